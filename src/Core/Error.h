@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QString>
+
+#include <exception>
+
+/// The root of every failure in the application.
+///
+/// The message is the text a person may be shown; it is written where the error arises, in the language of
+/// the interface. Subjects derive their own types, so that callers can tell failures apart without reading texts.
+class Error : public std::exception {
+  public:
+    explicit Error(QString message) : message_(std::move(message)), utf8_(message_.toUtf8()) {}
+
+    const QString& message() const noexcept { return message_; }
+    const char* what() const noexcept override { return utf8_.constData(); }
+
+  private:
+    QString message_;
+    QByteArray utf8_;
+};
+
+/// Work ended because somebody asked it to; never shown as a failure.
+class CancelledError final : public Error {
+  public:
+    CancelledError() : Error(QStringLiteral("The operation was cancelled.")) {}
+};
+
+/// The text of any caught exception, for the edges that report it.
+QString messageOf(const std::exception_ptr& error);

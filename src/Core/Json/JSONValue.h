@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QJsonValue>
+#include <QString>
+
+#include <concepts>
+#include <map>
+#include <optional>
+#include <variant>
+#include <vector>
+
+/// Any JSON document or fragment, for the open-ended members of records: event payloads, attributes, model answers.
+///
+/// All numbers are doubles. Values of different kinds are never equal: 1 is neither true nor "1".
+class JSONValue {
+  public:
+    using Object = std::map<QString, JSONValue>;
+    using Array = std::vector<JSONValue>;
+
+    JSONValue() : value_(nullptr) {}
+    JSONValue(std::nullptr_t) : value_(nullptr) {}
+    JSONValue(QString text) : value_(std::move(text)) {}
+    JSONValue(std::same_as<bool> auto flag) : value_(flag) {}
+    template <typename Number>
+        requires(std::is_arithmetic_v<Number> && !std::same_as<Number, bool>)
+    JSONValue(Number number) : value_(static_cast<double>(number)) {}
+    JSONValue(Object members) : value_(std::move(members)) {}
+    JSONValue(Array elements) : value_(std::move(elements)) {}
+    /// An absent value is null.
+    template <typename T>
+        requires std::constructible_from<JSONValue, T>
+    JSONValue(const std::optional<T>& value) : JSONValue(value ? JSONValue(*value) : JSONValue()) {}
+
+    bool isNull() const { return std::holds_alternative<std::nullptr_t>(value_); }
+    /// The value as this kind, or nothing when it is of another.
+    const QString* string() const { return std::get_if<QString>(&value_); }
+    const double* number() const { return std::get_if<double>(&value_); }
+    const bool* boolean() const { return std::get_if<bool>(&value_); }
+    const Object* object() const { return std::get_if<Object>(&value_); }
+    const Array* array() const { return std::get_if<Array>(&value_); }
+    Object* object() { return std::get_if<Object>(&value_); }
+    Array* array() { return std::get_if<Array>(&value_); }
+
+    /// The member of an object; nothing when there is none or this is no object.
+    const JSONValue* member(const QString& key) const;
+
+    bool operator==(const JSONValue&) const = default;
+
+    static JSONValue fromQJson(const QJsonValue& value);
+    QJsonValue toQJson() const;
+
+  private:
+    std::variant<QString, double, bool, Object, Array, std::nullptr_t> value_;
+};
+
+size_t qHash(const JSONValue& value, size_t seed = 0);
