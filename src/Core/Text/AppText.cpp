@@ -1,0 +1,149 @@
+#include "Core/Text/AppText.h"
+
+namespace AppText {
+namespace {
+
+Sources& sources() {
+    static Sources current;
+    return current;
+}
+
+QStringView inInterfaceLanguage(QStringView chinese, QStringView english) { return usesChinese() ? chinese : english; }
+
+/// One pass over the text: what a value brings along is not looked at again.
+QString filled(const QString& text, Values values) {
+    if (values.size() == 0) return text;
+    QString result;
+    for (qsizetype i = 0; i < text.size(); ++i) {
+        const int number = text[i] == u'%' && i + 1 < text.size() ? text[i + 1].unicode() - u'0' : 0;
+        if (number >= 1 && number <= static_cast<int>(values.size())) {
+            result += values.begin()[number - 1].text;
+            ++i;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+}  // namespace
+
+void readFrom(Sources newSources) { sources() = std::move(newSources); }
+
+QString bilingual(QStringView chinese, QStringView english, Values values) {
+    const QString text = sources().systemWords(inInterfaceLanguage(chinese, english));
+    return filled(namingPersona(currentPersona(), text), values);
+}
+
+QString verbatimBilingual(QStringView chinese, QStringView english, Values values) {
+    return inSystemWords(inInterfaceLanguage(chinese, english), values);
+}
+
+QString inSystemWords(QStringView text, Values values) { return filled(sources().systemWords(text), values); }
+
+QString preferredLanguage() { return sources().preferredLanguages().value(0); }
+
+bool usesChinese() { return preferredLanguage().startsWith(u"zh", Qt::CaseInsensitive); }
+
+AppPersona currentPersona() { return fromRawValue<AppPersona>(sources().storedPersona()).value_or(AppPersona::orvel); }
+
+QString namingPersona(AppPersona persona, QString text) {
+    if (persona == AppPersona::irvessa) {
+        text.replace(QStringLiteral("岚序"), QStringLiteral("苓舟"));
+        text.replace(QStringLiteral("Pemble"), QStringLiteral("Irvessa"));
+    }
+    return text;
+}
+
+QString emptyLibraryNewTask(AppPersona persona) {
+    return namingPersona(persona, verbatimBilingual(u"给岚序演示一次新任务", u"Show Pemble a New Task"));
+}
+
+QString orvelRecording() { return bilingual(u"岚序在学习", u"Pemble is learning"); }
+
+QString orvelRecordingBadgeAccessibilityText(const QString& elapsed, bool showsStopAction, AppPersona persona,
+                                             bool inChinese) {
+    const QStringView hide = inChinese ? u"收起停止卡片" : u"Hide Stop Card";
+    const QStringView learning = inChinese ? u"岚序在学习" : u"Pemble is learning";
+    const QString label = namingPersona(persona, (showsStopAction ? hide : learning).toString());
+    return inSystemWords(inChinese ? u"演示平时的工作，%1，已录制 %2" : u"Show usual work, %1, recording time %2",
+                         {label, elapsed});
+}
+
+const QString& ready() {
+    static const QString text = bilingual(u"可以开始", u"Ready");
+    return text;
+}
+
+const QString& start() {
+    static const QString text = bilingual(u"安排工作", u"Assign Work");
+    return text;
+}
+
+const QString& newTask() {
+    static const QString text = bilingual(u"新任务", u"New Task");
+    return text;
+}
+
+const QString& stop() {
+    static const QString text = bilingual(u"结束并打包", u"Finish & Package");
+    return text;
+}
+
+const QString& recording() {
+    static const QString text = bilingual(u"正在同步环境", u"Synchronizing context");
+    return text;
+}
+
+const QString& packaging() {
+    static const QString text = bilingual(u"正在整理并打包…", u"Organizing and packaging…");
+    return text;
+}
+
+const QString& recordingCountdownCaption() {
+    static const QString text = bilingual(u"一边说，一边演示工作，像教新来的实习生那样",
+                                          u"Talk while you demonstrate the work, as if you were teaching a new intern");
+    return text;
+}
+
+const QString& permissionNeeded() {
+    static const QString text = bilingual(u"完成必要设置后才能开始", u"Finish the required setup before starting");
+    return text;
+}
+
+const QString& cancel() {
+    static const QString text = bilingual(u"取消", u"Cancel");
+    return text;
+}
+
+const QString& done() {
+    static const QString text = bilingual(u"完成", u"Done");
+    return text;
+}
+
+const QString& gotIt() {
+    static const QString text = bilingual(u"我知道了", u"Got it");
+    return text;
+}
+
+const QString& retry() {
+    static const QString text = bilingual(u"重试", u"Try Again");
+    return text;
+}
+
+const QString& remove() {
+    static const QString text = bilingual(u"移除", u"Remove");
+    return text;
+}
+
+const QString& notSet() {
+    static const QString text = bilingual(u"未设置", u"Not Set");
+    return text;
+}
+
+const QString& unavailable() {
+    static const QString text = bilingual(u"不可用", u"Unavailable");
+    return text;
+}
+
+}  // namespace AppText

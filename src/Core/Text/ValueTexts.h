@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Core/Time/Date.h"
+
+/// File sizes and dates as a person reads them, in the language of the interface and the user's time zone.
+namespace AppText {
+
+/// "Zero KB", "1 byte", "12 KB", "12.4 MB", "1.25 GB": a KB is 1000 bytes.
+QString fileSize(qint64 bytes);
+
+/// "Dec 25, 2:38 PM", "12月25日 14:38"
+QString dayAndTime(Date date);
+/// "Dec 25, 2025, 2:38 PM", "2025年12月25日 14:38"
+QString dateAndTime(Date date);
+/// "Dec 25, 2025", "2025年12月25日"
+QString day(Date date);
+
+}  // namespace AppText
