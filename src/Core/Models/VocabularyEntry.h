@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Core/Error.h"
+#include "Core/Json/JsonRecord.h"
+
+class VocabularyValidationError final : public Error {
+  public:
+    enum class Kind { emptyCanonicalTerm, emptyProjectIdentifier };
+    explicit VocabularyValidationError(Kind kind);
+    const Kind kind;
+};
+
+/// Where a vocabulary entry applies: everywhere for this user, in one project or in one session.
+struct VocabularyScope {
+    enum class Kind { user, project, session };
+
+    Kind kind = Kind::user;
+    QString projectIdentifier;  ///< for a project only, never blank
+    QUuid sessionID;            ///< for a session only
+
+    bool operator==(const VocabularyScope&) const = default;
+    void describe(JsonMembers& json);
+};
+template <>
+struct RawValues<VocabularyScope::Kind> {
+    static constexpr std::array texts{"user", "project", "session"};
+};
+
+/// A term that speech recognition should know, with the other forms in which it is written.
+struct VocabularyEntry {
+    QUuid id;
+    QString canonicalTerm;         ///< never empty
+    std::vector<QString> aliases;  ///< sorted, each a form of its own
+    VocabularyScope scope;
+
+    VocabularyEntry() = default;
+    /// Cleans the texts and drops the aliases that are blank or that mean the same as the term or an earlier alias.
+    /// Throws VocabularyValidationError. Stored entries go through here when they are read.
+    VocabularyEntry(const QUuid& id, const QString& canonicalTerm, const std::vector<QString>& aliases,
+                    VocabularyScope scope);
+
+    bool operator==(const VocabularyEntry&) const = default;
+    void describe(JsonMembers& json);
+};
