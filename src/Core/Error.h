@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <concepts>
 #include <exception>
 
 /// The root of every failure in the application.
@@ -28,3 +29,12 @@ class CancelledError final : public Error {
 
 /// The text of any caught exception, for the edges that report it.
 QString messageOf(const std::exception_ptr& error);
+
+/// Runs clean-up whose own failure must not hide the reason for it.
+template <std::invocable Work>
+void ignoringErrors(Work work) noexcept {
+    try {
+        work();
+    } catch (const std::exception&) {
+    }
+}

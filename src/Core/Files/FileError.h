@@ -1,0 +1,31 @@
+#pragma once
+
+#include "Core/Error.h"
+
+/// A file or folder that could not be used, with the reason in words that a person understands.
+class FileError final : public Error {
+  public:
+    enum class Kind {
+        missing,
+        exists,    ///< something already has the name that was to be new
+        unsafe,    ///< a link, folder, pipe or device where a plain file or folder must be
+        tooLarge,  ///< more bytes than the caller accepts
+        system,    ///< anything else; code() tells it apart
+    };
+    enum class Task { read, write, move, remove };
+
+    /// A refusal of our own.
+    FileError(Task task, const QString& path, Kind kind);
+    /// What the system answered, usually `errno`.
+    FileError(Task task, const QString& path, int code);
+
+    Kind kind() const { return kind_; }
+    /// The system's error number, or 0 for a refusal of our own.
+    int code() const { return code_; }
+    const QString& path() const { return path_; }
+
+  private:
+    Kind kind_;
+    int code_;
+    QString path_;
+};

@@ -1,0 +1,68 @@
+#include "Core/Files/OutputFile.h"
+
+#include "Core/Files/FileError.h"
+#include "Core/Files/Move.h"
+#include "Core/Files/Paths.h"
+#include "Core/Files/Posix.h"
+
+#include <cstdio>
+#include <fcntl.h>
+#include <unistd.h>
+
+OutputFile::OutputFile(const QString& path, Existing existing, Storage storage)
+    : path_(path), partialPath_(Paths::unfinished(path)), existing_(existing), storage_(storage) {
+    checkTarget();
+    descriptor_ = FileDescriptor(Posix::uninterrupted([name = Posix::native(partialPath_)] {
+        return ::open(name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    }));
+    if (!descriptor_.isOpen()) fail();
+}
+
+OutputFile::~OutputFile() {
+    if (!partialPath_.isEmpty()) ::unlink(Posix::native(partialPath_).constData());
+}
+
+void OutputFile::write(QByteArrayView bytes) {
+    while (!bytes.isEmpty()) {
+        const auto count = Posix::uninterrupted(
+            [&] { return ::write(descriptor(), bytes.data(), static_cast<std::size_t>(bytes.size())); });
+        if (count < 0) fail();
+        bytes = bytes.sliced(count);
+    }
+}
+
+void OutputFile::finish() {
+    if (storage_ == Storage::lasting && Posix::uninterrupted([this] { return ::fsync(descriptor()); }) != 0) fail();
+    // Some file systems report a full disk only now.
+    if (::close(descriptor_.release()) != 0 && errno != EINTR) fail();
+
+    if (existing_ == Existing::refused) {
+        Files::move(partialPath_, path_, storage_);
+    } else {
+        checkTarget();
+        if (::rename(Posix::native(partialPath_).constData(), Posix::native(path_).constData()) != 0) fail();
+        if (storage_ == Storage::lasting) Files::flushFolder(Paths::parent(path_));
+    }
+    partialPath_.clear();
+}
+
+void OutputFile::checkTarget() const {
+    const FileKind target = Files::kind(path_);
+    if (target == FileKind::missing || (target == FileKind::file && existing_ == Existing::replaced)) return;
+    throw FileError(FileError::Task::write, path_,
+                    existing_ == Existing::refused ? FileError::Kind::exists : FileError::Kind::unsafe);
+}
+
+void OutputFile::fail() const { throw FileError(FileError::Task::write, path_, errno); }
+
+void Files::write(const QString& path, QByteArrayView content) {
+    OutputFile file(path, OutputFile::Existing::replaced);
+    file.write(content);
+    file.finish();
+}
+
+void Files::writeNew(const QString& path, QByteArrayView content) {
+    OutputFile file(path);
+    file.write(content);
+    file.finish();
+}

@@ -1,0 +1,86 @@
+#include "Core/Files/OutputFile.h"
+#include "Support/FailingCall.h"
+#include "Support/FileFailure.h"
+#include "Support/TemporaryFolder.h"
+
+#include <csignal>
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+using Kind = FileError::Kind;
+
+TEST(OutputFile, ReplacesAFileAsAWhole) {
+    const TemporaryFolder folder;
+    const QString path = folder.write("a.json", "old");
+    ::chmod(path.toUtf8().constData(), 0444);
+    Files::write(path, "new");
+    EXPECT_EQ(folder.read("a.json"), "new");
+    EXPECT_EQ(folder.snapshot().size(), 1);
+
+    struct stat status;
+    ::stat(path.toUtf8().constData(), &status);
+    EXPECT_EQ(status.st_mode & 07777, 0600);
+}
+
+TEST(OutputFile, RefusesWhatItMustNotReplace) {
+    const TemporaryFolder folder;
+    const QString file = folder.write("file", "content");
+    const QString link = folder.makeLink("link", file);
+    const QString brokenLink = folder.makeLink("broken link", folder.path("missing"));
+    const QString emptyFolder = folder.makeFolder("folder");
+    const auto before = folder.snapshot();
+
+    for (const QString& path : {link, brokenLink, emptyFolder}) {
+        EXPECT_EQ(fileFailureOf([&] { Files::write(path, "x"); }), Kind::unsafe) << path.toStdString();
+    }
+    for (const QString& path : {file, link, brokenLink, emptyFolder}) {
+        EXPECT_EQ(fileFailureOf([&] { Files::writeNew(path, "x"); }), Kind::exists) << path.toStdString();
+    }
+    EXPECT_EQ(fileFailureOf([&] { Files::write(folder.path("missing/a"), "x"); }), Kind::missing);
+    EXPECT_EQ(folder.snapshot(), before);
+}
+
+TEST(OutputFile, RefusesANameThatIsTakenMeanwhile) {
+    const TemporaryFolder folder;
+    {
+        OutputFile file(folder.path("a"));
+        file.write("mine");
+        folder.write("a", "another's");
+        EXPECT_EQ(fileFailureOf([&] { file.finish(); }), Kind::exists);
+    }
+    EXPECT_EQ(folder.snapshot(), (std::map<QString, QByteArray>{{QStringLiteral("a"), "another's"}}));
+}
+
+TEST(OutputFile, AFullDiskLeavesTheOldContentAndNothingElse) {
+    const TemporaryFolder folder;
+    const QString path = folder.write("任务.json", "old");
+    const auto before = folder.snapshot();
+    for (const int call : {SYS_fsync, SYS_rename}) {
+        withFailingCall(call, ENOSPC, [&] {
+            try {
+                Files::write(path, "new");
+                ADD_FAILURE() << "no failure";
+            } catch (const FileError& error) {
+                EXPECT_EQ(error.code(), ENOSPC);
+                EXPECT_EQ(error.path(), path);
+                EXPECT_EQ(error.message(), QStringLiteral("“任务.json” could not be saved: the disk is full."));
+            }
+        });
+        EXPECT_EQ(folder.snapshot(), before);
+    }
+}
+
+TEST(OutputFile, WritesThatEndHalfWayAreFailures) {
+    const TemporaryFolder folder;
+    rlimit usual;
+    ::getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit small{.rlim_cur = 1000, .rlim_max = usual.rlim_max};
+    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
+    ::setrlimit(RLIMIT_FSIZE, &small);
+    const auto failure = fileFailureOf([&] { Files::write(folder.path("a"), QByteArray(1001, 'x')); });
+    ::setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, handler);
+    EXPECT_EQ(failure, Kind::system);
+    EXPECT_TRUE(folder.snapshot().empty());
+}
