@@ -93,8 +93,8 @@ void Files::remove(const QString& path) {
 }
 
 void Files::removeFolder(const QString& path, const QString& root) {
-    if (!exists(path)) return;
-    if (!isFolder(path) || !Paths::isStrictlyInside(path, root)) {
+    const bool isOther = exists(path) && !isFolder(path);
+    if (isOther || !Paths::isStrictlyInside(path, root)) {
         throw FileError(Task::remove, path, FileError::Kind::unsafe);
     }
     // Works from open folders, so that no link put there meanwhile can lead it elsewhere.

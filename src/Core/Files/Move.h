@@ -8,7 +8,4 @@ namespace Files {
 /// with `exists` when the name is taken, an empty folder or a broken link included.
 void move(const QString& from, const QString& to, Storage storage = Storage::lasting);
 
-/// Waits until the names in a folder are on the disk.
-void flushFolder(const QString& path);
-
 }  // namespace Files

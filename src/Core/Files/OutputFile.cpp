@@ -1,7 +1,7 @@
 #include "Core/Files/OutputFile.h"
 
 #include "Core/Files/FileError.h"
-#include "Core/Files/Move.h"
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/Posix.h"
 
@@ -37,13 +37,16 @@ void OutputFile::finish() {
     if (::close(descriptor_.release()) != 0 && errno != EINTR) fail();
 
     if (existing_ == Existing::refused) {
-        Files::move(partialPath_, path_, storage_);
+        if (const int code = Posix::renameToFreeName(partialPath_, path_)) {
+            throw FileError(FileError::Task::write, path_, code);
+        }
     } else {
+        // Renaming would replace a link, too.
         checkTarget();
         if (::rename(Posix::native(partialPath_).constData(), Posix::native(path_).constData()) != 0) fail();
-        if (storage_ == Storage::lasting) Files::flushFolder(Paths::parent(path_));
     }
     partialPath_.clear();
+    if (storage_ == Storage::lasting) Posix::flushFolder(Paths::parent(path_));
 }
 
 void OutputFile::checkTarget() const {

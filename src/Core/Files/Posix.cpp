@@ -2,7 +2,27 @@
 
 #include "Core/Files/FileError.h"
 
+#include <cstdio>
 #include <fcntl.h>
+#include <unistd.h>
+
+namespace {
+
+/// For file systems that can't refuse a taken name while they rename.
+int renameInTwoSteps(const char* from, const char* to) {
+    struct stat status;
+    if (::lstat(from, &status) != 0) return errno;
+    // Either step refuses a taken name: a second name for a file, or an empty folder, the only thing whose place
+    // another folder can take. Killed in between, a file has both names.
+    const bool isFolder = Posix::kind(status) == FileKind::folder;
+    if ((isFolder ? ::mkdir(to, S_IRWXU) : ::link(from, to)) != 0) return errno;
+    if ((isFolder ? ::rename(from, to) : ::unlink(from)) == 0) return 0;
+    const int code = errno;
+    isFolder ? ::rmdir(to) : ::unlink(to);
+    return code;
+}
+
+}  // namespace
 
 QByteArray Posix::native(const QString& path) {
     if (path.contains(QChar::Null)) return {};
@@ -16,6 +36,22 @@ FileDescriptor Posix::openFolder(const QString& path, int flags) {
         [flags, name = native(path)] { return ::open(name.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC | flags); }));
     if (!folder.isOpen()) throw FileError(FileError::Task::read, path, errno);
     return folder;
+}
+
+void Posix::flushFolder(const QString& path) {
+    const FileDescriptor folder = openFolder(path);
+    // EINVAL: a file system that keeps its folders in another way.
+    if (uninterrupted([&] { return ::fsync(folder.number()); }) != 0 && errno != EINVAL) {
+        throw FileError(FileError::Task::write, path, errno);
+    }
+}
+
+int Posix::renameToFreeName(const QString& from, const QString& to) {
+    const QByteArray oldName = native(from);
+    const QByteArray newName = native(to);
+    if (::renameat2(AT_FDCWD, oldName.constData(), AT_FDCWD, newName.constData(), RENAME_NOREPLACE) == 0) return 0;
+    if (errno != EINVAL && errno != ENOSYS) return errno;
+    return renameInTwoSteps(oldName.constData(), newName.constData());
 }
 
 FileKind Posix::kind(const struct stat& status) {

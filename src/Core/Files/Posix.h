@@ -27,6 +27,12 @@ auto uninterrupted(Call call) {
 /// Throws FileError when there is no folder. `flags` such as O_NOFOLLOW are added to the usual ones.
 FileDescriptor openFolder(const QString& path, int flags = 0);
 
+/// Waits until the names in a folder are on the disk. Throws FileError.
+void flushFolder(const QString& path);
+
+/// Renames a file or folder unless something has the new name. Returns an error number, or 0.
+int renameToFreeName(const QString& from, const QString& to);
+
 FileKind kind(const struct stat& status);
 FileIdentity identity(const struct stat& status);
 

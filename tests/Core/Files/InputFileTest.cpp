@@ -45,9 +45,8 @@ TEST(InputFile, KeepsReadingWhatItOpened) {
 
 TEST(InputFile, NoticesEveryNewVersion) {
     const TemporaryFolder folder;
-    const QString path = folder.write("a.txt", "old");
-    const InputFile file(path);
-    folder.write("a.txt", "new");
+    const InputFile file(folder.write("a.txt", "old"));
+    folder.write("a.txt", "newer");
     EXPECT_FALSE(file.isUnchanged());
 }
 
