@@ -1,6 +1,7 @@
 #include "Core/Files/FileError.h"
 
 #include "Core/Files/Paths.h"
+#include "Core/Text/AppText.h"
 
 #include <cerrno>
 #include <cstring>
@@ -28,48 +29,45 @@ Kind kindOf(int code) {
 QString reason(Kind kind, int code) {
     switch (kind) {
         case Kind::missing:
-            return QStringLiteral("it does not exist.");
+            return AppText::bilingual(u"它不存在。", u"it does not exist.");
         case Kind::exists:
-            return QStringLiteral("something with this name is already there.");
+            return AppText::bilingual(u"已有同名的项目。", u"something with this name is already there.");
         case Kind::unsafe:
-            return QStringLiteral("it is a link or a special file.");
+            return AppText::bilingual(u"它是链接，或者不是所需的类型。", u"it is a link or not of the expected kind.");
         case Kind::tooLarge:
-            return QStringLiteral("it is too large.");
+            return AppText::bilingual(u"它太大了。", u"it is too large.");
         case Kind::system:
             break;
     }
     switch (code) {
         case ENOSPC:
         case EDQUOT:
-            return QStringLiteral("the disk is full.");
+            return AppText::bilingual(u"磁盘已满。", u"the disk is full.");
         case EACCES:
         case EPERM:
-            return QStringLiteral("you don't have permission.");
+            return AppText::bilingual(u"没有权限。", u"you don't have permission.");
         case EROFS:
-            return QStringLiteral("the disk is read-only.");
+            return AppText::bilingual(u"磁盘是只读的。", u"the disk is read-only.");
         case EIO:
-            return QStringLiteral("the disk reported an error.");
+            return AppText::bilingual(u"磁盘报告了错误。", u"the disk reported an error.");
         default:
             return QString::fromLocal8Bit(std::strerror(code)) + u'.';
     }
 }
 
-QString sentence(Task task) {
+QString describe(Task task, const QString& path, Kind kind, int code) {
+    const AppText::Values values{Paths::fileName(path), reason(kind, code)};
     switch (task) {
         case Task::read:
-            return QStringLiteral("“%1” could not be read: %2");
+            return AppText::bilingual(u"无法读取“%1”：%2", u"“%1” could not be read: %2", values);
         case Task::write:
-            return QStringLiteral("“%1” could not be saved: %2");
+            return AppText::bilingual(u"无法保存“%1”：%2", u"“%1” could not be saved: %2", values);
         case Task::move:
-            return QStringLiteral("“%1” could not be moved: %2");
+            return AppText::bilingual(u"无法移动“%1”：%2", u"“%1” could not be moved: %2", values);
         case Task::remove:
-            return QStringLiteral("“%1” could not be removed: %2");
+            return AppText::bilingual(u"无法移除“%1”：%2", u"“%1” could not be removed: %2", values);
     }
     return {};
-}
-
-QString describe(Task task, const QString& path, Kind kind, int code) {
-    return sentence(task).arg(Paths::fileName(path), reason(kind, code));
 }
 
 }  // namespace

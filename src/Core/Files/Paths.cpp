@@ -3,10 +3,10 @@
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Posix.h"
+#include "Core/Text/Characters.h"
 #include "Core/Uuid.h"
 
 #include <QStringList>
-#include <QTextBoundaryFinder>
 
 #include <algorithm>
 #include <filesystem>
@@ -95,11 +95,10 @@ QString Paths::shortenedFileName(const QString& name, qsizetype bytes) {
     const QString stem = name.chopped(ending.size());
     qsizetype left = bytes - ending.toUtf8().size();
     qsizetype kept = 0;
-    QTextBoundaryFinder characters(QTextBoundaryFinder::Grapheme, stem);
-    while (characters.toNextBoundary() != -1) {
-        left -= QStringView(stem).sliced(kept, characters.position() - kept).toUtf8().size();
+    for (const QStringView character : Text::characters(stem)) {
+        left -= character.toUtf8().size();
         if (left < 0) break;
-        kept = characters.position();
+        kept += character.size();
     }
     return stem.left(kept) + ending;
 }
