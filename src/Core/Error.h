@@ -35,6 +35,6 @@ template <std::invocable Work>
 void ignoringErrors(Work work) noexcept {
     try {
         work();
-    } catch (const std::exception&) {
+    } catch (...) {  // NOLINT(bugprone-empty-catch)
     }
 }

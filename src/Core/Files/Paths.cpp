@@ -69,6 +69,11 @@ bool Paths::isStrictlyInside(const QString& path, const QString& folder) {
     return isInside(path, folder) && isInside(inner, outer) && inner != outer;
 }
 
+bool Paths::isDirectlyInside(const QString& path, const QString& folder) {
+    return isStrictlyInside(path, folder) && parent(path) == clean(folder) &&
+           parent(resolved(path)) == resolved(folder);
+}
+
 bool Paths::isEntryPath(const QString& path) {
     const QStringList pieces = path.split(u'/');
     return !path.contains(u'\\') && !path.contains(QChar::Null) &&

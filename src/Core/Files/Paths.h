@@ -25,6 +25,8 @@ bool isInside(const QString& path, const QString& folder);
 bool isInsideResolved(const QString& path, const QString& folder);
 /// True for a path below the folder, both as written and after following every link. Throws FileError.
 bool isStrictlyInside(const QString& path, const QString& folder);
+/// True for what lies in the folder itself and not deeper, judged in both ways. Throws FileError.
+bool isDirectlyInside(const QString& path, const QString& folder);
 
 /// True for a path such as "assets/audio/a.m4a" that names one place below any folder: no slash at either end, no
 /// backslash or NUL character, no piece that is empty, "." or "..".

@@ -51,6 +51,12 @@ TEST(Paths, KnowsWhatLiesInside) {
     EXPECT_TRUE(Paths::isStrictlyInside(folder.path("in/missing/x"), folder.path("in")));
     EXPECT_FALSE(Paths::isStrictlyInside(root, root));
 
+    folder.makeLink("root/deep link", folder.makeFolder("root/a/b"));
+    EXPECT_TRUE(Paths::isDirectlyInside(folder.path("in/a"), folder.path("in/")));
+    EXPECT_FALSE(Paths::isDirectlyInside(folder.path("root/a/b"), root));
+    EXPECT_FALSE(Paths::isDirectlyInside(folder.path("root/deep link"), root));
+    EXPECT_FALSE(Paths::isDirectlyInside(text("/"), text("/")));
+
     // Nothing that can't be followed may look like a place inside something.
     folder.makeLink("root/broken", folder.path("missing"));
     folder.makeLink("root/loop", folder.path("root/loop"));
