@@ -1,0 +1,24 @@
+#include "Platform/Linux/X11/X11EventSource.h"
+
+#include <QAbstractEventDispatcher>
+
+X11EventSource::X11EventSource(std::function<void(const xcb_generic_event_t&)> handler)
+    : handler_(std::move(handler)), readable_(xcb_get_file_descriptor(connection_), QSocketNotifier::Read) {
+    connect(&readable_, &QSocketNotifier::activated, this, &X11EventSource::deliver);
+    // A reply that was waited for may have brought events along; the socket then stays silent about them.
+    connect(QAbstractEventDispatcher::instance(), &QAbstractEventDispatcher::aboutToBlock, this,
+            &X11EventSource::deliver);
+}
+
+void X11EventSource::deliver() {
+    if (!readable_.isEnabled()) return;
+    try {
+        while (const auto event = connection_.pollForEvent()) handler_(*event);
+        xcb_flush(connection_);
+    } catch (const X11ConnectionLost&) {
+        readable_.setEnabled(false);
+        Q_EMIT connectionLost();
+    } catch (const Error& error) {
+        qWarning("An event of the display was passed over: %s", error.what());
+    }
+}
