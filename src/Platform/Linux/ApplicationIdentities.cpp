@@ -1,0 +1,131 @@
+#include "Platform/Linux/ApplicationIdentities.h"
+
+#include "Core/Files/Paths.h"
+#include "Platform/Linux/GLib.h"
+
+#include <QFile>
+#include <QFileInfo>
+
+#include <algorithm>
+#include <unistd.h>
+
+namespace {
+
+QString processFile(qint32 process, const char* name) {
+    return QStringLiteral("/proc/%1/%2").arg(process).arg(QString::fromLatin1(name));
+}
+
+QByteArray contents(const QString& path) {
+    QFile file(path);
+    return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+/// Tells processes apart that have the same number one after the other; 0 for one that has ended.
+qint64 startTimeOf(qint32 process) {
+    const QByteArray status = contents(processFile(process, "stat"));
+    // The program's name stands in brackets and may hold anything; the start time is the 20th value behind it.
+    return status.mid(status.lastIndexOf(')') + 2).split(' ').value(19).toLongLong();
+}
+
+QString flatpakIDOf(qint32 process) {
+    const QByteArray path = processFile(process, "root/.flatpak-info").toLocal8Bit();
+    const std::unique_ptr<GKeyFile, decltype(&g_key_file_unref)> info(g_key_file_new(), g_key_file_unref);
+    if (!g_key_file_load_from_file(info.get(), path.constData(), G_KEY_FILE_NONE, nullptr)) return {};
+    return QString::fromUtf8(GLibString(g_key_file_get_string(info.get(), "Application", "name", nullptr)).get());
+}
+
+bool sameText(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+
+/// This application and its helper programs, which are named after it.
+bool isOwn(qint32 process, const QString& executable) {
+    static const QString own = ProcessFacts::of(getpid()).executable;
+    return process == getpid() || executable == own || executable.startsWith(own + u'-');
+}
+
+}  // namespace
+
+ProcessFacts ProcessFacts::of(qint32 process) {
+    ProcessFacts facts;
+    facts.executable = QFile::symLinkTarget(processFile(process, "exe"));
+    // An update has replaced the file of the running program.
+    if (const auto deleted = QStringLiteral(" (deleted)"); facts.executable.endsWith(deleted)) {
+        facts.executable.chop(deleted.size());
+    }
+    // Programs that guard secrets often hide their path from others.
+    if (facts.executable.isEmpty()) {
+        const QByteArray command = contents(processFile(process, "cmdline"));
+        facts.executable = Paths::fileName(QString::fromLocal8Bit(command.constData()));
+    }
+    facts.flatpakID = flatpakIDOf(process);
+    return facts;
+}
+
+const InstalledApplication* matchApplication(const std::vector<InstalledApplication>& installed,
+                                             const ProcessFacts& process, const QString& windowClass) {
+    std::vector<const InstalledApplication*> fitting;
+    const auto tryAll = [&](auto fits) {
+        if (!fitting.empty()) return;
+        for (const auto& application : installed) {
+            // What runs in a terminal has no window of its own, but may share its interpreter with others that do.
+            if (!application.runsInTerminal && fits(application)) fitting.push_back(&application);
+        }
+    };
+    const auto hasClass = [&](const InstalledApplication& application) {
+        return !windowClass.isEmpty() &&
+               (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass));
+    };
+
+    if (!process.flatpakID.isEmpty()) {
+        tryAll([&](const auto& application) { return application.identifier == process.flatpakID; });
+    } else if (process.executable.startsWith(QStringLiteral("/snap/"))) {
+        const QString prefix = process.executable.section(u'/', 2, 2) + u'_';
+        tryAll([&](const auto& application) { return application.identifier.startsWith(prefix); });
+    } else {
+        if (!process.executable.isEmpty()) {
+            tryAll([&](const auto& application) { return application.program == process.executable; });
+            tryAll([&](const auto& application) {
+                return Paths::fileName(application.program) == Paths::fileName(process.executable);
+            });
+        }
+        tryAll(hasClass);
+    }
+    if (fitting.empty()) return nullptr;
+    const auto best = std::find_if(fitting.begin(), fitting.end(), [&](const auto* one) { return hasClass(*one); });
+    return best == fitting.end() ? fitting.front() : *best;
+}
+
+RunningApplication ApplicationIdentities::identify(qint32 process, const QString& windowClass) {
+    const qint64 startTime = startTimeOf(process);
+    const std::scoped_lock lock(lock_);
+    constexpr std::size_t enough = 1000;
+    if (known_.size() > enough) known_.clear();
+    Known& known = known_[{process, windowClass}];
+    if (known.startTime != startTime) known = {startTime, findOut(process, windowClass)};
+    return known.application;
+}
+
+RunningApplication ApplicationIdentities::findOut(qint32 process, const QString& windowClass) {
+    using namespace std::chrono;
+    const ProcessFacts facts = ProcessFacts::of(process);
+    RunningApplication application;
+    application.processIdentifier = process;
+    application.localizedName = windowClass.isEmpty() ? Paths::fileName(facts.executable) : windowClass;
+    application.executable = facts.executable;
+    application.windowClass = windowClass;
+    if (isOwn(process, facts.executable)) {
+        application.bundleIdentifier = QStringLiteral("app.brivanta.mac");
+        return application;
+    }
+    // Many windows are often met at once.
+    if (steady_clock::now() - installedReadAt_ > 1s) {
+        installed_ = InstalledApplications::all();
+        installedReadAt_ = steady_clock::now();
+    }
+    if (const auto* installed = matchApplication(installed_, facts, windowClass)) {
+        application.bundleIdentifier = installed->identifier;
+        application.localizedName = installed->name;
+    } else if (!facts.flatpakID.isEmpty()) {
+        application.bundleIdentifier = facts.flatpakID;
+    }
+    return application;
+}

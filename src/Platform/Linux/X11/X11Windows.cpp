@@ -1,0 +1,255 @@
+#include "Platform/Linux/X11/X11Windows.h"
+
+#include "Platform/Linux/X11/X11Property.h"
+
+#include <QStringList>
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <xcb/res.h>
+
+namespace {
+
+/// Every window's identifier starts with that of the program that made it.
+quint32 clientOf(const X11Connection& x, xcb_window_t window) { return window & ~xcb_get_setup(x)->resource_id_mask; }
+
+/// The process behind each client. The display server takes it from the connection itself; _NET_WM_PID is only
+/// what a program says.
+std::map<quint32, qint32> processes(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
+    std::set<quint32> clients;
+    for (const auto window : windows) clients.insert(clientOf(x, window));
+    std::vector<xcb_res_client_id_spec_t> questions;
+    for (const auto client : clients) questions.push_back({client, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID});
+    const auto reply = x.reply(xcb_res_query_client_ids_reply,
+                               xcb_res_query_client_ids(x, static_cast<quint32>(questions.size()), questions.data()));
+    std::map<quint32, qint32> result;
+    for (auto ids = xcb_res_query_client_ids_ids_iterator(reply.get()); ids.rem > 0;
+         xcb_res_client_id_value_next(&ids)) {
+        if (xcb_res_client_id_value_value_length(ids.data) < 1) continue;
+        result[ids.data->spec.client] = static_cast<qint32>(*xcb_res_client_id_value_value(ids.data));
+    }
+    return result;
+}
+
+xcb_window_t firstNumber(const X11Connection& x, xcb_window_t window, const char* property) {
+    const auto numbers = X11Property::numbers(x, X11Property::ask(x, window, property));
+    return numbers.empty() ? XCB_NONE : numbers.front();
+}
+
+/// The window by which a living window manager shows itself.
+xcb_window_t windowManager(const X11Connection& x) {
+    const auto window = firstNumber(x, x.root(), "_NET_SUPPORTING_WM_CHECK");
+    // Without this second look a manager that has ended would seem alive.
+    return window && firstNumber(x, window, "_NET_SUPPORTING_WM_CHECK") == window ? window : XCB_NONE;
+}
+
+/// For each window the child of the root that it lies in; windows that are gone are left out.
+std::map<xcb_window_t, xcb_window_t> topLevels(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
+    std::map<xcb_window_t, xcb_window_t> result;
+    std::vector<std::pair<xcb_window_t, xcb_window_t>> climbing;  // the window, and how far up we are
+    for (const auto window : windows) climbing.emplace_back(window, window);
+    while (!climbing.empty()) {
+        std::vector<xcb_query_tree_cookie_t> cookies;
+        for (const auto& step : climbing) cookies.push_back(xcb_query_tree(x, step.second));
+        std::vector<std::pair<xcb_window_t, xcb_window_t>> further;
+        for (std::size_t i = 0; i < climbing.size(); ++i) {
+            const auto tree = x.replyIfAny(xcb_query_tree_reply, cookies[i]);
+            if (!tree) continue;
+            const auto& [window, reached] = climbing[i];
+            if (tree->parent == x.root()) {
+                result[window] = reached;
+            } else if (tree->parent != XCB_NONE) {
+                further.emplace_back(window, tree->parent);
+            }
+        }
+        climbing = std::move(further);
+    }
+    return result;
+}
+
+std::vector<xcb_window_t> managedWindows(const X11Connection& x) {
+    return X11Property::numbers(x, X11Property::ask(x, x.root(), "_NET_CLIENT_LIST"));
+}
+
+/// The managed windows by what the desktop shows of them: the window manager's frames, or the windows themselves.
+std::map<xcb_window_t, xcb_window_t> managedByTopLevel(const X11Connection& x) {
+    std::map<xcb_window_t, xcb_window_t> result;
+    for (const auto& [window, topLevel] : topLevels(x, managedWindows(x))) result[topLevel] = window;
+    return result;
+}
+
+/// WM_CLASS holds two texts, each ended by a null: the name of this instance and the class.
+QString className(const std::optional<QString>& property) {
+    const auto parts = property.value_or(QString()).split(QChar(0));
+    return parts.value(1).isEmpty() ? parts.value(0) : parts.value(1);
+}
+
+QMargins margins(const std::vector<quint32>& extents) {
+    if (extents.size() != 4) return {};
+    const auto side = [&](int i) { return static_cast<int>(extents[static_cast<std::size_t>(i)]); };
+    return {side(0), side(2), side(1), side(3)};
+}
+
+/// What decides whether a window can be seen.
+struct Desktop {
+    explicit Desktop(const X11Connection& x)
+        : managed(managedWindows(x)),
+          workspace(firstNumber(x, x.root(), "_NET_CURRENT_DESKTOP")),
+          hiddenState(x.atom("_NET_WM_STATE_HIDDEN")) {
+        const auto root = x.reply(xcb_get_geometry_reply, xcb_get_geometry(x, x.root()));
+        area = QRect(0, 0, root->width, root->height);
+    }
+
+    std::vector<xcb_window_t> managed;
+    quint32 workspace;
+    xcb_atom_t hiddenState;
+    QRect area;
+};
+
+/// The questions about one window, all under way at once.
+class WindowQuestions {
+  public:
+    WindowQuestions(const X11Connection& x, xcb_window_t window, xcb_window_t topLevel)
+        : window_(window),
+          topLevel_(topLevel),
+          geometry_(xcb_get_geometry(x, window)),
+          origin_(xcb_translate_coordinates(x, window, x.root(), 0, 0)),
+          attributes_(xcb_get_window_attributes(x, topLevel)),
+          name_(X11Property::ask(x, window, "_NET_WM_NAME")),
+          oldName_(X11Property::ask(x, window, "WM_NAME")),
+          class_(X11Property::ask(x, window, "WM_CLASS")),
+          workspace_(X11Property::ask(x, window, "_NET_WM_DESKTOP")),
+          state_(X11Property::ask(x, window, "_NET_WM_STATE")),
+          decorations_(X11Property::ask(x, window, "_NET_FRAME_EXTENTS")),
+          shadow_(X11Property::ask(x, window, "_GTK_FRAME_EXTENTS")) {}
+
+    /// Everything but the process; nothing when the window is gone.
+    std::optional<DesktopWindow> answer(const X11Connection& x, const Desktop& desktop) const {
+        const auto geometry = x.replyIfAny(xcb_get_geometry_reply, geometry_);
+        const auto origin = x.replyIfAny(xcb_translate_coordinates_reply, origin_);
+        const auto attributes = x.replyIfAny(xcb_get_window_attributes_reply, attributes_);
+        const auto name = X11Property::text(x, name_);
+        const auto oldName = X11Property::text(x, oldName_);
+        const auto classes = X11Property::text(x, class_);
+        const auto workspace = X11Property::numbers(x, workspace_);
+        const auto state = X11Property::numbers(x, state_);
+        const auto decorations = X11Property::numbers(x, decorations_);
+        const auto shadow = X11Property::numbers(x, shadow_);
+        if (!geometry || !origin || !attributes) return std::nullopt;
+
+        DesktopWindow window;
+        window.id = window_;
+        window.topLevelID = topLevel_;
+        window.className = className(classes);
+        window.title = name.value_or(oldName.value_or(QString()));
+        window.frame = QRect(origin->dst_x, origin->dst_y, geometry->width, geometry->height) + margins(decorations) -
+                       margins(shadow);
+        constexpr quint32 everyWorkspace = 0xFFFF'FFFF;
+        if (!workspace.empty() && workspace.front() != everyWorkspace) window.workspace = workspace.front();
+        window.isManaged = contains(desktop.managed, window_);
+        window.isVisible =
+            attributes->map_state == XCB_MAP_STATE_VIEWABLE && attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
+            !contains(state, desktop.hiddenState) &&
+            window.workspace.value_or(desktop.workspace) == desktop.workspace && window.frame.intersects(desktop.area);
+        return window;
+    }
+
+  private:
+    static bool contains(const std::vector<quint32>& numbers, quint32 number) {
+        return std::find(numbers.begin(), numbers.end(), number) != numbers.end();
+    }
+
+    xcb_window_t window_, topLevel_;
+    xcb_get_geometry_cookie_t geometry_;
+    xcb_translate_coordinates_cookie_t origin_;
+    xcb_get_window_attributes_cookie_t attributes_;
+    xcb_get_property_cookie_t name_, oldName_, class_, workspace_, state_, decorations_, shadow_;
+};
+
+}  // namespace
+
+namespace X11Windows {
+
+std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
+    if (windows.empty()) return {};
+    const Desktop desktop(x);
+    const auto frames = topLevels(x, windows);
+    const auto pids = processes(x, windows);
+
+    std::vector<WindowQuestions> questions;
+    for (const auto window : windows) {
+        if (const auto frame = frames.find(window); frame != frames.end())
+            questions.emplace_back(x, window, frame->second);
+    }
+    std::vector<DesktopWindow> result;
+    for (const auto& question : questions) {
+        auto window = question.answer(x, desktop);
+        if (!window) continue;
+        if (const auto process = pids.find(clientOf(x, window->id)); process != pids.end()) {
+            window->processIdentifier = process->second;
+        }
+        result.push_back(std::move(*window));
+    }
+    return result;
+}
+
+std::vector<DesktopWindow> all(const X11Connection& x) {
+    const auto framed = managedByTopLevel(x);
+    const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
+    const auto* backmost = xcb_query_tree_children(tree.get());
+    std::vector<xcb_window_t> windows(backmost, backmost + xcb_query_tree_children_length(tree.get()));
+    std::reverse(windows.begin(), windows.end());
+    for (auto& window : windows) {
+        if (const auto inside = framed.find(window); inside != framed.end()) window = inside->second;
+    }
+    auto result = describe(x, windows);
+    // Programs keep many windows that are never meant to be seen.
+    std::erase_if(result, [](const DesktopWindow& window) { return !window.isVisible && !window.isManaged; });
+    return result;
+}
+
+xcb_window_t withKeyboardFocus(const X11Connection& x) {
+    auto window = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x))->focus;
+    if (window == XCB_INPUT_FOCUS_POINTER_ROOT) {
+        const auto pointer = x.reply(xcb_query_pointer_reply, xcb_query_pointer(x, x.root()));
+        return at(x, {pointer->root_x, pointer->root_y});
+    }
+    // The focus may be on a part of the program's window; the outermost window of the same program is meant.
+    while (window != XCB_NONE) {
+        const auto tree = x.replyIfAny(xcb_query_tree_reply, xcb_query_tree(x, window));
+        if (!tree) return XCB_NONE;
+        if (clientOf(x, tree->parent) != clientOf(x, window)) break;
+        window = tree->parent;
+    }
+    return window;
+}
+
+xcb_window_t active(const X11Connection& x) {
+    return windowManager(x) ? firstNumber(x, x.root(), "_NET_ACTIVE_WINDOW") : withKeyboardFocus(x);
+}
+
+xcb_window_t at(const X11Connection& x, QPoint point) {
+    const auto topLevel = x.reply(xcb_translate_coordinates_reply,
+                                  xcb_translate_coordinates(x, x.root(), x.root(), static_cast<qint16>(point.x()),
+                                                            static_cast<qint16>(point.y())))
+                              ->child;
+    const auto framed = managedByTopLevel(x);
+    const auto inside = framed.find(topLevel);
+    return inside == framed.end() ? topLevel : inside->second;
+}
+
+void activate(const X11Connection& x, xcb_window_t window) {
+    constexpr quint32 byTheUser = 2;  // what a task bar says; window managers may ignore programs that push forward
+    xcb_client_message_event_t message{};
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    message.window = window;
+    message.type = x.atom("_NET_ACTIVE_WINDOW");
+    message.data.data32[0] = byTheUser;
+    xcb_send_event(x, false, x.root(), XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&message));
+    xcb_flush(x);
+}
+
+}  // namespace X11Windows

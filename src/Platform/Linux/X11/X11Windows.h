@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Platform/DesktopWindow.h"
+#include "Platform/Linux/X11/X11Connection.h"
+
+#include <QPoint>
+
+#include <vector>
+
+/// The windows of all programs, asked for over the caller's own connection: inside a server grab this one is the
+/// only connection that gets answers.
+///
+/// Works with every window manager that lists its windows, as today's all do, and without one. Window identifiers are 0
+/// for "none".
+namespace X11Windows {
+
+/// Everything that can be seen, menus included, and the managed windows that are hidden now; the front one first.
+std::vector<DesktopWindow> all(const X11Connection& x);
+
+/// The windows that still exist, in the given order.
+std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
+
+/// The window that the user works in: the window manager's active one, without a manager the one with the focus.
+xcb_window_t active(const X11Connection& x);
+/// The window whose program gets the key presses.
+xcb_window_t withKeyboardFocus(const X11Connection& x);
+/// The window whose program gets the clicks at this place, also when it is the window's title bar.
+xcb_window_t at(const X11Connection& x, QPoint point);
+
+/// Asks the window manager to bring a window to the front and give it the focus.
+void activate(const X11Connection& x, xcb_window_t window);
+
+}  // namespace X11Windows

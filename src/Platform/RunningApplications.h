@@ -1,0 +1,57 @@
+#pragma once
+
+#include "Platform/DesktopWindow.h"
+#include "Platform/RunningApplication.h"
+
+#include <QObject>
+#include <QPoint>
+
+#include <memory>
+#include <vector>
+
+class ApplicationIdentities;
+class X11Connection;
+class X11EventSource;
+
+/// The programs that the user sees, and their windows.
+///
+/// The questions are answered as things stand now, on any thread and within about a millisecond; only the first
+/// sight of a program takes longer.
+class RunningApplications final : public QObject {
+    Q_OBJECT
+
+  public:
+    /// Throws X11ConnectionLost when there is no desktop.
+    RunningApplications();
+    ~RunningApplications() override;
+
+    /// The program the user works in; nothing while no window is active.
+    std::optional<RunningApplication> frontmost() const;
+    /// Its active window.
+    std::optional<DesktopWindow> frontmostWindow() const;
+    /// The program that gets the key presses.
+    std::optional<RunningApplication> withKeyboardFocus() const;
+    /// The program that gets the clicks at this place.
+    std::optional<RunningApplication> at(QPoint point) const;
+
+    /// All windows, the front one first.
+    std::vector<DesktopWindow> windows() const;
+    RunningApplication ownerOf(const DesktopWindow& window) const;
+
+    /// Brings the application's front window forward and gives it the focus; false when it has no window.
+    bool activate(const QString& bundleIdentifier) const;
+
+  Q_SIGNALS:
+    /// Another program became the frontmost one.
+    void activated(const RunningApplication& application);
+
+  private:
+    std::optional<DesktopWindow> describe(quint32 window) const;
+    std::optional<RunningApplication> owner(quint32 window) const;
+    void noticeActivation();
+
+    std::unique_ptr<X11Connection> connection_;
+    std::unique_ptr<X11EventSource> events_;
+    std::unique_ptr<ApplicationIdentities> identities_;
+    std::optional<RunningApplication> last_;
+};

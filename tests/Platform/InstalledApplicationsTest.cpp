@@ -1,0 +1,164 @@
+#include "Platform/ApplicationAliases.h"
+#include "Platform/DefaultApplications.h"
+#include "Platform/InstalledApplications.h"
+#include "Platform/Linux/ApplicationIdentities.h"
+#include "Platform/PreferredLanguages.h"
+#include "Support/EventLoop.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+/// The folders of a user who prefers Chinese, laid out before anything asks for them: the system looks only once.
+class Home {
+  public:
+    Home() {
+        qputenv("XDG_DATA_HOME", folder.path("user").toUtf8());
+        qputenv("XDG_DATA_DIRS", folder.path("flatpak").toUtf8() + ':' + folder.path("system").toUtf8());
+        qputenv("XDG_CONFIG_HOME", folder.path("config").toUtf8());
+        qputenv("LANG", "zh_CN.UTF-8");
+        qputenv("LANGUAGE", "zh_CN");
+        qunsetenv("LC_ALL");
+        qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere");
+
+        entry("system/applications/editor", "Name=Editor\nName[zh_CN]=编辑器\nIcon=pen\nExec=sh %F\nStartupWMClass=Ed");
+        entry("system/applications/overridden", "Name=From the system\nExec=sh");
+        entry("user/applications/overridden", "Name=From the user\nExec=sh");
+        entry("system/applications/removed", "Name=Removed\nExec=sh");
+        entry("user/applications/removed", "Name=Removed\nExec=sh\nHidden=true");
+        entry("system/applications/helper", "Name=Helper\nExec=sh\nNoDisplay=true");
+        entry("system/applications/missing", "Name=Missing\nExec=sh\nTryExec=no-such-program");
+        entry("system/applications/suite/writer", "Name=Writer\nExec=env MODE=1 sh --writer %U");
+        entry("flatpak/applications/com.visualstudio.code", "Name=Code\nExec=sh");
+
+        // Writes its arguments, one a line.
+        const QString program =
+            folder.write("record", "#!/bin/sh\nprintf '%s\\n' \"$@\" > \"$0.new\" && mv \"$0.new\" \"$0.out\"\n");
+        QFile::setPermissions(program, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        entry("system/applications/recorder", "Name=Recorder\nExec=\"" + program.toUtf8() + "\" --new %F");
+        entry("system/applications/browser", "Name=Browser\nExec=\"" + program.toUtf8() + "\" %u");
+        folder.write("config/mimeapps.list",
+                     "[Default Applications]\nx-scheme-handler/https=browser.desktop\n"
+                     "text/plain=recorder.desktop\ninode/directory=recorder.desktop\n");
+    }
+
+    /// What the program was given, once it has run.
+    QStringList recorded() const {
+        waitUntil([&] { return QFile::exists(folder.path("record.out")); });
+        const QString text = QString::fromUtf8(folder.read("record.out"));
+        QFile::remove(folder.path("record.out"));
+        return text.split(u'\n', Qt::SkipEmptyParts);
+    }
+
+    void entry(const QByteArray& name, const QByteArray& lines) const {
+        folder.write(name + ".desktop", "[Desktop Entry]\nType=Application\n" + lines + '\n');
+    }
+
+    const TemporaryFolder folder;
+};
+
+const Home home;
+
+QString nameOf(const char* identifier) {
+    const auto found = InstalledApplications::find(QString::fromUtf8(identifier));
+    return found ? found->name : QString();
+}
+
+}  // namespace
+
+TEST(InstalledApplications, FollowTheRulesOfDesktopEntries) {
+    EXPECT_TRUE(preferredLanguages().value(0).startsWith(QStringLiteral("zh")));
+    const auto editor = InstalledApplications::find(QStringLiteral("editor")).value();
+    EXPECT_EQ(editor.name, QStringLiteral("编辑器"));
+    EXPECT_EQ(editor.icon, QStringLiteral("pen"));
+    EXPECT_EQ(editor.windowClass, QStringLiteral("Ed"));
+    EXPECT_EQ(editor.program, QFileInfo(QStringLiteral("/bin/sh")).canonicalFilePath());
+    EXPECT_EQ(editor.entryPath, home.folder.path("system/applications/editor.desktop"));
+    EXPECT_EQ(InstalledApplications::inFile(editor.entryPath), editor);
+
+    EXPECT_EQ(nameOf("overridden"), QStringLiteral("From the user"));
+    EXPECT_EQ(nameOf("removed"), QString());
+    EXPECT_EQ(nameOf("missing"), QString());
+    EXPECT_EQ(nameOf("suite-writer"), QStringLiteral("Writer"));
+    EXPECT_EQ(nameOf("com.microsoft.VSCode"), QStringLiteral("Code")) << "known by another name here";
+    EXPECT_EQ(nameOf("com.microsoft.VSCodeInsiders"), QString());
+
+    QStringList listed, all;
+    for (const auto& one : InstalledApplications::all()) {
+        all.append(one.identifier);
+        if (one.isListed) listed.append(one.identifier);
+    }
+    EXPECT_EQ(all.join(u' '),
+              QStringLiteral("browser com.visualstudio.code editor helper overridden recorder suite-writer"));
+    EXPECT_EQ(all.size(), listed.size() + 1);
+    EXPECT_FALSE(listed.contains(QStringLiteral("helper")));
+
+    home.entry("user/applications/new", "Name=Just installed\nExec=sh");
+    waitUntil([] { return nameOf("new") == QStringLiteral("Just installed"); });
+}
+
+TEST(InstalledApplications, GetFilesAsArgumentsWhateverTheirNames) {
+    const auto recorder = InstalledApplications::find(QStringLiteral("recorder")).value();
+    const QStringList files{home.folder.path("a b;$(touch x)'\".txt"), home.folder.path("%F 一")};
+    InstalledApplications::launch(recorder, files);
+    EXPECT_EQ(home.recorded(), QStringList(QStringLiteral("--new")) + files);
+
+    auto removed = recorder;
+    removed.entryPath.append(QStringLiteral(".gone"));
+    EXPECT_THROW(InstalledApplications::launch(removed), LaunchError);
+}
+
+TEST(DefaultApplications, OpenOnlyWhatSomeProgramHandles) {
+    EXPECT_FALSE(DefaultApplications::open(QUrl(QStringLiteral("x-settings:privacy?camera"))));
+    const QString address = QStringLiteral("https://example.org/a?b=c%20d");
+    EXPECT_TRUE(DefaultApplications::open(QUrl(address)));
+    EXPECT_EQ(home.recorded(), QStringList(address));
+
+    const QString notes = home.folder.write("my files/notes 一.txt", "text");
+    EXPECT_TRUE(DefaultApplications::open(QUrl::fromLocalFile(notes)));
+    EXPECT_EQ(home.recorded().value(1), notes);
+    DefaultApplications::reveal(notes);
+    EXPECT_EQ(home.recorded().value(1), home.folder.path("my files")) << "no file manager offers to select it";
+}
+
+TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
+    const auto application = [](const char* id, const char* program, const char* windowClass = "",
+                                bool terminal = false) {
+        InstalledApplication one;
+        one.identifier = QString::fromUtf8(id);
+        one.program = QString::fromUtf8(program);
+        one.windowClass = QString::fromUtf8(windowClass);
+        one.runsInTerminal = terminal;
+        return one;
+    };
+    const std::vector<InstalledApplication> installed{
+        application("calc", "/usr/bin/office", "office-calc"),
+        application("firefox", "/usr/bin/firefox"),
+        application("firefox_firefox", "/snap/bin/firefox"),
+        application("org.example.Vault", "/usr/bin/flatpak"),
+        application("org.keepassxc.KeePassXC", "/usr/bin/keepassxc", "keepassxc"),
+        application("python3", "/usr/bin/python3.11", "", true),
+        application("virt-manager", "/usr/bin/virt-manager"),
+        application("writer", "/usr/bin/office", "office-writer"),
+    };
+    struct Case {
+        const char *executable, *flatpak, *windowClass, *identifier;
+    };
+    for (const auto& [executable, flatpak, windowClass, identifier] : std::initializer_list<Case>{
+             {"/usr/bin/keepassxc", "", "Firefox", "org.keepassxc.KeePassXC"},  // says it is another program
+             {"keepassxc", "", "", "org.keepassxc.KeePassXC"},                  // hides its path
+             {"/usr/bin/office", "", "Office-Writer", "writer"},                // one program, several entries
+             {"/usr/lib/firefox/firefox", "", "Navigator", "firefox"},          // started by a script of its name
+             {"/usr/lib/office/office.bin", "", "office-calc", "calc"},         // started by a script of another name
+             {"/usr/bin/python3.11", "", "Virt-manager", "virt-manager"},       // run by an interpreter
+             {"/snap/firefox/42/usr/lib/firefox/firefox", "", "firefox", "firefox_firefox"},
+             {"/app/bin/firefox", "org.example.Vault", "firefox", "org.example.Vault"},
+             {"/usr/bin/unknown", "", "Unknown", ""},
+             {"", "", "", ""},
+         }) {
+        const ProcessFacts facts{QString::fromUtf8(executable), QString::fromUtf8(flatpak)};
+        const auto* found = matchApplication(installed, facts, QString::fromUtf8(windowClass));
+        EXPECT_EQ(found ? found->identifier : QString(), QString::fromUtf8(identifier)) << executable << windowClass;
+    }
+}

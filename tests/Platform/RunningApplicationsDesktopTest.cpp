@@ -1,0 +1,149 @@
+#include "Platform/Linux/X11/X11Connection.h"
+#include "Platform/RunningApplications.h"
+#include "Support/EventLoop.h"
+
+#include <QProcess>
+
+#include <algorithm>
+#include <gtest/gtest.h>
+
+namespace {
+
+const QString terminal = QStringLiteral("debian-xterm");
+const QString ownIdentifier = QStringLiteral("app.brivanta.mac");
+
+/// A real program with a window that says what the test wants.
+class Terminal {
+  public:
+    Terminal(const RunningApplications& applications, const QString& title, const QStringList& options = {})
+        : applications_(applications), title_(title) {
+        process_.start(QStringLiteral("xterm"), options + QStringList{QStringLiteral("-title"), title,
+                                                                      QStringLiteral("-e"), QStringLiteral("cat")});
+        waitUntil([this] { return window().isVisible; });
+    }
+    ~Terminal() {
+        process_.kill();
+        process_.waitForFinished();
+    }
+
+    qint32 pid() const { return static_cast<qint32>(process_.processId()); }
+    DesktopWindow window() const {
+        const auto windows = applications_.windows();
+        const auto found = std::find_if(windows.begin(), windows.end(), [&](auto& one) { return one.title == title_; });
+        return found == windows.end() ? DesktopWindow() : *found;
+    }
+
+  private:
+    const RunningApplications& applications_;
+    QString title_;
+    QProcess process_;
+};
+
+enum class Kind { ordinary, menu };
+
+/// A window of this process, which stays as long as the connection.
+xcb_window_t makeWindow(const X11Connection& x, Kind kind) {
+    const auto window = xcb_generate_id(x);
+    const quint32 leftAlone = kind == Kind::menu;
+    xcb_create_window(x, XCB_COPY_FROM_PARENT, window, x.root(), 300, 400, 50, 60, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                      XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &leftAlone);
+    x.check(xcb_map_window_checked(x, window));
+    return window;
+}
+
+void run(const QString& program, const QStringList& arguments) { ASSERT_EQ(QProcess::execute(program, arguments), 0); }
+
+}  // namespace
+
+TEST(RunningApplications, TellWhoIsInFrontAndWhoseTheWindowsAre) {
+    RunningApplications applications;
+    std::vector<qint32> activations;
+    QObject::connect(&applications, &RunningApplications::activated, &applications,
+                     [&](const RunningApplication& one) { activations.push_back(one.processIdentifier); });
+
+    const Terminal first(applications, QStringLiteral("first"),
+                         {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")});
+    const auto isFront = [&](const Terminal& one) {
+        const auto front = applications.frontmost();
+        return front && front->processIdentifier == one.pid();
+    };
+    waitUntil([&] { return isFront(first); });
+    const auto front = applications.frontmost().value();
+    EXPECT_EQ(front.bundleIdentifier, terminal);
+    EXPECT_EQ(front.localizedName, QStringLiteral("XTerm"));
+    EXPECT_EQ(front.executable, QStringLiteral("/usr/bin/xterm"));
+    EXPECT_EQ(front.windowClass, QStringLiteral("XTerm"));
+    EXPECT_EQ(applications.frontmostWindow(), first.window());
+
+    const Terminal second(applications, QStringLiteral("second"),
+                          {QStringLiteral("-geometry"), QStringLiteral("60x10+700+50")});
+    waitUntil([&] { return isFront(second) && activations.size() == 2; });
+    EXPECT_EQ(activations, std::vector({first.pid(), second.pid()}));
+    const auto windows = applications.windows();
+    ASSERT_EQ(windows.size(), 2u);
+    EXPECT_EQ(windows[0], second.window()) << "the front one comes first";
+
+    // The title bar belongs to the window although the window manager draws it.
+    const QRect frame = first.window().frame;
+    EXPECT_EQ(applications.at(frame.topLeft() + QPoint(60, 4))->processIdentifier, first.pid());
+    EXPECT_EQ(applications.at(frame.center())->processIdentifier, first.pid());
+    EXPECT_EQ(applications.at(second.window().frame.center())->processIdentifier, second.pid());
+    EXPECT_FALSE(applications.at({1900, 1000}));
+    EXPECT_EQ(applications.withKeyboardFocus()->processIdentifier, second.pid());
+
+    run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(first.window().id)});
+    waitUntil([&] { return !first.window().isVisible; });
+}
+
+TEST(RunningApplications, ComeToTheFrontWhenAsked) {
+    const RunningApplications applications;
+    const Terminal other(applications, QStringLiteral("other"));
+    const X11Connection x;
+    makeWindow(x, Kind::ordinary);
+    const auto frontIs = [&](const QString& identifier) {
+        const auto front = applications.frontmost();
+        return front && front->bundleIdentifier == identifier;
+    };
+    waitUntil([&] { return frontIs(ownIdentifier); });
+    EXPECT_FALSE(applications.activate(QStringLiteral("com.microsoft.VSCode")));
+    EXPECT_TRUE(applications.activate(terminal));
+    waitUntil([&] { return frontIs(terminal); });
+}
+
+TEST(RunningApplications, AreNotWhatTheySay) {
+    const RunningApplications applications;
+    const Terminal liar(applications, QStringLiteral("liar"), {QStringLiteral("-class"), QStringLiteral("Vim")});
+    run(QStringLiteral("xprop"),
+        {QStringLiteral("-id"), QString::number(liar.window().id), QStringLiteral("-f"), QStringLiteral("_NET_WM_PID"),
+         QStringLiteral("32c"), QStringLiteral("-set"), QStringLiteral("_NET_WM_PID"), QStringLiteral("1")});
+    const auto owner = applications.ownerOf(liar.window());
+    EXPECT_EQ(owner.processIdentifier, liar.pid());
+    EXPECT_EQ(owner.bundleIdentifier, terminal);
+    EXPECT_EQ(owner.windowClass, QStringLiteral("Vim"));
+}
+
+TEST(RunningApplications, KnowOurOwnWindows) {
+    const RunningApplications applications;
+    const X11Connection x;
+    const auto menu = makeWindow(x, Kind::menu);
+    const QByteArray title = QStringLiteral("Übersicht 一").toUtf8();
+    x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, menu, x.atom("_NET_WM_NAME"), x.atom("UTF8_STRING"),
+                                        8, static_cast<quint32>(title.size()), title.constData()));
+    const auto windows = applications.windows();
+    ASSERT_FALSE(windows.empty());
+    EXPECT_EQ(windows[0].title, QStringLiteral("Übersicht 一"));
+    EXPECT_EQ(windows[0].id, menu);
+    EXPECT_EQ(windows[0].frame, QRect(300, 400, 50, 60));
+    EXPECT_FALSE(windows[0].isManaged);
+    EXPECT_EQ(applications.at({310, 410})->bundleIdentifier, ownIdentifier);
+}
+
+TEST(RunningApplications, AreFoundWithoutAWindowManager) {
+    run(QStringLiteral("openbox"), {QStringLiteral("--exit")});
+    const RunningApplications applications;
+    const Terminal only(applications, QStringLiteral("alone"));
+    run(QStringLiteral("xdotool"), {QStringLiteral("windowfocus"), QString::number(only.window().id)});
+    waitUntil([&] { return applications.frontmostWindow() == only.window(); });
+    EXPECT_EQ(applications.frontmost()->processIdentifier, only.pid());
+    EXPECT_EQ(applications.at(only.window().frame.center())->processIdentifier, only.pid());
+}
