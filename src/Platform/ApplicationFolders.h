@@ -17,6 +17,7 @@ class ApplicationFolders {
     QString taskLibrary() const { return data_ + QStringLiteral("/Task Library"); }
     QString packagingRecovery() const { return data_ + QStringLiteral("/Packaging Recovery"); }
     QString recoveryTrash() const { return data_ + QStringLiteral("/Recovery Trash"); }
+    QString settingsFile() const { return data_ + QStringLiteral("/settings.json"); }
     QString runtimeAssets() const { return data_ + QStringLiteral("/Runtime Assets"); }
 
     /// For all temporary work: private, on the disk that holds the data, and gone when the process ends.

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QObject>
+
+#include <mutex>
+#include <optional>
+#include <variant>
+
+/// The user's choices and other small things that last from one start to the next, each under a key such as
+/// "brivanta.selectedPersona.v1".
+///
+/// The process has one store. It is read once, when it is created, and every change is on the disk before the call
+/// returns, in a file for the user alone. Tests use a real one in a temporary folder. Usable from any thread.
+class Settings final : public QObject {
+    Q_OBJECT
+
+  public:
+    /// What can be kept. Values of different kinds are never taken for each other: 1 is not true.
+    using Value = std::variant<bool, qint64, QString, QByteArray>;
+
+    /// Throws FileError when the file can't be read. One without sense is set aside, and the store starts empty.
+    explicit Settings(const QString& path);
+
+    /// Nothing when the key is absent or holds another kind of value.
+    template <typename Kind>
+    std::optional<Kind> value(const QString& key) const {
+        const auto found = find(key);
+        const auto* value = found ? std::get_if<Kind>(&*found) : nullptr;
+        return value ? std::optional<Kind>(*value) : std::nullopt;
+    }
+
+    /// Both throw FileError when the change can't be stored; the old value then stays.
+    void set(const QString& key, const Value& value);
+    void remove(const QString& key);
+
+  Q_SIGNALS:
+    /// A key has a new value or none any more.
+    void changed(const QString& key);
+
+  private:
+    std::optional<Value> find(const QString& key) const;
+    void store(const QString& key, const QJsonValue& value);
+
+    const QString path_;
+    mutable std::mutex lock_;
+    QJsonObject values_;
+};

@@ -1,0 +1,68 @@
+#include "Core/Files/FileError.h"
+#include "Platform/Settings.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+const QString key = QStringLiteral("brivanta.sample.v1");
+
+}  // namespace
+
+TEST(Settings, KeepEveryKindOfValueAsItIs) {
+    const TemporaryFolder folder;
+    const QString path = folder.path("settings.json");
+    const QByteArray bytes("\0\xff{}", 4);
+    {
+        Settings settings(path);
+        settings.set(QStringLiteral("flag"), true);
+        settings.set(QStringLiteral("number"), 9007199254740993);
+        settings.set(QStringLiteral("text"), QStringLiteral("岚序 \"1\""));
+        settings.set(QStringLiteral("bytes"), bytes);
+        settings.set(QStringLiteral("gone"), 1);
+        settings.remove(QStringLiteral("gone"));
+    }
+    const Settings settings(path);
+    EXPECT_EQ(settings.value<bool>(QStringLiteral("flag")), true);
+    EXPECT_EQ(settings.value<qint64>(QStringLiteral("number")), 9007199254740993);
+    EXPECT_EQ(settings.value<QString>(QStringLiteral("text")), QStringLiteral("岚序 \"1\""));
+    EXPECT_EQ(settings.value<QByteArray>(QStringLiteral("bytes")), bytes);
+    EXPECT_FALSE(settings.value<qint64>(QStringLiteral("gone")));
+    EXPECT_FALSE(settings.value<qint64>(QStringLiteral("flag")));
+    EXPECT_FALSE(settings.value<QString>(QStringLiteral("bytes")));
+    EXPECT_EQ(QFile::permissions(path) & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+}
+
+TEST(Settings, TellOfRealChangesOnly) {
+    const TemporaryFolder folder;
+    Settings settings(folder.path("settings.json"));
+    QStringList changes;
+    QObject::connect(&settings, &Settings::changed, [&](const QString& changed) { changes.append(changed); });
+    settings.remove(key);
+    settings.set(key, 1);
+    settings.set(key, 1);
+    settings.set(key, true);
+    settings.remove(key);
+    EXPECT_EQ(changes, QStringList({key, key, key}));
+}
+
+TEST(Settings, KeepTheOldValueWhenTheDiskRefuses) {
+    const TemporaryFolder folder;
+    Settings settings(folder.path("settings.json"));
+    settings.set(key, 1);
+    QFile::remove(folder.path("settings.json"));
+    folder.makeFolder("settings.json");
+    EXPECT_THROW(settings.set(key, 2), FileError);
+    EXPECT_EQ(settings.value<qint64>(key), 1);
+    EXPECT_THROW(Settings(folder.path("settings.json")), FileError);
+}
+
+TEST(Settings, SetADamagedFileAside) {
+    const TemporaryFolder folder;
+    folder.write("settings.json", "{\"brivanta");
+    Settings settings(folder.path("settings.json"));
+    settings.set(key, 1);
+    EXPECT_EQ(folder.read("settings.json.damaged"), "{\"brivanta");
+    EXPECT_EQ(Settings(folder.path("settings.json")).value<qint64>(key), 1);
+}
