@@ -2,6 +2,8 @@
 
 #include "Core/Uuid.h"
 
+#include <QUrl>
+
 #include <cmath>
 #include <limits>
 
@@ -87,3 +89,20 @@ QJsonValue write(const Date& value, JsonDates dates) {
 }
 
 }  // namespace JsonCoding
+
+void JsonMembers::fileUrl(const char* key, QString& path) {
+    QUrl url;
+    url.setScheme(QStringLiteral("file"));
+    url.setHost(QString());
+    url.setPath(path, QUrl::DecodedMode);
+    QString address = url.toString(QUrl::FullyEncoded);
+    member(key, address);
+    if (!reading_) return;
+
+    url.setUrl(address, QUrl::StrictMode);
+    const QString local = url.path(QUrl::FullyDecoded);
+    if (url.scheme() != u"file" || !url.host().isEmpty() || !local.startsWith(u'/')) {
+        JsonCoding::failMember(key, QStringLiteral("is not the address of a local file"));
+    }
+    path = local;
+}

@@ -39,6 +39,8 @@ class JsonMembers {
     /// Reads an absent or null member as `fallback`; always writes it.
     template <typename T>
     void member(const char* key, T& value, const T& fallback);
+    /// An absolute local path, stored as a "file:" address.
+    void fileUrl(const char* key, QString& path);
 
     /// For the few records whose form depends on a value.
     bool isReading() const { return reading_; }

@@ -1,0 +1,9 @@
+#include "Core/Models/Capture/CollectorReadiness.h"
+
+#include "Core/Json/JsonRecord.h"
+
+void CollectorReadiness::describe(JsonMembers& json) {
+    json.member("channel", channel);
+    json.member("status", status);
+    json.member("message", message);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Core/Models/Library/VantleDeliveryContext.h"
+#include "Core/Models/Session/SessionCompleteness.h"
+#include "Core/Time/Date.h"
+
+#include <QUuid>
+
+enum class VantleTaskTitleOrigin { automatic, userProvided };
+
+template <>
+struct RawValues<VantleTaskTitleOrigin> {
+    static constexpr std::array texts{"automatic", "userProvided"};
+};
+
+/// One task of the library: a stored work bundle and what the list shows of it.
+struct VantleTaskRecord {
+    QUuid id;  ///< the bundle's identity as well
+    QString title;
+    Date createdAt;
+    QString zipFileName;  ///< in the library folder
+    qint64 byteSize = 0;
+    SessionCompleteness completeness{};
+    qint64 riskCount = 0;
+    qint64 sessionDurationMs = 0;
+    // Older libraries lack the rest; absent means unknown.
+    std::optional<VantleDeliveryContext> deliveryContext;
+    std::optional<QString> bundleFormatVersion;
+    std::optional<QUuid> parentTaskID;  ///< the task that this one revises
+    std::optional<qint64> revisionNumber;
+    std::optional<VantleTaskTitleOrigin> titleOrigin;
+
+    /// The number of a revision made from this task: 2 for the first one.
+    qint64 nextRevisionNumber() const;
+
+    bool operator==(const VantleTaskRecord&) const = default;
+    void describe(JsonMembers& json);
+};

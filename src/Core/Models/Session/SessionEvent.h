@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Core/Json/JSONValue.h"
+#include "Core/Models/Session/CaptureChannel.h"
+
+#include <QUuid>
+
+class JsonMembers;
+
+/// One observation on the time line of a recording.
+///
+/// `seq` is the order in which events were recorded, `offsetMs` the time at which they happened; the two can differ.
+struct SessionEvent {
+    QUuid id;
+    qint64 seq = 0;                    ///< from 1
+    QString type;                      ///< dot-separated lower-case words, chosen by the producer
+    qint64 typeVersion = 1;            ///< layout of the payload
+    qint64 offsetMs = 0;               ///< since the start of the recording
+    std::optional<qint64> durationMs;  ///< absent for a point in time
+    CaptureChannel source{};
+    std::optional<QString> contextRef;  ///< ContextSnapshot::id
+    std::vector<QString> assetRefs;
+    std::vector<QString> riskFindingRefs;
+    JSONValue::Object payload;
+
+    bool operator==(const SessionEvent&) const = default;
+    /// Timeline rows of a work bundle hold the same members with the identity under another key.
+    void describe(JsonMembers& json, const char* idKey = "id");
+};
