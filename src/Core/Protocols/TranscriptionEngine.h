@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Core/Models/Transcription/FileTranscription.h"
+
+#include <QCoro/QCoroAsyncGenerator>
+#include <QCoro/QCoroTask>
+
+#include <functional>
+#include <stop_token>
+
+/// Sound from the microphone, in the format of the device.
+struct PcmBuffer {
+    int sampleRate = 0;
+    int channelCount = 0;
+    std::vector<float> samples;  ///< -1 to 1, the channels of one moment side by side
+};
+
+/// Turns the narration of a recording into text, while it is spoken or afterwards from the sealed file.
+class TranscriptionEngine {
+  public:
+    using ProgressHandler = std::function<void(FileTranscriptionProgress)>;
+
+    virtual ~TranscriptionEngine() = default;
+
+    virtual QString engineIdentifier() const = 0;
+
+    /// Whether this engine works on the sealed file; otherwise it listens to the microphone.
+    virtual bool usesSealedAudioFile() const = 0;
+
+    /// Loads what the engine needs for the language. Throws when it can't be had.
+    virtual QCoro::Task<> prepare(QString localeIdentifier) = 0;
+
+    /// Begins to transcribe the microphone's sound until the stream ends. Throws when that is impossible.
+    virtual QCoro::Task<> start(QCoro::AsyncGenerator<PcmBuffer> input) = 0;
+
+    /// Finishes pending results within a time limit of its own. Never throws.
+    virtual QCoro::Task<> stop() = 0;
+
+    virtual QCoro::Task<std::vector<TranscriptSegment>> segments() = 0;
+
+    /// What went wrong while finishing.
+    virtual std::vector<QString> finalizationIssues() const { return {}; }
+
+    /// Transcribes a sealed recording; `progress` may be called on any thread. Engines that only listen throw a
+    /// FileTranscriptionError.
+    virtual QCoro::Task<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest request,
+                                                                 ProgressHandler progress, std::stop_token stop);
+};
