@@ -1,8 +1,7 @@
 #include "Core/Json/JsonRecord.h"
 
+#include "Core/Files/FileUrl.h"
 #include "Core/Uuid.h"
-
-#include <QUrl>
 
 #include <cmath>
 #include <limits>
@@ -91,18 +90,10 @@ QJsonValue write(const Date& value, JsonDates dates) {
 }  // namespace JsonCoding
 
 void JsonMembers::fileUrl(const char* key, QString& path) {
-    QUrl url;
-    url.setScheme(QStringLiteral("file"));
-    url.setHost(QString());
-    url.setPath(path, QUrl::DecodedMode);
-    QString address = url.toString(QUrl::FullyEncoded);
-    member(key, address);
+    QString url = reading_ ? QString() : FileUrl::text(path);
+    member(key, url);
     if (!reading_) return;
-
-    url.setUrl(address, QUrl::StrictMode);
-    const QString local = url.path(QUrl::FullyDecoded);
-    if (url.scheme() != u"file" || !url.host().isEmpty() || !local.startsWith(u'/')) {
-        JsonCoding::failMember(key, QStringLiteral("is not the address of a local file"));
-    }
-    path = local;
+    const auto stored = FileUrl::path(url);
+    if (!stored) JsonCoding::failMember(key, QStringLiteral("is not the address of a local file"));
+    path = *stored;
 }

@@ -46,6 +46,9 @@ struct RawValues<BackgroundWorkJob::Phase> {
 /// Queued or being worked on. After a restart, an active job is found paused.
 bool isActive(BackgroundWorkJob::Phase phase);
 
+/// In the language of the interface.
+QString title(BackgroundWorkJob::Phase phase);
+
 /// A step of a job failed with a message of its own.
 class BackgroundWorkFailure final : public Error {
   public:
