@@ -47,8 +47,12 @@ void forEachMember(const QJsonValue& sample, const Replace& replace,
 
 void StoredForm::expect(const char* sample, const std::function<QJsonValue(const QJsonValue&)>& rewrite) {
     const QJsonValue marked = parseJson(sample);
-    const auto rewritten = [&](const QJsonValue& json) { return writeJson(rewrite(withoutMarks(json))); };
-    ASSERT_EQ(rewritten(marked), writeJson(withoutMarks(marked)));
+    // One member a line, so that a failure shows the lines that differ.
+    const auto plain = [](const QJsonValue& json) {
+        return writeJson(withoutMarks(json), JsonStyle::indented).toStdString();
+    };
+    const auto rewritten = [&](const QJsonValue& json) { return plain(rewrite(withoutMarks(json))); };
+    ASSERT_EQ(rewritten(marked), plain(marked));
 
     const Replace replaceAll = [](const QJsonValue& json) { return json; };
     forEachMember(marked, replaceAll, [&](const QString& key, const Replace& replace) {
@@ -57,7 +61,7 @@ void StoredForm::expect(const char* sample, const std::function<QJsonValue(const
         const QJsonValue null = replace(QJsonValue::Null);
         EXPECT_THROW(rewritten(replace(parseJson("[[]]"))), JsonError);
         if (key.endsWith(u'?') || key.endsWith(u'+')) {
-            const QByteArray expected = writeJson(withoutMarks(key.endsWith(u'+') ? replace(QJsonArray()) : absent));
+            const std::string expected = plain(key.endsWith(u'+') ? replace(QJsonArray()) : absent);
             EXPECT_EQ(rewritten(absent), expected);
             EXPECT_EQ(rewritten(null), expected);
         } else {
