@@ -1,7 +1,6 @@
 # Every system package the build uses, found in one place: configuring stops at the first missing one.
 find_package(PkgConfig REQUIRED)
 find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Multimedia DBus Concurrent)
-find_package(QCoro6 REQUIRED COMPONENTS Core DBus Network Qml)
 find_package(ICU 72 REQUIRED COMPONENTS uc i18n)
 find_package(OpenSSL REQUIRED)
 find_package(LibArchive REQUIRED)

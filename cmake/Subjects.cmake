@@ -9,7 +9,8 @@ function(subject name)
   target_include_directories(${name} PUBLIC "${PROJECT_SOURCE_DIR}/src")
   target_compile_definitions(${name} PUBLIC QT_NO_CAST_FROM_ASCII QT_NO_KEYWORDS QT_NO_FOREACH)
   target_compile_options(${name} PRIVATE -Wall -Wextra -Wpedantic -Wno-missing-designated-field-initializers
-                         -Werror=return-type -Werror=switch)
+                         -Werror=return-type -Werror=switch
+                         -Werror=unused-result)  # a coroutine that nobody awaits or starts would never run
   target_link_libraries(${name} PUBLIC ${arg_USES} ${arg_LIBRARIES})
 
   file(GENERATE OUTPUT "${CMAKE_CURRENT_BINARY_DIR}/links/${name}.cpp" CONTENT "int main() {}\n")

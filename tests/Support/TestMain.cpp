@@ -1,3 +1,5 @@
+#include "Core/Async/Background.h"
+
 #include <QCoreApplication>
 
 #include <gmock/gmock.h>
@@ -5,5 +7,5 @@
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     QCoreApplication application(argc, argv);
-    return RUN_ALL_TESTS();
+    return endBackgroundWork(RUN_ALL_TESTS());
 }

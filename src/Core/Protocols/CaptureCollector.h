@@ -1,9 +1,8 @@
 #pragma once
 
+#include "Core/Async/Async.h"
 #include "Core/Models/Capture/CollectorReadiness.h"
 #include "Core/Protocols/CaptureSessionContext.h"
-
-#include <QCoro/QCoroTask>
 
 /// Gathers one kind of evidence during one recording.
 ///
@@ -16,11 +15,11 @@ class CaptureCollector {
     virtual CaptureChannel channel() const = 0;
 
     /// Never throws: a problem is an answer with status `failed` and a message for the user.
-    virtual QCoro::Task<CollectorReadiness> prepare() = 0;
+    virtual Async<CollectorReadiness> prepare() = 0;
 
     /// Throws when collecting can't begin.
-    virtual QCoro::Task<> start(CaptureSessionContext context) = 0;
+    virtual Async<> start(CaptureSessionContext context) = 0;
 
     /// Finishes pending work within a time limit of its own. Never throws; harmless when nothing was started.
-    virtual QCoro::Task<> stop() = 0;
+    virtual Async<> stop() = 0;
 };

@@ -1,11 +1,11 @@
 #pragma once
 
+#include "Core/Async/Async.h"
 #include "Core/Models/Transcription/FileTranscription.h"
 
-#include <QCoro/QCoroAsyncGenerator>
-#include <QCoro/QCoroTask>
-
 #include <functional>
+#include <memory>
+#include <optional>
 #include <stop_token>
 
 /// Sound from the microphone, in the format of the device.
@@ -13,6 +13,15 @@ struct PcmBuffer {
     int sampleRate = 0;
     int channelCount = 0;
     std::vector<float> samples;  ///< -1 to 1, the channels of one moment side by side
+};
+
+/// The microphone's sound as it comes in, for one listener.
+class PcmStream {
+  public:
+    virtual ~PcmStream() = default;
+
+    /// The next piece; nothing when the recording has ended.
+    virtual Async<std::optional<PcmBuffer>> next() = 0;
 };
 
 /// Turns the narration of a recording into text, while it is spoken or afterwards from the sealed file.
@@ -28,21 +37,21 @@ class TranscriptionEngine {
     virtual bool usesSealedAudioFile() const = 0;
 
     /// Loads what the engine needs for the language. Throws when it can't be had.
-    virtual QCoro::Task<> prepare(QString localeIdentifier) = 0;
+    virtual Async<> prepare(QString localeIdentifier) = 0;
 
     /// Begins to transcribe the microphone's sound until the stream ends. Throws when that is impossible.
-    virtual QCoro::Task<> start(QCoro::AsyncGenerator<PcmBuffer> input) = 0;
+    virtual Async<> start(std::shared_ptr<PcmStream> input) = 0;
 
     /// Finishes pending results within a time limit of its own. Never throws.
-    virtual QCoro::Task<> stop() = 0;
+    virtual Async<> stop() = 0;
 
-    virtual QCoro::Task<std::vector<TranscriptSegment>> segments() = 0;
+    virtual Async<std::vector<TranscriptSegment>> segments() = 0;
 
     /// What went wrong while finishing.
     virtual std::vector<QString> finalizationIssues() const { return {}; }
 
     /// Transcribes a sealed recording; `progress` may be called on any thread. Engines that only listen throw a
     /// FileTranscriptionError.
-    virtual QCoro::Task<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest request,
+    virtual Async<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest request,
                                                                  ProgressHandler progress, std::stop_token stop);
 };

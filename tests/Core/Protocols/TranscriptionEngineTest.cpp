@@ -1,5 +1,7 @@
 #include "Core/Protocols/TranscriptionEngine.h"
 
+#include "Support/RunAsync.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -8,17 +10,17 @@ class ListeningEngine final : public TranscriptionEngine {
   public:
     QString engineIdentifier() const override { return QStringLiteral("listening"); }
     bool usesSealedAudioFile() const override { return false; }
-    QCoro::Task<> prepare(QString) override { co_return; }
-    QCoro::Task<> start(QCoro::AsyncGenerator<PcmBuffer>) override { co_return; }
-    QCoro::Task<> stop() override { co_return; }
-    QCoro::Task<std::vector<TranscriptSegment>> segments() override { co_return std::vector<TranscriptSegment>(); }
+    Async<> prepare(QString) override { co_return; }
+    Async<> start(std::shared_ptr<PcmStream>) override { co_return; }
+    Async<> stop() override { co_return; }
+    Async<std::vector<TranscriptSegment>> segments() override { co_return std::vector<TranscriptSegment>(); }
 };
 
 }  // namespace
 
 TEST(TranscriptionEngine, AnEngineThatOnlyListensRefusesFiles) {
     ListeningEngine engine;
-    const auto transcribe = [&]() -> QCoro::Task<std::optional<FileTranscriptionError::Kind>> {
+    const auto transcribe = [&]() -> Async<std::optional<FileTranscriptionError::Kind>> {
         try {
             co_await engine.transcribeFile({}, [](FileTranscriptionProgress) { ADD_FAILURE(); }, {});
         } catch (const FileTranscriptionError& error) {
@@ -26,5 +28,5 @@ TEST(TranscriptionEngine, AnEngineThatOnlyListensRefusesFiles) {
         }
         co_return std::nullopt;
     };
-    EXPECT_EQ(QCoro::waitFor(transcribe()), FileTranscriptionError::Kind::unsupportedEngine);
+    EXPECT_EQ(runAsync(transcribe()), FileTranscriptionError::Kind::unsupportedEngine);
 }

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Core/Async/Async.h"
+#include "Core/Time/Date.h"
+
+/// Tells the time, so that tests can put their own in its place.
+///
+/// Reading it is allowed from any thread, sleeping from coroutines.
+class Clock {
+  public:
+    Clock() = default;
+    Clock(const Clock&) = delete;
+    Clock& operator=(const Clock&) = delete;
+    virtual ~Clock() = default;
+
+    /// The calendar's time, which the user or the network may set back.
+    virtual Date now() const = 0;
+
+    /// Time since the computer started, without the time it slept. All moments of a recording lie on this line, those
+    /// of input events too.
+    virtual std::chrono::nanoseconds monotonic() const = 0;
+
+    /// The same with the time it slept: for what must be over after a night, such as a reminder.
+    virtual std::chrono::nanoseconds sinceBoot() const = 0;
+
+    /// Waits until monotonic() has advanced by this much.
+    virtual Async<> sleep(std::chrono::nanoseconds duration) = 0;
+};
+
+class SystemClock final : public Clock {
+  public:
+    Date now() const override;
+    std::chrono::nanoseconds monotonic() const override;
+    std::chrono::nanoseconds sinceBoot() const override;
+    Async<> sleep(std::chrono::nanoseconds duration) override;
+};

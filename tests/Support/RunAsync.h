@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Core/Async/AsyncScope.h"
+#include "Support/EventLoop.h"
+
+/// Runs a coroutine to its end and gives its value or throws its exception:
+///
+///     EXPECT_EQ(runAsync(library.countDamaged(folder)), 2);
+template <typename T>
+T runAsync(Async<T> work, std::chrono::milliseconds limit = std::chrono::seconds(30)) {
+    std::optional<AsyncResult<T>> result;
+    AsyncScope scope;
+    scope.start([&]() -> Async<> { result.emplace(co_await std::move(work).result()); });
+    waitUntil([&] { return result.has_value(); }, limit);
+    return result->take();
+}
+
+template <typename Function>
+    requires std::is_invocable_v<Function&>
+auto runAsync(Function function) {
+    return runAsync(function());
+}
