@@ -31,11 +31,12 @@ QString shortened(const QString& title) {
 
 QString safeTitle(const QString& title, bool usesChinese) {
     static const Regex unsafe(u"[/\\\\:<>\"|?*\\[\\]\\p{Cc}\\p{Cf}]");
-    static const Regex withoutDotsAndBlanksAround(u"[^. ](?:.*[^. ])?");
-    const auto plain = withoutDotsAndBlanksAround.firstIn(unsafe.replaceIn(title, u" ").simplified());
-    const QString safe = plain ? shortened(Text::canonical(*plain->group(0))) : QString();
-    if (!safe.isEmpty()) return safe;
-    return usesChinese ? u"未命名任务"_s : u"Untitled task"_s;
+    QString safe = unsafe.replaceIn(title, u" ").simplified();
+    while (safe.startsWith(u'.') || safe.startsWith(u' ')) safe.remove(0, 1);
+    while (safe.endsWith(u'.') || safe.endsWith(u' ')) safe.chop(1);
+    safe = shortened(Text::canonical(safe));
+    if (safe.isEmpty()) return usesChinese ? u"未命名任务"_s : u"Untitled task"_s;
+    return safe;
 }
 
 QString label(Role role, bool usesChinese) {
@@ -106,4 +107,11 @@ JSONValue TaskRecordingNaming::rewritingPaths(JSONValue value, const Paths& newP
         for (JSONValue& element : *elements) element = rewritingPaths(std::move(element), newPathsByOld);
     }
     return value;
+}
+
+qint64 TaskRecordingNaming::supplementaryStartOffset(const SessionDescriptor& session,
+                                                     const std::vector<BundleTimelineEntry>& timeline) {
+    qint64 end = std::max<qint64>(0, session.durationMilliseconds().value_or(0));
+    for (const BundleTimelineEntry& entry : timeline) end = std::max(end, entry.event.endMs());
+    return end;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "Core/Json/JSONValue.h"
+#include "Core/Models/Bundle/BundleTimelineEntry.h"
+#include "Core/Models/Session/SessionDescriptor.h"
 #include "Core/Text/Canonical.h"
 
 /// Names the sound recordings inside a work bundle after its task, so that a person or an agent who opens the ZIP sees
@@ -28,7 +29,7 @@ std::optional<Role> recordingRole(const QString& assetKind, const std::optional<
 /// The file name of a task's recording; `ordinal` counts from 1 and shows from 2 on.
 QString fileName(const QString& taskTitle, const QString& sourceFileName, int ordinal, Role role, bool usesChinese);
 
-/// Paths by a text that stands for the same key in all its Unicode forms.
+/// Paths by an id or by another path. It does not matter whether accents in a key are stored composed or decomposed.
 using Paths = std::map<QString, QString, Text::Less>;
 
 /// A path for each recording, by its id: numbered in the order in which they were made, and different from each other
@@ -38,5 +39,8 @@ Paths relativePaths(const QString& taskTitle, std::vector<Recording> recordings,
 
 /// The value with new paths in place of the old ones. Only whole texts are replaced, no keys and no parts of a text.
 JSONValue rewritingPaths(JSONValue value, const Paths& newPathsByOld);
+
+/// Where a new narration note starts on the time line of a bundle, in milliseconds: after everything that is there.
+qint64 supplementaryStartOffset(const SessionDescriptor& session, const std::vector<BundleTimelineEntry>& timeline);
 
 }  // namespace TaskRecordingNaming

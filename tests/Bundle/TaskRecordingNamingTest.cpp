@@ -1,4 +1,5 @@
 #include "Bundle/TaskRecordingNaming.h"
+#include "Support/Printing.h"
 
 #include <gmock/gmock.h>
 
@@ -78,4 +79,21 @@ TEST(TaskRecordingNaming, KnowsRecordingsByKindAndProvenance) {
     EXPECT_EQ(recordingRole(u"audio"_s, u"user-supplement"_s), Role::supplementary);
     EXPECT_EQ(recordingRole(u"USER-supplement.audio"_s, u"capture"_s), Role::supplementary);
     EXPECT_EQ(recordingRole(u"screen.keyframe"_s, std::nullopt), std::nullopt);
+}
+
+TEST(TaskRecordingNaming, PlacesNotesAfterEverythingInTheBundle) {
+    using std::chrono::seconds;
+    const Date start{};
+    const auto startOffset = [&](std::optional<Date> end, const std::vector<SessionEvent>& events) {
+        std::vector<BundleTimelineEntry> timeline;
+        for (const SessionEvent& event : events) timeline.push_back({.event = event});
+        return supplementaryStartOffset({.startedAt = start, .endedAt = end}, timeline);
+    };
+    const SessionEvent last{.offsetMs = 93'000, .durationMs = 2000};
+    const SessionEvent damaged{.offsetMs = 94'000, .durationMs = -5000};
+    const SessionEvent endless{.offsetMs = 1, .durationMs = std::numeric_limits<qint64>::max()};
+    EXPECT_EQ(startOffset({}, {}), 0);
+    EXPECT_EQ(startOffset(start + seconds(90), {last, damaged}), 95'000);
+    EXPECT_EQ(startOffset(start + seconds(100), {last}), 100'000);
+    EXPECT_EQ(startOffset({}, {endless}), std::numeric_limits<qint64>::max());
 }

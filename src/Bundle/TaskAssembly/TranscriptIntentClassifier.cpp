@@ -113,7 +113,7 @@ std::vector<Clause> directiveClauses(const QString& text) {
 }  // namespace
 
 std::set<TranscriptIntentReason> TranscriptIntentClassifier::reasons(const QString& text) {
-    // Parts of words count too: recognised speech has no reliable word boundaries.
+    // Found inside words too: Chinese has no blanks between them.
     static const std::pair<Reason, Regex> keywords[] = {
         {Reason::goal, Regex(u"目标|目的|为了|任务|这次要|skill|goal|objective|so that")},
         {Reason::request, Regex(u"我要|我想|我希望|需要|帮我|请|发给|交给|i want|i need|please|help me")},
