@@ -6,6 +6,14 @@
 #include <QJsonArray>
 #include <QJsonObject>
 
+#include <cmath>
+
+std::optional<qint64> JSONValue::wholeNumber() const {
+    const double* value = number();
+    if (!value || std::trunc(*value) != *value || *value < -0x1p63 || *value >= 0x1p63) return std::nullopt;
+    return static_cast<qint64>(*value);
+}
+
 const JSONValue* JSONValue::member(const QString& key) const {
     const Object* members = object();
     if (!members) return nullptr;

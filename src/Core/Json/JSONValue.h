@@ -35,6 +35,8 @@ class JSONValue {
     /// The value as this kind, or nothing when it is of another.
     const QString* string() const { return std::get_if<QString>(&value_); }
     const double* number() const { return std::get_if<double>(&value_); }
+    /// The number as an integer, when it is whole and fits.
+    std::optional<qint64> wholeNumber() const;
     const bool* boolean() const { return std::get_if<bool>(&value_); }
     const Object* object() const { return std::get_if<Object>(&value_); }
     const Array* array() const { return std::get_if<Array>(&value_); }

@@ -1,6 +1,11 @@
 #include "Core/Models/Session/SessionEvent.h"
 
 #include "Core/Json/JsonRecord.h"
+#include "Core/Saturating.h"
+
+#include <algorithm>
+
+qint64 SessionEvent::endMs() const { return saturatingAdd(offsetMs, std::max<qint64>(0, durationMs.value_or(0))); }
 
 void SessionEvent::describe(JsonMembers& json, const char* idKey) {
     json.member(idKey, id);

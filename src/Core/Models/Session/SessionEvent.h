@@ -23,6 +23,9 @@ struct SessionEvent {
     std::vector<QString> riskFindingRefs;
     JSONValue::Object payload;
 
+    /// When it was over: `offsetMs` for a point in time.
+    qint64 endMs() const;
+
     bool operator==(const SessionEvent&) const = default;
     /// Timeline rows of a work bundle hold the same members with the identity under another key.
     void describe(JsonMembers& json, const char* idKey = "id");
