@@ -1,6 +1,6 @@
 # Every system package the build uses, found in one place: configuring stops at the first missing one.
 find_package(PkgConfig REQUIRED)
-find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Multimedia DBus Concurrent)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Svg Multimedia DBus Concurrent)
 find_package(ICU 72 REQUIRED COMPONENTS uc i18n)
 find_package(OpenSSL REQUIRED)
 find_package(LibArchive REQUIRED)
@@ -11,3 +11,6 @@ foreach(package IN ITEMS xcb xcb-randr xcb-xfixes xcb-shm xcb-composite xcb-xinp
                          xcb-keysyms xcb-ewmh gio-unix-2.0 libavcodec libavformat libavutil libswresample)
   pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
 endforeach()
+
+# Symbols: Debian's package bootstrap-icons
+find_path(SYMBOL_DRAWINGS plus-lg.svg PATHS /usr/share/bootstrap-icons/svg REQUIRED)

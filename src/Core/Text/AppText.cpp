@@ -11,13 +11,13 @@ Sources& sources() {
 QStringView inInterfaceLanguage(QStringView chinese, QStringView english) { return usesChinese() ? chinese : english; }
 
 /// One pass over the text: what a value brings along is not looked at again.
-QString filled(const QString& text, Values values) {
-    if (values.size() == 0) return text;
+QString filled(const QString& text, const Values& values) {
+    if (values.empty()) return text;
     QString result;
     for (qsizetype i = 0; i < text.size(); ++i) {
         const int number = text[i] == u'%' && i + 1 < text.size() ? text[i + 1].unicode() - u'0' : 0;
         if (number >= 1 && number <= static_cast<int>(values.size())) {
-            result += values.begin()[number - 1].text;
+            result += values[static_cast<std::size_t>(number) - 1].text;
             ++i;
         } else {
             result += text[i];
@@ -30,16 +30,16 @@ QString filled(const QString& text, Values values) {
 
 void readFrom(Sources newSources) { sources() = std::move(newSources); }
 
-QString bilingual(QStringView chinese, QStringView english, Values values) {
+QString bilingual(QStringView chinese, QStringView english, const Values& values) {
     const QString text = sources().systemWords(inInterfaceLanguage(chinese, english));
     return filled(namingPersona(currentPersona(), text), values);
 }
 
-QString verbatimBilingual(QStringView chinese, QStringView english, Values values) {
+QString verbatimBilingual(QStringView chinese, QStringView english, const Values& values) {
     return inSystemWords(inInterfaceLanguage(chinese, english), values);
 }
 
-QString inSystemWords(QStringView text, Values values) { return filled(sources().systemWords(text), values); }
+QString inSystemWords(QStringView text, const Values& values) { return filled(sources().systemWords(text), values); }
 
 QString preferredLanguage() { return sources().preferredLanguages().value(0); }
 

@@ -6,7 +6,7 @@
 
 #include <concepts>
 #include <functional>
-#include <initializer_list>
+#include <vector>
 
 /// The texts that a person reads. Every one has a Chinese and an English form, names the first character, and may
 /// name another system's keys and parts; what is shown is in the language of the interface, with the names of the
@@ -39,13 +39,13 @@ struct Value {
     Value(QString value) : text(std::move(value)) {}
     Value(std::integral auto number) : text(QString::number(number)) {}
 };
-using Values = std::initializer_list<Value>;
+using Values = std::vector<Value>;
 
-QString bilingual(QStringView chinese, QStringView english, Values values = {});
+QString bilingual(QStringView chinese, QStringView english, const Values& values = {});
 /// Without the exchange of the characters' names.
-QString verbatimBilingual(QStringView chinese, QStringView english, Values values = {});
+QString verbatimBilingual(QStringView chinese, QStringView english, const Values& values = {});
 /// For the messages that exist in one language only.
-QString inSystemWords(QStringView text, Values values = {});
+QString inSystemWords(QStringView text, const Values& values = {});
 
 /// The user's first language as a tag such as "en-GB"; empty when none is known.
 QString preferredLanguage();

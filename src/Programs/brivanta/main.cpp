@@ -1,0 +1,37 @@
+#include "App/AppModel.h"
+#include "Core/Error.h"
+#include "Core/Text/AppText.h"
+#include "Platform/ApplicationFolders.h"
+#include "Platform/PreferredLanguages.h"
+#include "Platform/Settings.h"
+#include "Platform/SystemWords.h"
+#include "UI/Windows.h"
+
+#include <QGuiApplication>
+
+int main(int argc, char** argv) {
+    // By this the desktop knows whose windows they are.
+    QCoreApplication::setApplicationName(QStringLiteral("app.brivanta.mac"));
+    QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());
+    const QGuiApplication application(argc, argv);
+
+    try {
+        const ApplicationFolders folders;
+        const Settings settings(folders.settingsFile());
+        AppText::readFrom({
+            .preferredLanguages = preferredLanguages,
+            .storedPersona =
+                [&] {
+                    return settings.value<QString>(QStringLiteral("brivanta.selectedPersona.v1")).value_or(QString());
+                },
+            .systemWords = SystemWords::replacedIn,
+        });
+        AppModel model(AppText::currentPersona());
+        Windows windows(model);
+        windows.openTaskLibrary();
+        return QGuiApplication::exec();
+    } catch (const Error& error) {
+        qCritical("%s", error.what());
+        return 1;
+    }
+}

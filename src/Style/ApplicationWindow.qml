@@ -1,0 +1,26 @@
+import QtQuick.Templates as T
+
+T.ApplicationWindow {
+    color: Theme.background
+    font: Theme.body
+
+    // For the controls that this style leaves as they are
+    palette {
+        window: Theme.background
+        windowText: Theme.text
+        base: Theme.control
+        text: Theme.text
+        placeholderText: Theme.secondaryText
+        button: Theme.control
+        buttonText: Theme.text
+        highlight: Theme.accent
+        highlightedText: Theme.textOnColor
+        mid: Theme.separator
+        midlight: Theme.separator
+        dark: Theme.secondaryText
+        light: Theme.sidebar
+        toolTipBase: Theme.control
+        toolTipText: Theme.text
+        link: Theme.accent
+    }
+}

@@ -1,0 +1,76 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brivanta.Style
+
+/// The main action of a place is `highlighted`, lesser ones among other things are `flat`. `icon.name` takes a symbol
+/// of Icon. The text is shown as it is, also with a "&" in it. A button without one is named by its ToolTip.text.
+T.Button {
+    id: button
+
+    readonly property color foreground: highlighted ? Theme.textOnColor : Theme.text
+
+    implicitWidth: implicitContentWidth + leftPadding + rightPadding
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    horizontalPadding: 12
+    verticalPadding: 7
+    spacing: Theme.spacing
+    opacity: enabled ? 1 : 0.45
+    icon.width: 16
+    icon.height: 16
+
+    T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text
+    T.ToolTip.delay: 500
+    Accessible.name: text || T.ToolTip.text
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
+
+    contentItem: Item {
+        implicitWidth: row.implicitWidth
+        implicitHeight: row.implicitHeight
+
+        Row {
+            id: row
+
+            anchors.centerIn: parent
+            spacing: button.spacing
+
+            Icon {
+                anchors.verticalCenter: parent.verticalCenter
+                name: button.icon.name
+                color: button.foreground
+                width: button.icon.width
+                height: button.icon.height
+                visible: name
+            }
+            Label {
+                text: button.text
+                color: button.foreground
+                font: button.font
+                visible: text
+            }
+        }
+    }
+
+    background: Rectangle {
+        radius: Theme.radius
+        color: button.highlighted ? Theme.accent : button.flat ? "transparent" : Theme.control
+        border.color: Theme.separator
+        border.width: button.flat || button.highlighted ? 0 : 1
+
+        Rectangle {
+            anchors.fill: parent
+            radius: parent.radius
+            color: Theme.fill
+            opacity: button.down ? 1 : button.hovered ? 0.5 : 0
+        }
+        Rectangle {
+            anchors.fill: parent
+            anchors.margins: -2 * Theme.focusRing
+            radius: parent.radius + 2 * Theme.focusRing
+            color: "transparent"
+            border.color: Theme.accent
+            border.width: Theme.focusRing
+            visible: button.visualFocus
+        }
+    }
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QQmlEngine>
+
+/// The texts of AppText in QML:
+///
+///     AppText.bilingual("已保存“%1”", "Saved “%1”", [title])
+class AppTextType final : public QObject {
+    Q_OBJECT
+    QML_NAMED_ELEMENT(AppText)
+    QML_SINGLETON
+
+  public:
+    Q_INVOKABLE QString bilingual(const QString& chinese, const QString& english, const QStringList& values = {}) const;
+};

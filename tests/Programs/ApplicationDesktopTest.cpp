@@ -1,0 +1,148 @@
+#include "Platform/ApplicationFolders.h"
+#include "Platform/Settings.h"
+#include "Support/EventLoop.h"
+
+#include <QDBusArgument>
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
+#include <QProcess>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::IsSupersetOf;
+
+namespace {
+
+/// The application as a person starts it.
+class Application final : public QProcess {
+  public:
+    explicit Application(const QString& language) {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(u"LANGUAGE"_s, language);
+        setProcessEnvironment(environment);
+        setProcessChannelMode(ForwardedChannels);
+        start(QStringLiteral(PROGRAM), {});
+    }
+    ~Application() override { kill(), waitForFinished(); }
+};
+
+QString outputOf(const QString& program, const QStringList& arguments) {
+    QProcess process;
+    process.start(program, arguments);
+    process.waitForFinished();
+    return QString::fromUtf8(process.readAllStandardOutput()).trimmed();
+}
+
+/// What a screen reader finds in this object and all below it.
+QStringList readableTexts(const QDBusConnection& bus, const QString& service, const QString& path) {
+    const auto ask = [&](const QString& interface, const QString& method, const QVariantList& arguments) {
+        QDBusMessage question = QDBusMessage::createMethodCall(service, path, interface, method);
+        question.setArguments(arguments);
+        return bus.call(question, QDBus::Block, 1000).arguments().value(0);
+    };
+    const QString accessible = u"org.a11y.atspi.Accessible"_s;
+    const QVariant name = ask(u"org.freedesktop.DBus.Properties"_s, u"Get"_s, {accessible, u"Name"_s});
+    QStringList texts{name.value<QDBusVariant>().variant().toString()};
+
+    const QVariant answer = ask(accessible, u"GetChildren"_s, {});
+    if (!answer.canConvert<QDBusArgument>()) return texts;
+    const auto children = answer.value<QDBusArgument>();
+    for (children.beginArray(); !children.atEnd();) {
+        QString childService;
+        QDBusObjectPath childPath;
+        children.beginStructure();
+        children >> childService >> childPath;
+        children.endStructure();
+        texts += readableTexts(bus, childService, childPath.path());
+    }
+    children.endArray();
+    return texts;
+}
+
+QStringList readableTexts() {
+    static const QDBusConnection bus = [] {
+        const auto question =
+            QDBusMessage::createMethodCall(u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, u"org.a11y.Bus"_s, u"GetAddress"_s);
+        const QString address = QDBusConnection::sessionBus().call(question).arguments().value(0).toString();
+        return QDBusConnection::connectToBus(address, u"accessibility"_s);
+    }();
+    return readableTexts(bus, u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/accessible/root"_s);
+}
+
+/// The desktop's settings, with only the one that tells whether the user likes dark windows.
+class DesktopSettings final : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.portal.Settings")
+
+  public:
+    explicit DesktopSettings(uint colorScheme)
+        : bus_(QDBusConnection::connectToBus(QDBusConnection::SessionBus, u"settings"_s)), colorScheme_(colorScheme) {
+        bus_.registerObject(u"/org/freedesktop/portal/desktop"_s, this,
+                            QDBusConnection::ExportAllSlots | QDBusConnection::ExportAllSignals);
+        bus_.registerService(u"org.freedesktop.portal.Desktop"_s);
+    }
+    ~DesktopSettings() override { QDBusConnection::disconnectFromBus(bus_.name()); }
+
+  public Q_SLOTS:
+    QDBusVariant Read(const QString&, const QString&) {
+        return QDBusVariant(QVariant::fromValue(QDBusVariant(colorScheme_)));
+    }
+
+  Q_SIGNALS:
+    void SettingChanged(const QString& group, const QString& key, const QDBusVariant& value);
+
+  private:
+    QDBusConnection bus_;
+    uint colorScheme_;
+};
+
+/// Of the window's background, from 0 to 1; 0 where there is no window.
+double brightness() {
+    return outputOf(u"import"_s, {u"-window"_s, u"root"_s, u"-format"_s, u"%[fx:p{1500,800}.lightness]"_s, u"info:"_s})
+        .toDouble();
+}
+
+}  // namespace
+
+TEST(Application, ShowsTheEmptyLibraryAndEndsWhenItsWindowIsClosed) {
+    struct Case {
+        QString language;
+        QString persona;
+        QStringList texts;
+    };
+    const Case cases[] = {
+        {u"en_GB"_s,
+         u"orvel"_s,
+         {u"Work Bundles — Pemble"_s, u"No Work Bundles Yet"_s, u"Completed bundles appear here"_s}},
+        {u"zh_CN"_s, u"irvessa"_s, {u"工作包 — 苓舟"_s, u"还没有工作包"_s, u"完成的工作包会出现在这里"_s}},
+    };
+    for (const auto& [language, persona, texts] : cases) {
+        Settings(ApplicationFolders().settingsFile()).set(u"brivanta.selectedPersona.v1"_s, persona);
+        Application application(language);
+        QStringList shown;
+        waitUntil([&] {
+            shown = readableTexts();
+            return shown.contains(texts.last());
+        });
+        EXPECT_THAT(shown, IsSupersetOf(texts));
+
+        outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--class"_s, u"app.brivanta.mac"_s,
+                                u"windowactivate"_s, u"--sync"_s});
+        outputOf(u"xdotool"_s, {u"key"_s, u"alt+F4"_s});
+        ASSERT_TRUE(application.waitForFinished(10'000));
+        EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);
+        EXPECT_EQ(application.exitCode(), 0);
+    }
+}
+
+TEST(Application, IsLightOrDarkAsTheDesktop) {
+    DesktopSettings settings(1);
+    const Application application(u"en"_s);
+    waitUntil([] { return brightness() > 0.05 && brightness() < 0.3; });
+    Q_EMIT settings.SettingChanged(u"org.freedesktop.appearance"_s, u"color-scheme"_s, QDBusVariant(2U));
+    waitUntil([] { return brightness() > 0.9; });
+}
+
+#include "ApplicationDesktopTest.moc"
