@@ -1,9 +1,9 @@
 #pragma once
 
 #include "Core/Models/Session/SessionDescriptor.h"
+#include "Core/Time/Clock.h"
 
 #include <atomic>
-#include <functional>
 
 /// The time line of one recording: whole milliseconds since its monotonic origin, and the numbers of its events.
 ///
@@ -11,25 +11,20 @@
 /// stands still while the computer sleeps, as the recorded audio does. For any thread.
 class SessionClock {
   public:
-    using MonotonicNanoseconds = std::function<quint64()>;
-
-    explicit SessionClock(const SessionDescriptor& session, MonotonicNanoseconds now = monotonicNanoseconds);
+    SessionClock(const SessionDescriptor& session, const Clock& clock);
 
     Date startDate() const { return startDate_; }
 
-    qint64 offsetMilliseconds() const { return offsetMilliseconds(now_()); }
+    qint64 offsetMilliseconds() const;
     /// For a moment that was taken earlier, such as the time of an input event; 0 when it lies before the start.
     qint64 offsetMilliseconds(quint64 atNanoseconds) const;
 
     /// 1, 2, 3 … Only the event recorder asks, so that the numbers follow the order of the events.
     qint64 nextSequence() { return ++sequence_; }
 
-    /// The system's CLOCK_MONOTONIC, which input events report as well.
-    static quint64 monotonicNanoseconds();
-
   private:
     const Date startDate_;
     const quint64 originNanoseconds_;
-    const MonotonicNanoseconds now_;
+    const Clock& clock_;
     std::atomic<qint64> sequence_ = 0;
 };

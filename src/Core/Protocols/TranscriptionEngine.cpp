@@ -1,7 +1,6 @@
 #include "Core/Protocols/TranscriptionEngine.h"
 
-Async<FileTranscriptionOutcome> TranscriptionEngine::transcribeFile(FileTranscriptionRequest, ProgressHandler,
-                                                                          std::stop_token) {
+Async<FileTranscriptionOutcome> TranscriptionEngine::transcribeFile(FileTranscriptionRequest, ProgressHandler) {
     throw FileTranscriptionError(FileTranscriptionError::Kind::unsupportedEngine);
     co_return {};
 }

@@ -6,7 +6,6 @@
 #include <functional>
 #include <memory>
 #include <optional>
-#include <stop_token>
 
 /// Sound from the microphone, in the format of the device.
 struct PcmBuffer {
@@ -52,6 +51,5 @@ class TranscriptionEngine {
 
     /// Transcribes a sealed recording; `progress` may be called on any thread. Engines that only listen throw a
     /// FileTranscriptionError.
-    virtual Async<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest request,
-                                                                 ProgressHandler progress, std::stop_token stop);
+    virtual Async<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest request, ProgressHandler progress);
 };

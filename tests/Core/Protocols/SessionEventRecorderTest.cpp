@@ -1,60 +1,68 @@
 #include "Core/Protocols/SessionEventRecorder.h"
+#include "Support/FakeClock.h"
 
 #include <gtest/gtest.h>
 #include <thread>
 
+using namespace std::chrono_literals;
+
 namespace {
 
-constexpr quint64 start = 5'000'000'000;
+/// Every look at it finds it one millisecond later.
+class TickingClock final : public Clock {
+  public:
+    Date now() const override { return {}; }
+    std::chrono::nanoseconds monotonic() const override { return ++ticks_ * 1ms; }
+    std::chrono::nanoseconds sinceBoot() const override { return monotonic(); }
+    Async<> sleep(std::chrono::nanoseconds) override { co_return; }
 
-struct Recording {
-    std::atomic<quint64> now = start;
-    std::shared_ptr<SessionClock> clock = std::make_shared<SessionClock>(
-        SessionDescriptor{.monotonicOriginNanoseconds = start}, [this] { return now.load(); });
-    SessionEventRecorder recorder{clock};
+  private:
+    mutable std::atomic<int> ticks_ = 0;
 };
 
 }  // namespace
 
 TEST(SessionEventRecorder, PlacesEventsOnTheTimeLine) {
-    Recording recording;
-    EXPECT_TRUE(recording.recorder.snapshot().empty());
+    FakeClock time;
+    time.advance(5s);
+    constexpr quint64 start = 5'000'000'000;
+    const auto clock = std::make_shared<SessionClock>(SessionDescriptor{.monotonicOriginNanoseconds = start}, time);
+    SessionEventRecorder recorder(clock);
+    EXPECT_TRUE(recorder.snapshot().empty());
 
-    recording.now = start + 2'999'600'000;
+    time.advance(2'999'600us);
     const SessionEvent first =
-        recording.recorder.record({.type = QStringLiteral("a"), .source = CaptureChannel::focus, .durationMs = 7});
+        recorder.record({.type = QStringLiteral("a"), .source = CaptureChannel::focus, .durationMs = 7});
     EXPECT_EQ(first.seq, 1);
     EXPECT_EQ(first.offsetMs, 2999);
     EXPECT_EQ(first.durationMs, 7);
     EXPECT_EQ(first.typeVersion, 1);
     EXPECT_FALSE(first.id.isNull());
 
-    const SessionEvent earlier = recording.recorder.record({.type = QStringLiteral("b"), .occurredAtMs = 500});
+    const SessionEvent earlier = recorder.record({.type = QStringLiteral("b"), .occurredAtMs = 500});
     EXPECT_EQ(earlier.seq, 2);
     EXPECT_EQ(earlier.offsetMs, 500);
-    EXPECT_EQ(recording.recorder.snapshot(), (std::vector{first, earlier}));
+    EXPECT_EQ(recorder.snapshot(), (std::vector{first, earlier}));
 
-    EXPECT_EQ(recording.clock->offsetMilliseconds(start + 1'999'999), 1);
-    EXPECT_EQ(recording.clock->offsetMilliseconds(start - 1), 0);
+    EXPECT_EQ(clock->offsetMilliseconds(start + 1'999'999), 1);
+    EXPECT_EQ(clock->offsetMilliseconds(start - 1), 0);
 }
 
 TEST(SessionEventRecorder, EventsOfManyThreadsKeepOneOrder) {
-    Recording recording;
+    const TickingClock time;
+    SessionEventRecorder recorder(std::make_shared<SessionClock>(SessionDescriptor(), time));
     {
         std::vector<std::jthread> producers;
         for (int producer = 0; producer < 8; ++producer) {
             producers.emplace_back([&] {
-                for (int i = 0; i < 500; ++i) {
-                    recording.now += 1'000'000;
-                    recording.recorder.record({.type = QStringLiteral("t")});
-                }
+                for (int i = 0; i < 500; ++i) recorder.record({.type = QStringLiteral("t")});
             });
         }
     }
-    const std::vector<SessionEvent> events = recording.recorder.snapshot();
+    const std::vector<SessionEvent> events = recorder.snapshot();
     ASSERT_EQ(events.size(), 4000);
     for (std::size_t i = 0; i < events.size(); ++i) {
         ASSERT_EQ(events[i].seq, static_cast<qint64>(i + 1));
-        if (i > 0) ASSERT_LE(events[i - 1].offsetMs, events[i].offsetMs);
+        ASSERT_EQ(events[i].offsetMs, events[i].seq);
     }
 }

@@ -1,5 +1,4 @@
 #include "Core/Protocols/TranscriptionEngine.h"
-
 #include "Support/RunAsync.h"
 
 #include <gtest/gtest.h>
@@ -20,13 +19,11 @@ class ListeningEngine final : public TranscriptionEngine {
 
 TEST(TranscriptionEngine, AnEngineThatOnlyListensRefusesFiles) {
     ListeningEngine engine;
-    const auto transcribe = [&]() -> Async<std::optional<FileTranscriptionError::Kind>> {
-        try {
-            co_await engine.transcribeFile({}, [](FileTranscriptionProgress) { ADD_FAILURE(); }, {});
-        } catch (const FileTranscriptionError& error) {
-            co_return error.kind();
-        }
-        co_return std::nullopt;
-    };
-    EXPECT_EQ(runAsync(transcribe()), FileTranscriptionError::Kind::unsupportedEngine);
+    const auto progress = [](FileTranscriptionProgress) { ADD_FAILURE(); };
+    try {
+        runAsync(engine.transcribeFile({}, progress));
+        FAIL();
+    } catch (const FileTranscriptionError& error) {
+        EXPECT_EQ(error.kind(), FileTranscriptionError::Kind::unsupportedEngine);
+    }
 }
