@@ -1,5 +1,6 @@
 #include "Bundle/ByTime.h"
 
+#include "Core/Text/Canonical.h"
 #include "Core/Uuid.h"
 
 #include <tuple>
@@ -16,4 +17,8 @@ bool ByTime::operator()(const TranscriptSegment& a, const TranscriptSegment& b) 
         return std::tuple(segment.startMs, segment.endMs, uuidText(segment.id));
     };
     return key(a) < key(b);
+}
+
+bool ByTime::operator()(const ContextSnapshot& a, const ContextSnapshot& b) const {
+    return a.offsetMs != b.offsetMs ? a.offsetMs < b.offsetMs : Text::compare(a.id, b.id) < 0;
 }

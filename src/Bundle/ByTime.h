@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Models/Session/ContextSnapshot.h"
 #include "Core/Models/Session/SessionEvent.h"
 #include "Core/Models/Session/TranscriptSegment.h"
 
@@ -8,4 +9,5 @@
 struct ByTime {
     bool operator()(const SessionEvent& a, const SessionEvent& b) const;
     bool operator()(const TranscriptSegment& a, const TranscriptSegment& b) const;
+    bool operator()(const ContextSnapshot& a, const ContextSnapshot& b) const;
 };

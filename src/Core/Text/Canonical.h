@@ -3,6 +3,7 @@
 #include <QString>
 
 #include <compare>
+#include <vector>
 
 /// Comparing texts as people see them: "é" is the same text whether it is stored as one code point or as "e"
 /// with an accent. QString's own == and < compare the stored units instead.
@@ -20,5 +21,8 @@ std::weak_ordering compare(const QString& a, const QString& b);
 struct Less {
     bool operator()(const QString& a, const QString& b) const { return compare(a, b) < 0; }
 };
+
+/// Each text once, in the order of first appearance.
+std::vector<QString> withoutRepeats(const std::vector<QString>& texts);
 
 }  // namespace Text

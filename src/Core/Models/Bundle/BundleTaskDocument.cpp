@@ -12,6 +12,10 @@ QJsonValue composedJson(const BundleTaskDocument& document) {
 
 }  // namespace
 
+const std::vector<BundleTaskDocument::WorkflowStep>& BundleTaskDocument::observedWorkflow() const {
+    return semanticBaseline ? semanticBaseline->observedWorkflow : workflow;
+}
+
 bool BundleTaskDocument::operator==(const BundleTaskDocument& other) const {
     return composedJson(*this) == composedJson(other);
 }

@@ -223,6 +223,9 @@ struct BundleTaskDocument {
     /// What the recording shows as a whole, kept for the next draft.
     std::optional<std::vector<SemanticTaskCompiler::Input::Evidence>> recordingContextEvidence;
 
+    /// The steps as the recording shows them, also when a draft took their place.
+    const std::vector<WorkflowStep>& observedWorkflow() const;
+
     /// Texts are equal when they read the same, in whichever Unicode composition they were typed.
     bool operator==(const BundleTaskDocument& other) const;
     void describe(JsonMembers& json);

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Bundle/BundleContextContract.h"
+#include "Core/Models/Bundle/BundleTaskDocument.h"
+#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+
+/// Puts together the task document of a new work bundle from what was recorded, by fixed rules and without a language
+/// model: the same recording always gives the same document. What the recording does not tell becomes a known unknown.
+namespace TaskAssembler {
+
+BundleTaskDocument assemble(const QUuid& bundleID, const VantleBundleBuildRequest& request,
+                            const BundleContextContract& contract,
+                            const BundleCaptureCompleteness& captureCompleteness);
+
+/// The parts of the narration that tell what the user wants, word for word and in the order of time, with what was said
+/// right before and after them: 20 at most.
+std::vector<BundleTaskDocument::IntentEvidence> selectIntentEvidence(const std::vector<TranscriptSegment>& transcript);
+
+/// One step for each stretch of the recording in the same context. `actions` stand in the order of time.
+std::vector<BundleTaskDocument::WorkflowStep> makeWorkflow(const std::vector<BundleSemanticAction>& actions,
+                                                           const std::vector<ContextSnapshot>& contexts);
+
+}  // namespace TaskAssembler

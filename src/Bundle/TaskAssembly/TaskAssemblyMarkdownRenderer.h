@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Core/Models/Bundle/BundleTaskDocument.h"
+
+/// Writes the documents of a work bundle that an agent reads first, from the task document. Their sentences are part of
+/// the format: stored bundles are recognised by them, to the letter.
+namespace TaskAssemblyMarkdownRenderer {
+
+/// START_HERE.md: how to begin, and how much the recording tells.
+QString startHereMarkdown(const BundleTaskDocument& task, const BundleCaptureCompleteness& captureCompleteness);
+
+/// TASK.md: the assignment itself. What the user wrote takes the place of the texts of an accepted AI draft; without
+/// such a draft, pass neither.
+QString taskMarkdown(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction = {},
+                     const std::optional<QString>& userWorkflow = {});
+
+/// WORKFLOW.md: the steps of the recording in brief.
+QString workflowMarkdown(const BundleTaskDocument& task);
+
+}  // namespace TaskAssemblyMarkdownRenderer

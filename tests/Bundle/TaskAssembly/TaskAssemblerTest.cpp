@@ -1,0 +1,128 @@
+#include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Core/Uuid.h"
+#include "Support/Printing.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+BundleTaskDocument assemble(const VantleBundleBuildRequest& request, const BundleContextContract& contract,
+                            const BundleCaptureCompleteness& completeness = {}) {
+    return TaskAssembler::assemble(QUuid(), request, contract, completeness);
+}
+
+std::vector<QString> blockingUnknowns(const BundleTaskDocument& task) {
+    std::vector<QString> ids;
+    for (const auto& unknown : task.knownUnknowns) {
+        if (unknown.blocking) ids.push_back(unknown.id);
+    }
+    return ids;
+}
+
+std::vector<QString> unknowns(const BundleTaskDocument& task) {
+    std::vector<QString> ids;
+    for (const auto& unknown : task.knownUnknowns) ids.push_back(unknown.id);
+    return ids;
+}
+
+BundleTargetLocator locator(const QString& kind, const JSONValue::Object& attributes = {}) {
+    return {.id = kind, .kind = kind, .attributes = attributes};
+}
+
+}  // namespace
+
+TEST(TaskAssembler, TellsWhatTheRecordingLacks) {
+    const auto said = [](const QString& text, bool isFinal = true) {
+        return VantleBundleBuildRequest{.transcript = {{.text = text, .isFinal = isFinal}}};
+    };
+    const BundleContextContract work{.targetLocators = {locator(u"url"_s)}, .semanticActions = {{.id = u"a"_s}}};
+
+    const BundleTaskDocument ready = assemble(said(u"请更新报价单"_s), work);
+    EXPECT_EQ(ready.readiness.status, u"ready-to-attempt-task"_s);
+    EXPECT_THAT(ready.readiness.reasonCodes, IsEmpty());
+    EXPECT_THAT(unknowns(ready), ElementsAre(u"task-scope-requires-runtime-check"_s));
+
+    const BundleTaskDocument chatter = assemble(said(u"今天很慢"_s), work);
+    EXPECT_EQ(chatter.readiness.status, u"evidence-limited"_s);
+    EXPECT_THAT(chatter.readiness.reasonCodes, ElementsAre(u"NO_DETERMINISTIC_INTENT_EXCERPT"_s));
+    EXPECT_THAT(unknowns(chatter), ElementsAre(u"no-high-intent-narration"_s, u"task-scope-requires-runtime-check"_s));
+    EXPECT_THAT(blockingUnknowns(chatter), IsEmpty());
+
+    for (const auto& silence : {said(u"\n \u3000"_s), said(u"请更新报价单"_s, false)}) {
+        const BundleTaskDocument nothing = assemble(silence, {});
+        EXPECT_THAT(
+            nothing.readiness.reasonCodes,
+            ElementsAre(u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"NO_OBSERVED_WORKFLOW"_s));
+        EXPECT_THAT(unknowns(nothing),
+                    ElementsAre(u"no-final-narration"_s, u"exact-next-target-not-observed"_s,
+                                u"no-observed-workflow-actions"_s, u"task-scope-requires-runtime-check"_s));
+        EXPECT_THAT(blockingUnknowns(nothing), ElementsAre(u"no-final-narration"_s, u"no-observed-workflow-actions"_s));
+    }
+}
+
+TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
+    const BundleTaskDocument task =
+        assemble({}, {}, {SessionCompleteness::invalid, {{.id = u"event-2"_s}, {.id = u"event-1"_s}}});
+    const auto gaps =
+        std::ranges::find(task.knownUnknowns, u"capture-evidence-gaps"_s, &BundleTaskDocument::KnownUnknown::id);
+    ASSERT_NE(gaps, task.knownUnknowns.end());
+    EXPECT_EQ(gaps->detail, u"The recording contains 2 explicit evidence gap(s)."_s);
+    EXPECT_THAT(gaps->evidenceRefs,
+                ElementsAre(u"context.json#evidence-gap:event-2"_s, u"context.json#evidence-gap:event-1"_s));
+    EXPECT_EQ(task.completedExamples.at(0).evidenceStatus, u"partially-captured; outcome-not-independently-verified"_s);
+}
+
+TEST(TaskAssembler, TellsStrongLocatorsFromHints) {
+    const auto strength = [](const JSONValue& value) { return JSONValue::Object{{u"strength"_s, value}}; };
+    const auto scope =
+        assemble({}, {.targetLocators = {locator(u"url"_s), locator(u"file.path"_s, strength(0)),
+                                         locator(u"selector"_s, strength(u"strong"_s)), locator(u"window-title"_s),
+                                         locator(u"file-path"_s, strength(u"weak"_s)), locator(u"URL"_s)}})
+            .runtimeScope;
+    const auto ids = [](const std::vector<BundleTargetLocator>& locators) {
+        std::vector<QString> found;
+        for (const auto& each : locators) found.push_back(each.id);
+        return found;
+    };
+    EXPECT_THAT(ids(scope.strongTargetLocators), ElementsAre(u"url"_s, u"file.path"_s, u"selector"_s));
+    EXPECT_THAT(ids(scope.observedCandidates), ElementsAre(u"window-title"_s, u"file-path"_s, u"URL"_s));
+}
+
+TEST(TaskAssembler, ListsEachApplicationOnce) {
+    const auto scope = assemble({.contexts = {{.id = u"c3"_s, .offsetMs = 9, .applicationName = u"Mail"_s},
+                                              {.id = u"c2"_s, .offsetMs = 5, .windowTitle = u"b"_s},
+                                              {.id = u"c1"_s, .offsetMs = 5, .windowTitle = u"a"_s},
+                                              {.id = u"c0"_s,
+                                               .offsetMs = 0,
+                                               .applicationName = u"Mail"_s,
+                                               .bundleIdentifier = u"org.example.mail"_s}}},
+                                {})
+                           .runtimeScope;
+    EXPECT_THAT(scope.sourceContextRefs, ElementsAre(u"c0"_s, u"c1"_s, u"c2"_s, u"c3"_s));
+    using Application = BundleTaskDocument::RuntimeApplication;
+    EXPECT_THAT(scope.applications,
+                ElementsAre(Application{u"org.example.mail"_s, u"Mail"_s, {u"c0"_s}},
+                            Application{{}, {}, {u"c1"_s, u"c2"_s}}, Application{{}, u"Mail"_s, {u"c3"_s}}));
+}
+
+TEST(TaskAssembler, WhatWasDoneInTheRecordingIsNotToBeRepeated) {
+    const BundleContextContract contract{
+        .semanticActions = {{.id = u"a"_s, .kind = u"focus.point"_s, .occurredAtMs = 1200},
+                            {.id = u"b"_s, .kind = u"Submit-or-SEND"_s, .occurredAtMs = 1300},
+                            {.id = u"c"_s, .kind = u"autosaved"_s, .occurredAtMs = 5400}}};
+    VantleBundleBuildRequest request{.session = {.id = *uuidFromText(u"0B1C5B39-0A5F-4C5B-8E0F-0123456789AB"_s)}};
+    const auto example = [&] { return assemble(request, contract).completedExamples.at(0); };
+
+    EXPECT_EQ(example().id, u"recorded-demonstration-0B1C5B39-0A5F-4C5B-8E0F-0123456789AB"_s);
+    EXPECT_THAT(example().sourceActionRefs, ElementsAre(u"a"_s, u"b"_s, u"c"_s));
+    EXPECT_THAT(example().possibleSideEffectActionRefs, ElementsAre(u"b"_s, u"c"_s));
+    EXPECT_THAT(assemble(request, contract).nextAction.completedExampleRefsToExclude, ElementsAre(example().id));
+    EXPECT_EQ(example().endMs, 5400);
+    request.session.endedAt = request.session.startedAt + std::chrono::microseconds(12'345'600);
+    EXPECT_EQ(example().endMs, 12'345);
+    EXPECT_EQ(assemble({}, {}).completedExamples.at(0).endMs, 0);
+}

@@ -1,0 +1,118 @@
+#include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Support/Printing.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+BundleSemanticAction action(const QString& id, qint64 occurredAtMs, const std::optional<QString>& context,
+                            const QString& kind = u"activate"_s) {
+    return {.id = id, .kind = kind, .occurredAtMs = occurredAtMs, .contextRef = context};
+}
+
+/// A complete observation of the screen; tests break it in one place.
+BundleSemanticAction visibleState(const JSONValue::Object& changed = {}) {
+    BundleSemanticAction seen = action(u"seen"_s, 1000, u"context-1"_s, u"visible-state-observation"_s);
+    seen.evidenceAssetRefs = {u"screen-1"_s};
+    seen.attributes = changed;
+    seen.attributes.merge(JSONValue::Object{{u"schema"_s, u"screen.visible-state/v1"_s},
+                                            {u"provenance"_s, u"vision-on-device"_s},
+                                            {u"inferredInputAction"_s, false},
+                                            {u"sourceAssetRef"_s, u"screen-1"_s},
+                                            {u"screenCapturedAtMs"_s, 1000},
+                                            {u"ocrStatus"_s, u"recognized"_s},
+                                            {u"observedText"_s, u"已保存"_s}});
+    return seen;
+}
+
+JSONValue textItems(const std::vector<JSONValue>& confidences) {
+    JSONValue::Array items{u"no object"_s, JSONValue::Object{}};
+    for (const JSONValue& confidence : confidences) items.push_back(JSONValue::Object{{u"confidence"_s, confidence}});
+    return items;
+}
+
+std::vector<std::vector<QString>> actionsOfSteps(const std::vector<BundleSemanticAction>& actions) {
+    std::vector<std::vector<QString>> steps;
+    for (const auto& step : TaskAssembler::makeWorkflow(actions, {})) steps.push_back(step.sourceActionRefs);
+    return steps;
+}
+
+}  // namespace
+
+TEST(Workflow, IsOneStepForEachStretchInTheSameContext) {
+    EXPECT_THAT(actionsOfSteps({action(u"a"_s, 1, u"x"_s), action(u"b"_s, 2, u"x"_s), action(u"c"_s, 3, u"y"_s),
+                                action(u"d"_s, 4, u"x"_s), action(u"e"_s, 5, {}), action(u"f"_s, 6, {})}),
+                ElementsAre(ElementsAre(u"a"_s, u"b"_s), ElementsAre(u"c"_s), ElementsAre(u"d"_s),
+                            ElementsAre(u"e"_s, u"f"_s)));
+    EXPECT_THAT(actionsOfSteps({}), IsEmpty());
+}
+
+TEST(Workflow, StepsTellWhereAndWhatWithoutRepeats) {
+    std::vector<BundleSemanticAction> actions{action(u"a"_s, 1200, u"gone"_s), action(u"b"_s, 2000, u"context-1"_s),
+                                              action(u"c"_s, 2500, u"context-1"_s, u"copy"_s),
+                                              action(u"d"_s, 9000, u"context-1"_s)};
+    actions[1].targetLocatorRefs = actions[3].targetLocatorRefs = {u"target-1"_s, u"target-2"_s};
+    actions[2].evidenceAssetRefs = actions[3].evidenceAssetRefs = {u"screen-1"_s};
+    const auto steps = TaskAssembler::makeWorkflow(
+        actions, {{.id = u"context-1"_s, .applicationName = u"Calc"_s, .windowTitle = u"报价.ods"_s}});
+
+    ASSERT_EQ(steps.size(), 2);
+    EXPECT_EQ(steps[0].contextRef, u"gone"_s);
+    EXPECT_EQ(steps[0].observedApplicationName, std::nullopt);
+    EXPECT_EQ(steps[1].id, u"workflow-step-002"_s);
+    EXPECT_EQ(steps[1].observedApplicationName, u"Calc"_s);
+    EXPECT_EQ(steps[1].observedWindowTitle, u"报价.ods"_s);
+    EXPECT_EQ(steps[1].startMs, 2000);
+    EXPECT_EQ(steps[1].endMs, 9000);
+    EXPECT_THAT(steps[1].actionKinds, ElementsAre(u"activate"_s, u"copy"_s));
+    EXPECT_THAT(steps[1].targetLocatorRefs, ElementsAre(u"target-1"_s, u"target-2"_s));
+    EXPECT_THAT(steps[1].evidenceAssetRefs, ElementsAre(u"screen-1"_s));
+    EXPECT_EQ(steps[1].observedActionCount, 3);
+    EXPECT_EQ(steps[1].visibleStateEvidence, std::nullopt);
+}
+
+TEST(Workflow, VisibleStatesCountApartAndDoNotLengthenAStep) {
+    const auto steps = TaskAssembler::makeWorkflow(std::vector(5, visibleState()), {});
+    ASSERT_EQ(steps.size(), 2);
+    EXPECT_EQ(steps[0].observedActionCount, 0);
+    EXPECT_EQ(steps[0].visibleStateEvidence->size(), 4);
+    EXPECT_EQ(steps[1].visibleStateEvidence->size(), 1);
+}
+
+TEST(Workflow, KeepsTheBeginningOfAVisibleText) {
+    const auto observed = [](const JSONValue::Object& changed) {
+        return TaskAssembler::makeWorkflow({visibleState(changed)}, {}).at(0).visibleStateEvidence->at(0);
+    };
+    const QString family = u"👨‍👩‍👧"_s;
+    EXPECT_EQ(observed({{u"observedText"_s, family.repeated(8000)}}).observedText, family.repeated(1200));
+    EXPECT_EQ(observed({{u"textItems"_s, textItems({1, 0.25, u"0.1"_s})}}).confidenceFloor, 0.25);
+    EXPECT_EQ(observed({{u"textItems"_s, textItems({})}}).confidenceFloor, std::nullopt);
+    EXPECT_EQ(observed({{u"ocrStatus"_s, u"empty"_s}, {u"observedText"_s, u""_s}}).ocrStatus, u"empty"_s);
+}
+
+TEST(Workflow, LeavesOutVisibleStatesThatAreNotInOrder) {
+    const std::pair<QString, JSONValue> faults[] = {
+        {u"schema"_s, u"screen.visible-state/v2"_s},
+        {u"provenance"_s, JSONValue()},
+        {u"inferredInputAction"_s, true},
+        {u"inferredInputAction"_s, 0},
+        {u"sourceAssetRef"_s, u"screen-2"_s},
+        {u"screenCapturedAtMs"_s, 1001},
+        {u"screenCapturedAtMs"_s, 1000.5},
+        {u"ocrStatus"_s, u"empty"_s},
+        {u"ocrStatus"_s, u"unsure"_s},
+        {u"observedText"_s, u"字"_s.repeated(8001)},
+        {u"textItems"_s, textItems({0.5, 1.01})},
+        {u"textItems"_s, textItems({-0.2})},
+    };
+    for (const auto& [key, value] : faults) {
+        EXPECT_THAT(TaskAssembler::makeWorkflow({visibleState({{key, value}})}, {}), IsEmpty()) << key.toStdString();
+    }
+    BundleSemanticAction withTarget = visibleState();
+    withTarget.targetLocatorRefs = {u"target-1"_s};
+    EXPECT_THAT(TaskAssembler::makeWorkflow({withTarget}, {}), IsEmpty());
+}
