@@ -3,7 +3,7 @@ find_package(PkgConfig REQUIRED)
 find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Svg Multimedia DBus Concurrent)
 find_package(ICU 72 REQUIRED COMPONENTS uc i18n)
 find_package(OpenSSL REQUIRED)
-find_package(LibArchive REQUIRED)
+find_package(ZLIB REQUIRED)
 find_package(Qt6Keychain REQUIRED)
 
 # pkg-config packages become targets named PkgConfig::NAME.

@@ -57,17 +57,21 @@ QByteArray InputFile::readAll(qint64 limit) const {
     return content;
 }
 
-void InputFile::readPieces(const std::function<void(QByteArrayView)>& take, const StopCheck& check,
-                           qint64 offset) const {
-    const auto capacity = static_cast<std::size_t>(std::clamp<qint64>(size() - offset + 1, 4096, largestPiece));
-    const auto storage = std::make_unique_for_overwrite<char[]>(capacity);
+void InputFile::readPieces(const std::function<void(QByteArrayView)>& take, const StopCheck& check, qint64 offset,
+                           qint64 bytes) const {
+    const qint64 expected = std::min(bytes, size() - offset + 1);
+    const auto capacity = std::clamp<qint64>(expected, 4096, largestPiece);
+    const auto storage = std::make_unique_for_overwrite<char[]>(static_cast<std::size_t>(capacity));
+    qint64 wanted = 0;
     qint64 count = 0;
     do {
         check();
-        count = readAt(offset, std::span(storage.get(), capacity));
+        wanted = std::min(bytes, capacity);
+        count = readAt(offset, std::span(storage.get(), static_cast<std::size_t>(wanted)));
         if (count > 0) take(QByteArrayView(storage.get(), count));
         offset += count;
-    } while (count == static_cast<qint64>(capacity));
+        bytes -= count;
+    } while (count == wanted && bytes > 0);
     check();
 }
 

@@ -7,6 +7,7 @@
 #include <QByteArray>
 
 #include <functional>
+#include <limits>
 #include <span>
 
 /// A regular file open for reading, checked after it was opened.
@@ -30,9 +31,9 @@ class InputFile {
     qint64 readAt(qint64 offset, std::span<char> buffer) const;
     /// The whole content, refused as `tooLarge` when it has more bytes than `limit`.
     QByteArray readAll(qint64 limit) const;
-    /// Hands over the content from `offset` to the end in pieces of at most 1 MiB.
-    void readPieces(const std::function<void(QByteArrayView)>& take, const StopCheck& check = {},
-                    qint64 offset = 0) const;
+    /// Hands over the content from `offset` to the end, or so many bytes of it, in pieces of at most 1 MiB.
+    void readPieces(const std::function<void(QByteArrayView)>& take, const StopCheck& check = {}, qint64 offset = 0,
+                    qint64 bytes = std::numeric_limits<qint64>::max()) const;
 
     /// True while the file is the version that was opened and still has its name.
     bool isUnchanged() const;

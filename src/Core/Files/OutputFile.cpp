@@ -31,6 +31,16 @@ void OutputFile::write(QByteArrayView bytes) {
     }
 }
 
+void OutputFile::overwrite(qint64 offset, QByteArrayView bytes) {
+    while (!bytes.isEmpty()) {
+        const auto count = Posix::uninterrupted(
+            [&] { return ::pwrite(descriptor(), bytes.data(), static_cast<std::size_t>(bytes.size()), offset); });
+        if (count < 0) fail();
+        offset += count;
+        bytes = bytes.sliced(count);
+    }
+}
+
 void OutputFile::finish() {
     if (storage_ == Storage::lasting && Posix::uninterrupted([this] { return ::fsync(descriptor()); }) != 0) fail();
     // Some file systems report a full disk only now.

@@ -32,6 +32,8 @@ class OutputFile {
     int descriptor() const { return descriptor_.number(); }
 
     void write(QByteArrayView bytes);
+    /// Replaces bytes that were written before.
+    void overwrite(qint64 offset, QByteArrayView bytes);
     /// Call it once, after the last byte.
     void finish();
 

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Bundle/Archive/ZIPCentralDirectoryParser.h"
+#include "Core/Files/OutputFile.h"
+
+#include <QHash>
+
+#include <functional>
+
+/// The one way into and out of a work bundle's ZIP archive.
+///
+/// An object is one open archive that has passed BundleArchivePreflight. Its members are read from exactly the places
+/// that were checked, so that several threads may share it and reading all of them costs no more than reading the
+/// file. A member never yields more bytes than it declares, nor others than were packed. Failures are a
+/// VantleBundleInspectionError or FileError, and what `check` throws.
+class VantleArchiveIO {
+  public:
+    /// A path will do. Throws BundleArchivePreflightError, too.
+    explicit VantleArchiveIO(InputFile archive, const StopCheck& check = {});
+
+    const InputFile& file() const { return archive_; }
+    /// In the order of the archive.
+    const std::vector<QString>& entryNames() const { return names_; }
+
+    /// Hands over a member's content in pieces. They are good only if the call returns: damage shows at the end.
+    void readPieces(const QString& name, qint64 maximumBytes, const std::function<void(QByteArrayView)>& take,
+                    const StopCheck& check = {}) const;
+    QByteArray readEntry(const QString& name, qint64 maximumBytes, const StopCheck& check = {}) const;
+    /// Makes a file that must not exist yet, and the folders above it.
+    void extractEntry(const QString& name, const QString& destination, qint64 maximumBytes,
+                      const StopCheck& check = {}) const;
+    /// Makes a folder that must not exist yet, with these members at their paths; after a failure there is none.
+    void extractArchive(const std::vector<QString>& names, const QString& destination,
+                        const StopCheck& check = {}) const;
+
+    /// Packs files of a folder, named by their paths from there, in this order. The archive must not exist yet; it is
+    /// there whole or not at all. Check it with BundleArchivePreflight::validate.
+    static void createArchive(const QString& folder, const std::vector<QString>& names, const QString& archivePath,
+                              const StopCheck& check = {}, Storage storage = Storage::lasting);
+
+  private:
+    using Entry = ZIPCentralDirectoryParser::Entry;
+
+    const Entry& entry(const QString& name) const;
+
+    InputFile archive_;
+    std::vector<QString> names_;
+    QHash<QString, Entry> entries_;  ///< by the composed form of their names
+};
