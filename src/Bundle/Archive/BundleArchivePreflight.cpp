@@ -9,6 +9,7 @@
 #include <QSet>
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <unordered_set>
 
@@ -35,6 +36,15 @@ class NameSet {
   private:
     QSet<QString> names_;
 };
+
+InputFile opened(const QString& archivePath) {
+    try {
+        return InputFile(archivePath);
+    } catch (const FileError& error) {
+        if (error.kind() == FileError::Kind::unsafe) throw Failure::archiveIsNotRegularFile(archivePath);
+        throw Failure::unreadableArchive(archivePath);
+    }
+}
 
 bool isSafePath(const QString& path) {
     const auto isControl = [](QChar unit) { return unit < u' ' || unit == u'\x7F'; };
@@ -94,14 +104,7 @@ std::vector<QString> pathsOf(const std::vector<ZIPCentralDirectoryParser::Entry>
 void BundleArchivePreflight::validate(const QString& archivePath, const std::vector<QString>& expectedEntries,
                                       const StopCheck& checkDeadline) const {
     checkDeadline();
-    const InputFile archive = [&] {
-        try {
-            return InputFile(archivePath);
-        } catch (const FileError& error) {
-            throw error.kind() == FileError::Kind::unsafe ? Failure::archiveIsNotRegularFile(archivePath)
-                                                          : Failure::unreadableArchive(archivePath);
-        }
-    }();
+    const InputFile archive = opened(archivePath);
     refuseTooLarge(archive);
     validateExpectedEntries(expectedEntries, checkDeadline);
 

@@ -2,107 +2,101 @@
 
 #include <QStringList>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 QString listed(const std::vector<QString>& names) {
     QStringList quoted;
     for (QString name : names) {
-        name.replace(u'"', QStringLiteral("\\\"")).replace(u'\'', QStringLiteral("\\'"));
+        name.replace(u'"', u"\\\""_s).replace(u'\'', u"\\'"_s);
         quoted += u'"' + name + u'"';
     }
-    return u'[' + quoted.join(QStringLiteral(", ")) + u']';
+    return u'[' + quoted.join(u", "_s) + u']';
 }
 
 }  // namespace
 
 BundleArchivePreflightError BundleArchivePreflightError::unreadableArchive(const QString& path) {
-    return {Kind::unreadableArchive, QStringLiteral("Unable to read generated bundle archive: ") + path};
+    return {Kind::unreadableArchive, u"Unable to read generated bundle archive: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::archiveIsNotRegularFile(const QString& path) {
-    return {Kind::archiveIsNotRegularFile, QStringLiteral("Generated bundle archive is not a regular file: ") + path};
+    return {Kind::archiveIsNotRegularFile, u"Generated bundle archive is not a regular file: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::archiveTooLarge(quint64 actualBytes, quint64 maximumBytes) {
-    return {Kind::archiveTooLarge, QStringLiteral("Generated bundle archive is too large: %1 bytes exceeds %2 bytes")
-                                       .arg(actualBytes)
-                                       .arg(maximumBytes)};
+    return {Kind::archiveTooLarge,
+            u"Generated bundle archive is too large: %1 bytes exceeds %2 bytes"_s.arg(actualBytes).arg(maximumBytes)};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::malformedArchive(const QString& reason) {
-    return {Kind::malformedArchive, QStringLiteral("Generated bundle archive is malformed: ") + reason};
+    return {Kind::malformedArchive, u"Generated bundle archive is malformed: "_s + reason};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::tooManyEntries(quint64 actual, quint64 maximum) {
     return {Kind::tooManyEntries,
-            QStringLiteral("Generated bundle archive has too many entries: %1 exceeds %2").arg(actual).arg(maximum)};
+            u"Generated bundle archive has too many entries: %1 exceeds %2"_s.arg(actual).arg(maximum)};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::invalidEntryPath(const QString& path) {
-    return {Kind::invalidEntryPath, QStringLiteral("Generated bundle archive contains an unsafe entry path: ") + path};
+    return {Kind::invalidEntryPath, u"Generated bundle archive contains an unsafe entry path: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::invalidExpectedEntry(const QString& path) {
-    return {Kind::invalidExpectedEntry,
-            QStringLiteral("Bundle builder supplied an invalid expected entry path: ") + path};
+    return {Kind::invalidExpectedEntry, u"Bundle builder supplied an invalid expected entry path: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::duplicateExpectedEntry(const QString& path) {
-    return {Kind::duplicateExpectedEntry,
-            QStringLiteral("Bundle builder supplied a duplicate expected entry path: ") + path};
+    return {Kind::duplicateExpectedEntry, u"Bundle builder supplied a duplicate expected entry path: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::duplicateEntry(const QString& path) {
-    return {Kind::duplicateEntry, QStringLiteral("Generated bundle archive contains a duplicate entry: ") + path};
+    return {Kind::duplicateEntry, u"Generated bundle archive contains a duplicate entry: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::duplicatePhysicalEntry(const QString& path) {
-    return {Kind::duplicatePhysicalEntry,
-            QStringLiteral("Generated bundle archive reuses a physical entry for: ") + path};
+    return {Kind::duplicatePhysicalEntry, u"Generated bundle archive reuses a physical entry for: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::entryPathCollision(const QString& first,
                                                                             const QString& second) {
     return {Kind::entryPathCollision,
-            QStringLiteral("Generated bundle archive contains conflicting extraction paths: ") + first +
-                QStringLiteral(", ") + second};
+            u"Generated bundle archive contains conflicting extraction paths: "_s + first + u", "_s + second};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::symbolicLink(const QString& path) {
-    return {Kind::symbolicLink, QStringLiteral("Generated bundle archive contains a symbolic link: ") + path};
+    return {Kind::symbolicLink, u"Generated bundle archive contains a symbolic link: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::encryptedEntry(const QString& path) {
-    return {Kind::encryptedEntry, QStringLiteral("Generated bundle archive contains an encrypted entry: ") + path};
+    return {Kind::encryptedEntry, u"Generated bundle archive contains an encrypted entry: "_s + path};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::entryTooLarge(const QString& path, quint64 declaredBytes,
                                                                        quint64 maximumBytes) {
     return {Kind::entryTooLarge,
-            QStringLiteral("Generated bundle entry ") + path +
-                QStringLiteral(" declares %1 uncompressed bytes, exceeding %2").arg(declaredBytes).arg(maximumBytes)};
+            u"Generated bundle entry "_s + path +
+                u" declares %1 uncompressed bytes, exceeding %2"_s.arg(declaredBytes).arg(maximumBytes)};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::totalUncompressedSizeTooLarge(quint64 declaredBytes,
                                                                                        quint64 maximumBytes) {
-    return {Kind::totalUncompressedSizeTooLarge,
-            QStringLiteral("Generated bundle declares %1 total uncompressed bytes, exceeding %2")
-                .arg(declaredBytes)
-                .arg(maximumBytes)};
+    return {
+        Kind::totalUncompressedSizeTooLarge,
+        u"Generated bundle declares %1 total uncompressed bytes, exceeding %2"_s.arg(declaredBytes).arg(maximumBytes)};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::entrySetMismatch(const std::vector<QString>& missing,
                                                                           const std::vector<QString>& unexpected) {
-    return {Kind::entrySetMismatch,
-            QStringLiteral("Generated bundle entries do not match the staged inventory; missing=") + listed(missing) +
-                QStringLiteral(", unexpected=") + listed(unexpected)};
+    return {Kind::entrySetMismatch, u"Generated bundle entries do not match the staged inventory; missing="_s +
+                                        listed(missing) + u", unexpected="_s + listed(unexpected)};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::multiDiskArchive() {
-    return {Kind::multiDiskArchive, QStringLiteral("Generated bundle archive unexpectedly uses multiple disks")};
+    return {Kind::multiDiskArchive, u"Generated bundle archive unexpectedly uses multiple disks"_s};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::invalidEntryNameEncoding() {
-    return {Kind::invalidEntryNameEncoding,
-            QStringLiteral("Generated bundle archive contains a filename that is not valid UTF-8")};
+    return {Kind::invalidEntryNameEncoding, u"Generated bundle archive contains a filename that is not valid UTF-8"_s};
 }

@@ -15,14 +15,21 @@
 #include <chrono>
 #include <new>
 
+using namespace Qt::StringLiterals;
+
 namespace {
 
 using Failure = VantleBundleInspectionError;
+using TakeBytes = std::function<void(QByteArrayView)>;
+
+// Named in failures
+const QString extraction = u"ZIP extraction"_s;
+const QString creation = u"ZIP creation"_s;
 
 /// Uncompresses bytes that arrive in pieces, and hands over the result in pieces.
 class Inflater {
   public:
-    explicit Inflater(std::function<void(QByteArrayView)> take) : take_(std::move(take)) {
+    explicit Inflater(TakeBytes take) : take_(std::move(take)) {
         constexpr int withoutHeader = -MAX_WBITS;
         if (::inflateInit2(&stream_, withoutHeader) != Z_OK) throw std::bad_alloc();
     }
@@ -40,19 +47,38 @@ class Inflater {
             status_ = ::inflate(&stream_, Z_NO_FLUSH);
             if (stream_.next_out != content_.data()) take_(QByteArrayView(content_.data(), stream_.next_out));
         }
-        const bool needsMore = status_ == Z_BUF_ERROR;
-        if (needsMore) status_ = Z_OK;
+        if (status_ == Z_BUF_ERROR) status_ = Z_OK;  // it only needs more
     }
 
     /// True when the compressed data ended with the last byte that was added.
     bool isComplete() const { return status_ == Z_STREAM_END && stream_.avail_in == 0; }
 
   private:
-    std::function<void(QByteArrayView)> take_;
+    TakeBytes take_;
     z_stream stream_{};
     int status_ = Z_OK;
     std::array<Bytef, 1 << 17> content_;
 };
+
+/// Hands over a member's content. False when it can't be the whole, because the packed data are damaged.
+bool unpack(const InputFile& archive, const ZIPCentralDirectoryParser::Entry& entry, const TakeBytes& take,
+            const StopCheck& check) {
+    const auto readPacked = [&](const TakeBytes& takePacked) {
+        archive.readPieces(takePacked, check, static_cast<qint64>(entry.dataOffset),
+                           static_cast<qint64>(entry.compressedBytes));
+    };
+    if (entry.compressionMethod == ZIPRecord::stored) {
+        readPacked(take);
+        return true;
+    }
+    if (entry.compressionMethod == ZIPRecord::deflated) {
+        Inflater inflater(take);
+        readPacked([&](QByteArrayView packed) { inflater.add(packed); });
+        return inflater.isComplete();
+    }
+    throw Failure::processFailed(extraction, 1,
+                                 u"compression method %1 is not supported"_s.arg(entry.compressionMethod));
+}
 
 /// Ends work that takes longer than a healthy disk needs, after the caller's own reasons to end it.
 StopCheck withTimeLimit(const StopCheck& check, const QString& work) {
@@ -67,9 +93,9 @@ StopCheck withTimeLimit(const StopCheck& check, const QString& work) {
 }  // namespace
 
 VantleArchiveIO::VantleArchiveIO(InputFile archive, const StopCheck& check) : archive_(std::move(archive)) {
-    for (Entry& entry : BundleArchivePreflight().validatedEntries(archive_, check)) {
+    for (const Entry& entry : BundleArchivePreflight().validatedEntries(archive_, check)) {
         names_.push_back(entry.path);
-        entries_.insert(Text::canonical(entry.path), std::move(entry));
+        entries_.insert(Text::canonical(entry.path), entry);
     }
 }
 
@@ -80,7 +106,7 @@ void VantleArchiveIO::readPieces(const QString& name, qint64 maximumBytes,
         throw Failure::entryTooLarge(name, maximumBytes);
     }
 
-    const StopCheck limitedCheck = withTimeLimit(check, QStringLiteral("ZIP extraction"));
+    const StopCheck limitedCheck = withTimeLimit(check, extraction);
     quint64 bytes = 0;
     quint32 checksum = 0;
     const auto deliver = [&](QByteArrayView piece) {
@@ -92,24 +118,8 @@ void VantleArchiveIO::readPieces(const QString& name, qint64 maximumBytes,
         checksum = ZIPRecord::checksum(piece, checksum);
         take(piece);
     };
-    const auto readPacked = [&](const std::function<void(QByteArrayView)>& takePacked) {
-        archive_.readPieces(takePacked, limitedCheck, static_cast<qint64>(entry.dataOffset),
-                            static_cast<qint64>(entry.compressedBytes));
-    };
-
-    bool isComplete = true;
-    if (entry.compressionMethod == ZIPRecord::stored) {
-        readPacked(deliver);
-    } else if (entry.compressionMethod == ZIPRecord::deflated) {
-        Inflater inflater(deliver);
-        readPacked([&](QByteArrayView packed) { inflater.add(packed); });
-        isComplete = inflater.isComplete();
-    } else {
-        throw Failure::processFailed(
-            QStringLiteral("ZIP extraction"), 1,
-            QStringLiteral("compression method %1 is not supported").arg(entry.compressionMethod));
-    }
-    if (!isComplete || bytes != entry.uncompressedBytes || checksum != entry.checksum) {
+    if (!unpack(archive_, entry, deliver, limitedCheck) || bytes != entry.uncompressedBytes ||
+        checksum != entry.checksum) {
         throw Failure::checksumMismatch(name);
     }
 }
@@ -129,15 +139,14 @@ void VantleArchiveIO::extractEntry(const QString& name, const QString& destinati
         file.finish();
     } catch (const FileError& error) {
         if (error.kind() != FileError::Kind::exists) throw;
-        throw Failure::invalidBundle(QStringLiteral("Refusing to overwrite an extracted file at ") + destination +
-                                     u'.');
+        throw Failure::invalidBundle(u"Refusing to overwrite an extracted file at "_s + destination + u'.');
     }
 }
 
 void VantleArchiveIO::extractArchive(const std::vector<QString>& names, const QString& destination,
                                      const StopCheck& check) const {
     if (Files::exists(destination)) {
-        throw Failure::invalidBundle(QStringLiteral("Refusing to extract over an existing directory: ") + destination);
+        throw Failure::invalidBundle(u"Refusing to extract over an existing directory: "_s + destination);
     }
     Files::ensureFolder(Paths::parent(destination));
     ScratchFolder folder(Paths::unfinished(destination));
@@ -149,7 +158,7 @@ void VantleArchiveIO::extractArchive(const std::vector<QString>& names, const QS
 
 void VantleArchiveIO::createArchive(const QString& folder, const std::vector<QString>& names,
                                     const QString& archivePath, const StopCheck& check, Storage storage) {
-    const StopCheck limitedCheck = withTimeLimit(check, QStringLiteral("ZIP creation"));
+    const StopCheck limitedCheck = withTimeLimit(check, creation);
     OutputFile archive(archivePath, OutputFile::Existing::refused, storage);
     ZIPWriter writer(archive);
     for (const QString& name : names) writer.add(name, folder + u'/' + name, limitedCheck);
@@ -161,8 +170,8 @@ const VantleArchiveIO::Entry& VantleArchiveIO::entry(const QString& name) const 
     // The agents' command line tools would take such a name for an option or a pattern.
     const auto isPattern = [](QChar unit) { return QStringView(u"*?[]").contains(unit); };
     if (name.startsWith(u'-') || std::ranges::any_of(name, isPattern)) {
-        throw Failure::invalidBundle(
-            QStringLiteral("ZIP member names containing command or wildcard syntax are unsupported: ") + name);
+        throw Failure::invalidBundle(u"ZIP member names containing command or wildcard syntax are unsupported: "_s +
+                                     name);
     }
     const auto found = entries_.constFind(Text::canonical(name));
     if (found == entries_.cend()) throw Failure::unreadableEntry(name);

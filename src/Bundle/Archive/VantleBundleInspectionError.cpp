@@ -1,52 +1,51 @@
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 
+using namespace Qt::StringLiterals;
+
 VantleBundleInspectionError VantleBundleInspectionError::invalidBundle(const QString& message) {
-    return {Kind::invalidBundle, QStringLiteral("Invalid work bundle: ") + message};
+    return {Kind::invalidBundle, u"Invalid work bundle: "_s + message};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::missingEntry(const QString& path) {
-    return {Kind::missingEntry, QStringLiteral("The bundle is missing ") + path + u'.'};
+    return {Kind::missingEntry, u"The bundle is missing "_s + path + u'.'};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::unreadableEntry(const QString& path) {
-    return {Kind::unreadableEntry, QStringLiteral("The bundle entry could not be read: ") + path};
+    return {Kind::unreadableEntry, u"The bundle entry could not be read: "_s + path};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::entryTooLarge(const QString& path, qint64 maximumBytes) {
-    return {Kind::entryTooLarge, QStringLiteral("The bundle entry ") + path + QStringLiteral(" exceeds the ") +
-                                     QString::number(maximumBytes) + QStringLiteral("-byte inspection limit.")};
+    return {Kind::entryTooLarge, u"The bundle entry "_s + path + u" exceeds the "_s + QString::number(maximumBytes) +
+                                     u"-byte inspection limit."_s};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::checksumInventoryInvalid(const QString& detail) {
-    return {Kind::checksumInventoryInvalid, QStringLiteral("The checksum inventory is invalid: ") + detail};
+    return {Kind::checksumInventoryInvalid, u"The checksum inventory is invalid: "_s + detail};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::checksumMismatch(const QString& path) {
-    return {Kind::checksumMismatch, QStringLiteral("The bundle entry failed its SHA-256 check: ") + path};
+    return {Kind::checksumMismatch, u"The bundle entry failed its SHA-256 check: "_s + path};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::duplicateAssetID(const QString& id) {
-    return {Kind::duplicateAssetID, QStringLiteral("The asset inventory contains a duplicate id: ") + id};
+    return {Kind::duplicateAssetID, u"The asset inventory contains a duplicate id: "_s + id};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::duplicateAssetRelativePath(const QString& path) {
-    return {Kind::duplicateAssetRelativePath,
-            QStringLiteral("The asset inventory contains a duplicate relative path: ") + path};
+    return {Kind::duplicateAssetRelativePath, u"The asset inventory contains a duplicate relative path: "_s + path};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::invalidAssetRelativePath(const QString& path) {
-    return {Kind::invalidAssetRelativePath,
-            QStringLiteral("The asset inventory contains an unsafe relative path: ") + path};
+    return {Kind::invalidAssetRelativePath, u"The asset inventory contains an unsafe relative path: "_s + path};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::mediaNotFound(const QString& assetID) {
-    return {Kind::mediaNotFound, QStringLiteral("No media asset has id ") + assetID + u'.'};
+    return {Kind::mediaNotFound, u"No media asset has id "_s + assetID + u'.'};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::mediaNotMaterialized(const QString& assetID) {
     return {Kind::mediaNotMaterialized,
-            QStringLiteral("Media asset ") + assetID +
-                QStringLiteral(" is represented only by metadata and cannot be extracted.")};
+            u"Media asset "_s + assetID + u" is represented only by metadata and cannot be extracted."_s};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::unsupportedMediaOperation(const QString& message) {
@@ -55,16 +54,14 @@ VantleBundleInspectionError VantleBundleInspectionError::unsupportedMediaOperati
 
 VantleBundleInspectionError VantleBundleInspectionError::processFailed(const QString& executable, qint32 status,
                                                                        const QString& message) {
-    return {Kind::processFailed, executable + QStringLiteral(" failed with status ") + QString::number(status) +
-                                     QStringLiteral(": ") + message};
+    return {Kind::processFailed, executable + u" failed with status "_s + QString::number(status) + u": "_s + message};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::processTimedOut(const QString& executable, double seconds) {
-    return {Kind::processTimedOut, executable + QStringLiteral(" exceeded its ") + QString::number(seconds, 'f', 1) +
-                                       QStringLiteral("-second deadline.")};
+    return {Kind::processTimedOut,
+            executable + u" exceeded its "_s + QString::number(seconds, 'f', 1) + u"-second deadline."_s};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::archiveChanged() {
-    return {Kind::archiveChanged,
-            QStringLiteral("The source bundle changed after it was inspected. Re-open it before continuing.")};
+    return {Kind::archiveChanged, u"The source bundle changed after it was inspected. Re-open it before continuing."_s};
 }

@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+using namespace Qt::StringLiterals;
+
 using namespace ZIPRecord;
 
 namespace {
@@ -170,7 +172,7 @@ ZIPCentralDirectoryParser::Entry ZIPCentralDirectoryParser::readEntry(quint64& c
 
     const MemberType type = memberType(number<quint16>(header, 4), number<quint32>(header, 38));
     if (type == MemberType::other) {
-        throw BundleArchivePreflightError::malformedArchive(QStringLiteral("non-regular ZIP entry: ") + *path);
+        throw BundleArchivePreflightError::malformedArchive(u"non-regular ZIP entry: "_s + *path);
     }
     entry.isSymbolicLink = type == MemberType::symbolicLink;
     cursor = end;

@@ -38,8 +38,8 @@ Member linkTo(const QByteArray& name, const QByteArray& target) {
 
 TEST(BundleArchivePreflight, RefusesNamesThatLeaveTheFolderOrMeetInIt) {
     const auto refusal = [](const std::vector<QString>& paths) {
-        std::vector<Producer> entries;
-        for (const QString& path : paths) entries.push_back({path, 1});
+        std::vector<Producer> entries(paths.size());
+        std::ranges::transform(paths, entries.begin(), [](const QString& path) { return Producer{path, 1}; });
         return refusalOf([&] { BundleArchivePreflight().validateProducerEntries(entries, 0); });
     };
     for (const QString& path : {u""_s, u"C:/x"_s, u"c:x"_s, u"/tmp/x"_s, u"a\\b"_s, u"a\tb"_s, u"a\x7F"_s, u"a//b"_s,

@@ -1,8 +1,8 @@
 #include "Bundle/Archive/BundleArchivePreflight.h"
 #include "Bundle/Archive/VantleArchiveIO.h"
 #include "Bundle/Archive/VantleBundleInspectionError.h"
-#include "Support/CraftedArchive.h"
 #include "Support/FileFailure.h"
+#include "Support/GoodArchives.h"
 #include "Support/TemporaryFolder.h"
 
 #include <QProcess>
@@ -112,17 +112,18 @@ TEST_F(VantleArchiveIOTest, NamesTheMemberInWhichOneByteChanged) {
 }
 
 TEST_F(VantleArchiveIOTest, AMemberNeverYieldsMoreThanItDeclares) {
-    const QByteArray packed = qCompress(QByteArray(100 << 20, '\0')).sliced(6).chopped(4);
-    CraftedArchive::Member bomb("bomb", packed);
-    CraftedArchive::Member longer("longer", "1234567890");
-    CraftedArchive::Member shorter("shorter", "1234567890");
-    CraftedArchive::Member unknown("unknown", "1234567890");
-    for (auto* header : {&bomb.local, &bomb.central}) header->method = 8, header->uncompressedBytes = 1000;
-    for (auto* header : {&longer.local, &longer.central}) header->uncompressedBytes = 9;
-    for (auto* header : {&shorter.local, &shorter.central}) header->uncompressedBytes = 11;
-    for (auto* header : {&unknown.local, &unknown.central}) header->method = 12;
-    const VantleArchiveIO archive(
-        folder.write("a.zip", CraftedArchive{.members = {bomb, longer, shorter, unknown}}.bytes()));
+    const auto member = [](const QByteArray& name, quint32 declaredBytes) {
+        CraftedArchive::Member member(name, "1234567890");
+        setBoth(member, [&](CraftedArchive::Header& header) { header.uncompressedBytes = declaredBytes; });
+        return member;
+    };
+    CraftedArchive::Member bomb("bomb", QByteArray(100 << 20, '\0'));
+    compress(bomb);
+    setBoth(bomb, [](CraftedArchive::Header& header) { header.uncompressedBytes = 1000; });
+    CraftedArchive::Member unknown = member("unknown", 10);
+    setBoth(unknown, [](CraftedArchive::Header& header) { header.method = 12; });
+    const CraftedArchive crafted{.members = {bomb, member("longer", 9), member("shorter", 11), unknown}};
+    const VantleArchiveIO archive(folder.write("a.zip", crafted.bytes()));
 
     const auto before = folder.snapshot();
     const auto failure = [&](const QString& name) {

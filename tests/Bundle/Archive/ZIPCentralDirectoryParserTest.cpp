@@ -1,6 +1,6 @@
 #include "Bundle/Archive/BundleArchivePreflightError.h"
 #include "Bundle/Archive/ZIPCentralDirectoryParser.h"
-#include "Support/CraftedArchive.h"
+#include "Support/GoodArchives.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -31,56 +31,11 @@ QString directoryOf(const Change& change) {
     return directoryOf(archive.bytes());
 }
 
-void setBoth(Archive::Member& member, const std::function<void(Archive::Header&)>& change) {
-    change(member.local);
-    change(member.central);
-}
-
-QByteArray unicodePath(const QByteArray& name, const QByteArray& primaryName, quint8 version = 1) {
-    const quint32 checksum = Archive::Member({}, primaryName).local.checksum;
-    return Archive::record(quint16{0x7075}, static_cast<quint16>(name.size() + 5), version, checksum) + name;
-}
-
-/// Moves the numbers of the end record into ZIP64 records.
-QByteArray useZIP64(Archive::EndRecord& end, quint32 disks = 1, quint64 recordSize = 44) {
-    const quint64 offset = quint64{end.directoryOffset} + end.directorySize;
-    const QByteArray record =
-        Archive::record(quint32{0x06064b50}, recordSize, quint32{0}, quint32{0}, quint32{0}, quint64{end.entries},
-                        quint64{end.entries}, quint64{end.directorySize}, quint64{end.directoryOffset});
-    const QByteArray locator = Archive::record(quint32{0x07064b50}, quint32{0}, offset, disks);
-    end.entries = end.entriesOnDisk = 0xFFFF;
-    return record + locator;
-}
-
 }  // namespace
 
 TEST(ZIPCentralDirectoryParser, ReadsEveryFormOfAGoodArchive) {
-    const QString both = QStringLiteral("a.txt b.txt");
-    const std::pair<const char*, Change> forms[] = {
-        {"plain", [](Archive&) {}},
-        {"a comment that holds an end record", [](Archive& archive) { archive.comment = Archive().bytes() + "."; }},
-        {"the longest comment", [](Archive& archive) { archive.comment = QByteArray(0xFFFF, 'P'); }},
-        {"sizes after the data",
-         [](Archive& archive) {
-             Archive::Member& member = archive.members[0];
-             setBoth(member, [](Archive::Header& header) { header.flags = 1 << 3; });
-             member.local.checksum = member.local.compressedBytes = member.local.uncompressedBytes = 0;
-         }},
-        {"the name repeated in Unicode",
-         [](Archive& archive) {
-             setBoth(archive.members[0],
-                     [](Archive::Header& header) { header.extraField = unicodePath("a.txt", "a.txt"); });
-         }},
-        {"large numbers in ZIP64 records",
-         [](Archive& archive) {
-             archive.finish = [](Archive::EndRecord& end) { return useZIP64(end); };
-             setBoth(archive.members[0], [](Archive::Header& header) {
-                 header.compressedBytes = header.uncompressedBytes = 0xFFFFFFFF;
-                 header.extraField = Archive::record(quint32{0x5555}, quint16{1}, quint16{16}, quint64{3}, quint64{3});
-             });
-         }},
-    };
-    for (const auto& [form, change] : forms) EXPECT_EQ(directoryOf(change), both) << form;
+    for (const auto& [form, archive] : goodArchives())
+        EXPECT_EQ(directoryOf(archive.bytes()), QStringLiteral("a.txt b.txt")) << form;
 
     EXPECT_EQ(directoryOf([](Archive& archive) { archive.members.clear(); }), QString());
     EXPECT_EQ(directoryOf([](Archive& archive) { archive.members[0].attributes = 0120777U << 16; }),
