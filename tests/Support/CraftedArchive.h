@@ -32,6 +32,19 @@ struct CraftedArchive {
             central = local;
         }
 
+        void changeHeaders(const std::function<void(Header&)>& change) {
+            change(local);
+            change(central);
+        }
+        void compress() {
+            // zlib's header and checksum, and the size that Qt adds, have no place in an archive.
+            data = qCompress(data).sliced(6).chopped(4);
+            changeHeaders([this](Header& header) {
+                header.method = 8;
+                header.compressedBytes = static_cast<quint32>(data.size());
+            });
+        }
+
         Header local;
         Header central;
         QByteArray data;

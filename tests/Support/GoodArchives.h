@@ -4,20 +4,6 @@
 
 #include <utility>
 
-inline void setBoth(CraftedArchive::Member& member, const std::function<void(CraftedArchive::Header&)>& change) {
-    change(member.local);
-    change(member.central);
-}
-
-inline void compress(CraftedArchive::Member& member) {
-    // zlib's header and checksum, and the size that Qt adds, have no place in an archive.
-    member.data = qCompress(member.data).sliced(6).chopped(4);
-    setBoth(member, [&](CraftedArchive::Header& header) {
-        header.method = 8;
-        header.compressedBytes = static_cast<quint32>(member.data.size());
-    });
-}
-
 inline QByteArray unicodePath(const QByteArray& name, const QByteArray& primaryName, quint8 version = 1) {
     const quint32 checksum = CraftedArchive::Member({}, primaryName).local.checksum;
     return CraftedArchive::record(quint16{0x7075}, static_cast<quint16>(name.size() + 5), version, checksum) + name;
@@ -47,23 +33,23 @@ inline std::vector<std::pair<const char*, CraftedArchive>> goodArchives() {
 
     CraftedArchive sizesAfterData;
     CraftedArchive::Member& member = sizesAfterData.members[0];
-    setBoth(member, [](CraftedArchive::Header& header) { header.flags = 1 << 3; });
+    member.changeHeaders([](CraftedArchive::Header& header) { header.flags = 1 << 3; });
     member.local.checksum = member.local.compressedBytes = member.local.uncompressedBytes = 0;
 
     CraftedArchive repeatedName;
-    setBoth(repeatedName.members[0],
-            [](CraftedArchive::Header& header) { header.extraField = unicodePath("a.txt", "a.txt"); });
+    repeatedName.members[0].changeHeaders(
+        [](CraftedArchive::Header& header) { header.extraField = unicodePath("a.txt", "a.txt"); });
 
     CraftedArchive zip64;
     zip64.finish = [](CraftedArchive::EndRecord& end) { return useZIP64(end); };
-    setBoth(zip64.members[0], [](CraftedArchive::Header& header) {
+    zip64.members[0].changeHeaders([](CraftedArchive::Header& header) {
         header.compressedBytes = header.uncompressedBytes = 0xFFFFFFFF;
         header.extraField = CraftedArchive::record(quint32{0x5555}, quint16{1}, quint16{16}, quint64{3}, quint64{3});
     });
 
     CraftedArchive compressed;
     compressed.members[0] = CraftedArchive::Member("a.txt", QByteArray(1000, 'x'));
-    compress(compressed.members[0]);
+    compressed.members[0].compress();
 
     return {{"plain", plain},
             {"long comment", longComment},

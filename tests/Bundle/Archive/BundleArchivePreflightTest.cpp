@@ -1,6 +1,6 @@
 #include "Bundle/Archive/BundleArchivePreflight.h"
-#include "Bundle/Archive/BundleArchivePreflightError.h"
 #include "Support/CraftedArchive.h"
+#include "Support/FailureText.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -10,17 +10,6 @@ namespace {
 using namespace Qt::StringLiterals;
 using Member = CraftedArchive::Member;
 using Producer = BundleArchivePreflight::ProducerEntry;
-
-/// How `work` is refused; nothing when it is not.
-template <std::invocable Work>
-QString refusalOf(Work work) {
-    try {
-        work();
-    } catch (const BundleArchivePreflightError& error) {
-        return error.message();
-    }
-    return {};
-}
 
 Member declaring(const QByteArray& name, quint32 bytes) {
     Member member(name, "x");
@@ -40,7 +29,7 @@ TEST(BundleArchivePreflight, RefusesNamesThatLeaveTheFolderOrMeetInIt) {
     const auto refusal = [](const std::vector<QString>& paths) {
         std::vector<Producer> entries(paths.size());
         std::ranges::transform(paths, entries.begin(), [](const QString& path) { return Producer{path, 1}; });
-        return refusalOf([&] { BundleArchivePreflight().validateProducerEntries(entries, 0); });
+        return failureTextOf([&] { BundleArchivePreflight().validateProducerEntries(entries, 0); });
     };
     for (const QString& path : {u""_s, u"C:/x"_s, u"c:x"_s, u"/tmp/x"_s, u"a\\b"_s, u"a\tb"_s, u"a\x7F"_s, u"a//b"_s,
                                 u"a/"_s, u"./a"_s, u"a/../b"_s, u".."_s, QStringLiteral("a") + QChar::Null}) {
@@ -61,7 +50,7 @@ TEST(BundleArchivePreflight, CountsWhatIsToBeWritten) {
     const auto refusal = [&](std::size_t count, quint64 bytes, quint64 additional) {
         std::vector<Producer> entries;
         while (entries.size() < count) entries.push_back({QString::number(entries.size()), bytes});
-        return refusalOf([&] { preflight.validateProducerEntries(entries, additional); });
+        return failureTextOf([&] { preflight.validateProducerEntries(entries, additional); });
     };
     EXPECT_EQ(refusal(9'987, 1, 13), QString());
     EXPECT_EQ(refusal(9'988, 1, 13), u"Generated bundle archive has too many entries: 10001 exceeds 10000"_s);
@@ -78,7 +67,7 @@ TEST(BundleArchivePreflight, ComparesAnArchiveWithWhatWasToBeWritten) {
     const TemporaryFolder folder;
     const QString path = folder.write("a.zip", CraftedArchive().bytes());
     const auto refusal = [&](const std::vector<QString>& expected) {
-        return refusalOf([&] { BundleArchivePreflight().validate(path, expected); });
+        return failureTextOf([&] { BundleArchivePreflight().validate(path, expected); });
     };
     EXPECT_EQ(refusal({u"b.txt"_s, u"a.txt"_s}), QString());
     EXPECT_EQ(refusal({u"z'\""_s, u"b.txt"_s, u"c"_s}),
@@ -88,12 +77,12 @@ TEST(BundleArchivePreflight, ComparesAnArchiveWithWhatWasToBeWritten) {
     EXPECT_EQ(refusal({u"a.txt"_s, u"a.txt"_s}), u"Bundle builder supplied a duplicate expected entry path: a.txt"_s);
 
     const QString link = folder.makeLink("link.zip", path);
-    EXPECT_EQ(refusalOf([&] { BundleArchivePreflight().validate(link, {}); }),
+    EXPECT_EQ(failureTextOf([&] { BundleArchivePreflight().validate(link, {}); }),
               u"Generated bundle archive is not a regular file: "_s + link);
-    EXPECT_EQ(refusalOf([&] { BundleArchivePreflight().validate(folder.path("missing"), {}); }),
+    EXPECT_EQ(failureTextOf([&] { BundleArchivePreflight().validate(folder.path("missing"), {}); }),
               u"Unable to read generated bundle archive: "_s + folder.path("missing"));
     const quint64 size = CraftedArchive().bytes().size();
-    EXPECT_EQ(refusalOf([&] { BundleArchivePreflight({.maximumArchiveBytes = size - 1}).validate(path, {}); }),
+    EXPECT_EQ(failureTextOf([&] { BundleArchivePreflight({.maximumArchiveBytes = size - 1}).validate(path, {}); }),
               u"Generated bundle archive is too large: %1 bytes exceeds %2 bytes"_s.arg(size).arg(size - 1));
     EXPECT_NO_THROW(BundleArchivePreflight({.maximumArchiveBytes = size}).validate(path, {u"a.txt"_s, u"b.txt"_s}));
 }
@@ -102,7 +91,7 @@ TEST(BundleArchivePreflight, RefusesMembersThatWouldDoHarm) {
     const auto refusal = [](const std::vector<Member>& members) {
         const TemporaryFolder folder;
         const InputFile archive = folder.write("a.zip", CraftedArchive{.members = members}.bytes());
-        return refusalOf([&] { BundleArchivePreflight().validatedEntries(archive); });
+        return failureTextOf([&] { BundleArchivePreflight().validatedEntries(archive); });
     };
     EXPECT_EQ(refusal({{"../a", ""}}), u"Bundle builder supplied an invalid expected entry path: ../a"_s);
     EXPECT_EQ(refusal({{"a", ""}, {"a", ""}}), u"Bundle builder supplied a duplicate expected entry path: a"_s);

@@ -1,6 +1,7 @@
 #include "Bundle/Archive/BundleArchivePreflight.h"
 #include "Bundle/Archive/VantleArchiveIO.h"
 #include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Support/FailureText.h"
 #include "Support/FileFailure.h"
 #include "Support/GoodArchives.h"
 #include "Support/TemporaryFolder.h"
@@ -12,17 +13,6 @@
 namespace {
 
 using namespace Qt::StringLiterals;
-
-/// How `work` failed; nothing when it did not.
-template <std::invocable Work>
-QString failureOf(Work work) {
-    try {
-        work();
-    } catch (const Error& error) {
-        return error.message();
-    }
-    return {};
-}
 
 const QByteArray text = QByteArray("{\"步骤\": 1}\n").repeated(50'000);
 const QByteArray picture = QByteArray("\x89PNG\r\n\x1A\n\0\0\0\r", 12) + QByteArray((1 << 20) + 7, 'x');
@@ -80,7 +70,7 @@ TEST_F(VantleArchiveIOTest, ReadsMembersByTheirWholeNames) {
     EXPECT_EQ(archive.readEntry(u"é"_s, 100), "accent");
 
     const auto failure = [&](const QString& name, qint64 bytes) {
-        return failureOf([&] { archive.readEntry(name, bytes); });
+        return failureTextOf([&] { archive.readEntry(name, bytes); });
     };
     EXPECT_EQ(failure(u"é"_s, 5), u"The bundle entry é exceeds the 5-byte inspection limit."_s);
     EXPECT_EQ(failure(u"é"_s, -1), u"The bundle entry é exceeds the -1-byte inspection limit."_s);
@@ -104,7 +94,7 @@ TEST_F(VantleArchiveIOTest, NamesTheMemberInWhichOneByteChanged) {
             QByteArray changed = good;
             changed[place] = static_cast<char>(changed[place] ^ 1);
             const VantleArchiveIO archive(folder.write("changed.zip", changed));
-            EXPECT_EQ(failureOf([&] { archive.readEntry(name, 10 << 20); }),
+            EXPECT_EQ(failureTextOf([&] { archive.readEntry(name, 10 << 20); }),
                       u"The bundle entry failed its SHA-256 check: "_s + name)
                 << place;
         }
@@ -114,20 +104,20 @@ TEST_F(VantleArchiveIOTest, NamesTheMemberInWhichOneByteChanged) {
 TEST_F(VantleArchiveIOTest, AMemberNeverYieldsMoreThanItDeclares) {
     const auto member = [](const QByteArray& name, quint32 declaredBytes) {
         CraftedArchive::Member member(name, "1234567890");
-        setBoth(member, [&](CraftedArchive::Header& header) { header.uncompressedBytes = declaredBytes; });
+        member.changeHeaders([&](CraftedArchive::Header& header) { header.uncompressedBytes = declaredBytes; });
         return member;
     };
     CraftedArchive::Member bomb("bomb", QByteArray(100 << 20, '\0'));
-    compress(bomb);
-    setBoth(bomb, [](CraftedArchive::Header& header) { header.uncompressedBytes = 1000; });
+    bomb.compress();
+    bomb.changeHeaders([](CraftedArchive::Header& header) { header.uncompressedBytes = 1000; });
     CraftedArchive::Member unknown = member("unknown", 10);
-    setBoth(unknown, [](CraftedArchive::Header& header) { header.method = 12; });
+    unknown.changeHeaders([](CraftedArchive::Header& header) { header.method = 12; });
     const CraftedArchive crafted{.members = {bomb, member("longer", 9), member("shorter", 11), unknown}};
     const VantleArchiveIO archive(folder.write("a.zip", crafted.bytes()));
 
     const auto before = folder.snapshot();
     const auto failure = [&](const QString& name) {
-        return failureOf([&] { archive.extractEntry(name, folder.path("extracted"), 10 << 20); });
+        return failureTextOf([&] { archive.extractEntry(name, folder.path("extracted"), 10 << 20); });
     };
     EXPECT_EQ(failure(u"bomb"_s), u"The bundle entry bomb exceeds the 1000-byte inspection limit."_s);
     EXPECT_EQ(failure(u"longer"_s), u"The bundle entry longer exceeds the 9-byte inspection limit."_s);
@@ -143,11 +133,11 @@ TEST_F(VantleArchiveIOTest, ExtractsAllOrNothing) {
         EXPECT_EQ(folder.read(u"new/extracted/"_s + name), folder.read(u"bundle/"_s + name));
     }
     const auto before = folder.snapshot();
-    EXPECT_EQ(failureOf([&] { archive.extractArchive(names, folder.path("new")); }),
+    EXPECT_EQ(failureTextOf([&] { archive.extractArchive(names, folder.path("new")); }),
               u"Invalid work bundle: Refusing to extract over an existing directory: "_s + folder.path("new"));
-    EXPECT_EQ(failureOf([&] { archive.extractArchive({u"任务.md"_s, u"missing"_s}, folder.path("other")); }),
+    EXPECT_EQ(failureTextOf([&] { archive.extractArchive({u"任务.md"_s, u"missing"_s}, folder.path("other")); }),
               u"The bundle entry could not be read: missing"_s);
-    EXPECT_EQ(failureOf([&] { archive.extractEntry(u"任务.md"_s, folder.path("bundle/assets/empty"), 10 << 20); }),
+    EXPECT_EQ(failureTextOf([&] { archive.extractEntry(u"任务.md"_s, folder.path("bundle/assets/empty"), 10 << 20); }),
               u"Invalid work bundle: Refusing to overwrite an extracted file at "_s +
                   folder.path("bundle/assets/empty") + u'.');
     EXPECT_EQ(folder.snapshot(), before);

@@ -34,8 +34,9 @@ QString directoryOf(const Change& change) {
 }  // namespace
 
 TEST(ZIPCentralDirectoryParser, ReadsEveryFormOfAGoodArchive) {
-    for (const auto& [form, archive] : goodArchives())
+    for (const auto& [form, archive] : goodArchives()) {
         EXPECT_EQ(directoryOf(archive.bytes()), QStringLiteral("a.txt b.txt")) << form;
+    }
 
     EXPECT_EQ(directoryOf([](Archive& archive) { archive.members.clear(); }), QString());
     EXPECT_EQ(directoryOf([](Archive& archive) { archive.members[0].attributes = 0120777U << 16; }),
@@ -79,9 +80,9 @@ TEST(ZIPCentralDirectoryParser, RefusesContradictionsAndTricks) {
 
         // What the members are
         {"contains an encrypted entry: a.txt",
-         [](Archive& archive) { setBoth(archive.members[0], [](Archive::Header& header) { header.flags = 1; }); }},
+         [](Archive& archive) { archive.members[0].changeHeaders([](Archive::Header& header) { header.flags = 1; }); }},
         {"contains a filename that is not valid UTF-8",
-         [](Archive& archive) { setBoth(archive.members[0], [](Archive::Header& header) { header.name = "\xFF"; }); }},
+         [](Archive& archive) { archive.members[0].changeHeaders([](Archive::Header& header) { header.name = "\xFF"; }); }},
         {"is malformed: non-regular ZIP entry: a.txt", [](Archive& archive) { archive.members[0].attributes = 0x10; }},
         {"is malformed: non-regular ZIP entry: a.txt",
          [](Archive& archive) { archive.members[0].attributes = 0020644U << 16; }},
@@ -115,7 +116,7 @@ TEST(ZIPCentralDirectoryParser, RefusesContradictionsAndTricks) {
          [](Archive& archive) { archive.members[1].offsetChange = 1; }},
         {"is malformed: compressed entry extends past the file data region",
          [](Archive& archive) {
-             setBoth(archive.members[1], [](Archive::Header& header) { header.compressedBytes = 4; });
+             archive.members[1].changeHeaders([](Archive::Header& header) { header.compressedBytes = 4; });
          }},
         {"is malformed: integer overflow in compressed entry range",
          [](Archive& archive) {
