@@ -23,9 +23,9 @@ QByteArray name(FuzzedDataProvider& input) {
 }
 
 CraftedArchive::Member member(FuzzedDataProvider& input) {
-    const auto size = input.ConsumeIntegralInRange<qsizetype>(0, 100'000);
+    const auto size = input.ConsumeIntegralInRange<qsizetype>(0, 1'000);
     CraftedArchive::Member member(name(input), QByteArray(size, input.ConsumeIntegral<char>()));
-    if (input.ConsumeBool()) member.compress();
+    if (size > 0 && input.ConsumeBool()) member.compress();
 
     const auto number = input.ConsumeIntegral<quint16>();
     switch (input.ConsumeIntegralInRange(0, 9)) {

@@ -39,6 +39,12 @@ VantleBundleInspectionError VantleBundleInspectionError::invalidAssetRelativePat
     return {Kind::invalidAssetRelativePath, u"The asset inventory contains an unsafe relative path: "_s + path};
 }
 
+VantleBundleInspectionError VantleBundleInspectionError::inconsistentAssetEntry(const QString& path,
+                                                                                const QString& status) {
+    return {Kind::inconsistentAssetEntry,
+            u"The asset inventory status "_s + status + u" is inconsistent with ZIP entry "_s + path + u'.'};
+}
+
 VantleBundleInspectionError VantleBundleInspectionError::mediaNotFound(const QString& assetID) {
     return {Kind::mediaNotFound, u"No media asset has id "_s + assetID + u'.'};
 }

@@ -33,6 +33,8 @@ class VantleBundleInspectionError final : public Error {
     static VantleBundleInspectionError duplicateAssetID(const QString& id);
     static VantleBundleInspectionError duplicateAssetRelativePath(const QString& path);
     static VantleBundleInspectionError invalidAssetRelativePath(const QString& path);
+    /// `status` is the stored text of the asset's status.
+    static VantleBundleInspectionError inconsistentAssetEntry(const QString& path, const QString& status);
     static VantleBundleInspectionError mediaNotFound(const QString& assetID);
     static VantleBundleInspectionError mediaNotMaterialized(const QString& assetID);
     static VantleBundleInspectionError unsupportedMediaOperation(const QString& message);
