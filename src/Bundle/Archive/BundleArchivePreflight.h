@@ -15,8 +15,6 @@ class BundleArchivePreflight {
         quint64 maximumEntryCount = 10'000;
         quint64 maximumEntryUncompressedBytes = 512 << 20;
         quint64 maximumTotalUncompressedBytes = quint64{2} << 30;
-
-        bool operator==(const Limits&) const = default;
     };
 
     /// A file that is going to be put into an archive.
@@ -27,8 +25,6 @@ class BundleArchivePreflight {
 
     BundleArchivePreflight() = default;
     explicit BundleArchivePreflight(const Limits& limits) : limits_(limits) {}
-
-    const Limits& limits() const { return limits_; }
 
     /// For an archive just written: it must hold exactly these members, in any order.
     void validate(const QString& archivePath, const std::vector<QString>& expectedEntries,

@@ -10,9 +10,9 @@
 /// The one way into and out of a work bundle's ZIP archive.
 ///
 /// An object is one open archive that has passed BundleArchivePreflight. Its members are read from exactly the places
-/// that were checked, so that several threads may share it and reading all of them costs no more than reading the
-/// file. A member never yields more bytes than it declares, nor others than were packed. Failures are a
-/// VantleBundleInspectionError or FileError, and what `check` throws.
+/// that were checked; several threads may do so at once. A member that is damaged, or larger than it declares, is a
+/// failure: a VantleBundleInspectionError, as for everything in the archive. Other files fail with a FileError, and
+/// `check` with its own.
 class VantleArchiveIO {
   public:
     /// A path will do. Throws BundleArchivePreflightError, too.
