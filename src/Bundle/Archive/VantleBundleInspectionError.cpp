@@ -40,9 +40,9 @@ VantleBundleInspectionError VantleBundleInspectionError::invalidAssetRelativePat
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::inconsistentAssetEntry(const QString& path,
-                                                                                const QString& status) {
+                                                                                AssetRecord::Status status) {
     return {Kind::inconsistentAssetEntry,
-            u"The asset inventory status "_s + status + u" is inconsistent with ZIP entry "_s + path + u'.'};
+            u"The asset inventory status "_s + rawValue(status) + u" is inconsistent with ZIP entry "_s + path + u'.'};
 }
 
 VantleBundleInspectionError VantleBundleInspectionError::mediaNotFound(const QString& assetID) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Error.h"
+#include "Core/Models/Session/AssetRecord.h"
 
 /// A work bundle could not be read, or is not what it says it is.
 class VantleBundleInspectionError final : public Error {
@@ -33,8 +34,7 @@ class VantleBundleInspectionError final : public Error {
     static VantleBundleInspectionError duplicateAssetID(const QString& id);
     static VantleBundleInspectionError duplicateAssetRelativePath(const QString& path);
     static VantleBundleInspectionError invalidAssetRelativePath(const QString& path);
-    /// `status` is the stored text of the asset's status.
-    static VantleBundleInspectionError inconsistentAssetEntry(const QString& path, const QString& status);
+    static VantleBundleInspectionError inconsistentAssetEntry(const QString& path, AssetRecord::Status status);
     static VantleBundleInspectionError mediaNotFound(const QString& assetID);
     static VantleBundleInspectionError mediaNotMaterialized(const QString& assetID);
     static VantleBundleInspectionError unsupportedMediaOperation(const QString& message);
