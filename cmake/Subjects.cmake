@@ -7,11 +7,10 @@ function(subject name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp"
        "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.h")
   add_library(${name} STATIC ${sources})
+  use_common_headers(${sources})
   target_include_directories(${name} PUBLIC "${PROJECT_SOURCE_DIR}/src")
-  target_compile_definitions(${name} PUBLIC QT_NO_CAST_FROM_ASCII QT_NO_KEYWORDS QT_NO_FOREACH)
-  target_compile_options(${name} PRIVATE -Wall -Wextra -Wpedantic -Wno-missing-designated-field-initializers
-                         -Werror=return-type -Werror=switch
-                         -Werror=unused-result)  # a coroutine that nobody awaits or starts would never run
+  # A coroutine that nobody awaits or starts would never run.
+  target_compile_options(${name} PRIVATE -Werror=unused-result)
   target_link_libraries(${name} PUBLIC ${arg_USES} ${arg_LIBRARIES})
   if(arg_QML)
     add_qml_module(${name})
