@@ -1,4 +1,5 @@
 #include "Bundle/FocusSpeechAssociator.h"
+#include "Support/Evidence.h"
 #include "Support/Printing.h"
 
 #include <gmock/gmock.h>
@@ -8,8 +9,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-QUuid id(uint number) { return {number, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}; }
 
 SessionEvent marker(uint number, qint64 offsetMs, std::optional<qint64> durationMs = {}, const JSONValue& shown = {}) {
     return {.id = id(number),
