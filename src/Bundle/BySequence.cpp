@@ -2,11 +2,8 @@
 
 #include "Core/Uuid.h"
 
-#include <tuple>
-
 bool BySequence::operator()(const SessionEvent& a, const SessionEvent& b) const {
-    const auto key = [](const SessionEvent& event) {
-        return std::tuple(event.seq, event.offsetMs, uuidText(event.id));
-    };
-    return key(a) < key(b);
+    if (a.seq != b.seq) return a.seq < b.seq;
+    if (a.offsetMs != b.offsetMs) return a.offsetMs < b.offsetMs;
+    return uuidText(a.id) < uuidText(b.id);
 }
