@@ -45,8 +45,7 @@ bool isStrongTargetLocator(const BundleTargetLocator& locator) {
         u"workspace-path"_s, u"workspace.path"_s,  u"file-path"_s,       u"file.path"_s, u"document-path"_s,
         u"document.path"_s,  u"repository-path"_s, u"repository.path"_s, u"url"_s,       u"document-id"_s,
         u"document.id"_s,    u"conversation-id"_s, u"conversation.id"_s};
-    const auto strength = locator.attributes.find(u"strength"_s);
-    const QString* word = strength == locator.attributes.end() ? nullptr : strength->second.string();
+    const QString* word = valueIn(locator.attributes, u"strength"_s).string();
     return word ? *word == u"strong" : strongKinds.contains(locator.kind);
 }
 
