@@ -150,8 +150,8 @@ std::vector<Row> BundleContextContractBuilder::evidenceIndex(const VantleBundleB
                                                              const BundleCaptureCompleteness& completeness) {
     std::vector<Row> rows;
     std::map<QUuid, Row> related = relatedToEvents(associations, contract);
-    for (const SessionEvent& event : request.events) rows.push_back(rowOf(event, related[event.id]));
-
+    std::ranges::transform(request.events, std::back_inserter(rows),
+                           [&](const SessionEvent& event) { return rowOf(event, related[event.id]); });
     const auto add = [&](const auto& records) {
         for (const auto& record : records) rows.push_back(rowOf(record));
     };

@@ -20,14 +20,15 @@ bool namesThisApplication(const JSONValue& identifier) {
 }
 
 bool isThisProcess(const JSONValue& identifier) {
-    return identifier.number() && std::trunc(*identifier.number()) == QCoreApplication::applicationPid();
+    const auto own = static_cast<double>(QCoreApplication::applicationPid());
+    return identifier.number() && std::trunc(*identifier.number()) == own;
 }
 
 }  // namespace
 
 OwnEvidence::OwnEvidence(const VantleBundleBuildRequest& request)
     // Process identifiers are given out anew: in an older recording, this one was another program's.
-    : isFromThisProcess_(request.session.startedAt >= processStartedAt) {
+    : isRecordedByThisProcess_(request.session.startedAt >= processStartedAt) {
     for (const ContextSnapshot& context : request.contexts) {
         if (includes(context)) ownContexts_.insert(context.id);
     }
@@ -50,5 +51,5 @@ bool OwnEvidence::includes(const SessionEvent& event) const {
 
     return (event.contextRef && ownContexts_.contains(*event.contextRef)) ||
            std::ranges::any_of(applications, namesThisApplication, valueOf) ||
-           (isFromThisProcess_ && std::ranges::any_of(processes, isThisProcess, valueOf));
+           (isRecordedByThisProcess_ && std::ranges::any_of(processes, isThisProcess, valueOf));
 }

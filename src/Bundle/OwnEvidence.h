@@ -16,5 +16,5 @@ class OwnEvidence {
 
   private:
     std::set<QString, Text::Less> ownContexts_;
-    bool isFromThisProcess_;
+    bool isRecordedByThisProcess_;
 };

@@ -23,7 +23,7 @@ ContextSnapshot context(const QString& id, qint64 offsetMs, const std::vector<Ta
 
 std::vector<QString> idsOf(const auto& records) {
     std::vector<QString> ids;
-    for (const auto& record : records) ids.push_back(record.id);
+    std::ranges::transform(records, std::back_inserter(ids), [](const auto& record) { return record.id; });
     return ids;
 }
 
@@ -31,7 +31,8 @@ std::vector<QString> idsOf(const auto& records) {
 
 TEST(BundleContextContract, AccountsForAnOrdinaryRecording) {
     VantleBundleBuildRequest request;
-    request.contexts = {context(u"context-001"_s, 900, {{u"target-file"_s, u"file-path"_s, u"/home/李/报价.ods"_s}})};
+    request.contexts = {context(u"context-001"_s, 900,
+                                {{.id = u"target-file"_s, .kind = u"file-path"_s, .value = u"/home/李/报价.ods"_s}})};
     request.assets = {{.id = u"screen-1"_s}, {.id = u"copy-1"_s}};
     request.transcript = {{.id = id(100)}};
     request.events = {
@@ -83,7 +84,7 @@ TEST(BundleContextContract, AccountsForAnOrdinaryRecording) {
 }
 
 TEST(BundleContextContract, OfPlacesWithOneIdTheFirstContextOrTheLastEventCounts) {
-    const TargetLocator page{u"page"_s, u"url"_s, u"https://example.org/"_s};
+    const TargetLocator page{.id = u"page"_s, .kind = u"url"_s, .value = u"https://example.org/"_s};
     const QByteArray samePage = R"({"targetLocator": {"id": "page", "kind": "url", "value": "https://example.org/"}})";
     const QByteArray otherPage = R"({"targetLocator": {"id": "page", "kind": "url", "value": "https://example.com/"}})";
 
@@ -112,7 +113,7 @@ TEST(BundleContextContract, OfPlacesWithOneIdTheFirstContextOrTheLastEventCounts
 
 TEST(BundleContextContract, LeavesOutThisApplication) {
     VantleBundleBuildRequest request;
-    request.contexts = {context(u"own"_s, 0, {{u"own-title"_s, u"window-title"_s, u"Tasks"_s}})};
+    request.contexts = {context(u"own"_s, 0, {{.id = u"own-title"_s, .kind = u"window-title"_s, .value = u"Tasks"_s}})};
     request.contexts[0].bundleIdentifier = u"app.brivanta.mac"_s;
     request.events = {in(u"own"_s, event(1, u"input.click"_s, R"({"url": "https://example.org/"})"))};
     const BundleContextContract contract = extract(request);

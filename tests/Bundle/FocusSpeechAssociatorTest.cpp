@@ -28,6 +28,7 @@ std::vector<QUuid> spokenAbout(const SessionEvent& marker, const std::vector<Tra
 
 std::vector<qint64> ordinalsOf(const std::vector<JSONValue>& shownNumbers) {
     std::vector<SessionEvent> markers;
+    markers.reserve(shownNumbers.size());
     for (const JSONValue& shown : shownNumbers) markers.push_back(marker(markers.size(), 0, {}, shown));
     std::vector<qint64> ordinals;
     for (const auto& association : FocusSpeechAssociator::associate(markers, {})) {

@@ -53,18 +53,19 @@ void addNamedByFields(const SessionEvent& event, Candidates& candidates) {
 
 std::vector<BundleTargetLocator> TargetLocators::of(const ContextSnapshot& context,
                                                     const std::optional<QUuid>& reportedBy) {
+    const auto observed = [&](const TargetLocator& locator) -> BundleTargetLocator {
+        return {.id = locator.id,
+                .kind = locator.kind,
+                .value = locator.value,
+                .displayName = locator.displayName,
+                .observedAtMs = context.offsetMs,
+                .sourceEventID = reportedBy,
+                .contextRef = context.id,
+                .provenance = u"context-snapshot"_s,
+                .attributes = locator.attributes};
+    };
     std::vector<BundleTargetLocator> locators;
-    for (const TargetLocator& locator : context.targetLocators) {
-        locators.push_back({.id = locator.id,
-                            .kind = locator.kind,
-                            .value = locator.value,
-                            .displayName = locator.displayName,
-                            .observedAtMs = context.offsetMs,
-                            .sourceEventID = reportedBy,
-                            .contextRef = context.id,
-                            .provenance = u"context-snapshot"_s,
-                            .attributes = locator.attributes});
-    }
+    std::ranges::transform(context.targetLocators, std::back_inserter(locators), observed);
     return locators;
 }
 
