@@ -45,7 +45,7 @@ FrameEntry frameEntry(const VisualEvidenceCandidate& candidate, const VisualEvid
         entry.disposition = Disposition::representedByAlias;
         entry.representativeAssetID = representative->assetID;
         entry.aliasReason = representative->reason;
-        entry.aliasPreservesVisualState = representative->reason == AliasReason::stableVisualState;
+        entry.aliasPreservesVisualState = representative->preservesVisualState();
     }
     return entry;
 }
@@ -116,12 +116,13 @@ AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(std::vector<SessionEven
         const FrameEntry& entry = plan.frameManifestEntries.emplace_back(frameEntry(candidate, selection));
         count(entry, stats);
         if (entry.disposition == Disposition::retained) plan.retainedAssetIDs.push_back(entry.assetID);
-        if (!entry.representativeAssetID) continue;
-        const VisualEvidenceCandidate& representative = *candidates.find(*entry.representativeAssetID);
-        plan.omittedToRepresentativeAssetID.emplace(entry.assetID, *entry.representativeAssetID);
-        plan.aliases.push_back({entry.assetID, *entry.representativeAssetID, *entry.aliasReason,
-                                saturatingDistance(entry.offsetMs, representative.offsetMs),
-                                *entry.aliasPreservesVisualState});
+        if (const auto representative = selection.representativeOf(entry.assetID)) {
+            const qint64 representativeOffsetMs = candidates.find(representative->assetID)->offsetMs;
+            plan.omittedToRepresentativeAssetID.emplace(entry.assetID, representative->assetID);
+            plan.aliases.push_back({entry.assetID, representative->assetID, representative->reason,
+                                    saturatingDistance(entry.offsetMs, representativeOffsetMs),
+                                    representative->preservesVisualState()});
+        }
     }
     std::ranges::sort(plan.aliases, Text::Less(), &AgentVisualEvidenceAlias::omittedAssetID);
     stats.status = status(stats);

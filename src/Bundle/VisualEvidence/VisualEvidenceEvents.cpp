@@ -38,8 +38,8 @@ bool mayShareContext(const SessionEvent& a, const SessionEvent& b) {
 std::optional<quint32> pointerDisplayID(const JSONValue::Object& values) {
     for (const QString& key : {u"point"_s, u"endPoint"_s}) {
         const JSONValue* display = valueIn(values, key).member(u"displayID"_s);
-        const auto number = display ? display->wholeNumber() : std::nullopt;
-        if (number > 0 && number <= std::numeric_limits<quint32>::max()) return static_cast<quint32>(*number);
+        const qint64 number = display ? display->wholeNumber().value_or(0) : 0;
+        if (number > 0 && number <= std::numeric_limits<quint32>::max()) return static_cast<quint32>(number);
     }
     return std::nullopt;
 }

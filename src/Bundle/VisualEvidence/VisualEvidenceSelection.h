@@ -9,6 +9,8 @@ class VisualEvidenceSelection {
     struct Representative {
         QString assetID;
         AgentVisualEvidenceAliasReason reason{};
+
+        bool preservesVisualState() const { return reason == AgentVisualEvidenceAliasReason::stableVisualState; }
     };
 
     /// The candidates are in the order of time. Those of the first tier are kept even when they alone need more bytes.
@@ -17,7 +19,7 @@ class VisualEvidenceSelection {
 
     bool isRetained(const QString& assetID) const { return retained_.contains(assetID); }
 
-    /// The retained screenshot that stands for one that was left out; nothing when none can.
+    /// The retained screenshot that stands for one that was left out; nothing when none can, or none need.
     std::optional<Representative> representativeOf(const QString& assetID) const;
 
   private:

@@ -71,6 +71,7 @@ TEST(VisualEvidenceAssets, ReadsWhichPicturesShowTheSame) {
     const TemporaryFolder folder;
     const auto stateIn = [&](const std::vector<JSONValue::Object>& payloads) {
         std::vector<SessionEvent> events;
+        events.reserve(payloads.size());
         for (const auto& payload : payloads) events.push_back(event(std::ssize(events), 0, {}, payload));
         return makeVisualEvidenceAssets({source(u"a"_s, folder.write(u"a.png"))}, events, {}).at(0).stableVisualStateID;
     };
