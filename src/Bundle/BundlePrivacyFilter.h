@@ -2,8 +2,8 @@
 
 #include "Core/Models/Bundle/VantleBundleBuildRequest.h"
 
-/// Keeps out of work bundles what the application recorded of itself, raw keyboard events, and every field that may
-/// hold typed text. What is taken out leaves no trace.
+/// Keeps out of work bundles the events and contexts that the application recorded of itself, raw keyboard events, and
+/// every field that may hold typed text. Files that belong to such an event stay: the collectors make none.
 namespace BundlePrivacyFilter {
 
 VantleBundleBuildRequest privacyFilteredRequest(VantleBundleBuildRequest request);

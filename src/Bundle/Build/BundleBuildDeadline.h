@@ -5,8 +5,8 @@
 
 /// The time limit of one bundle build, which begins with this object. Stands wherever a StopCheck is taken.
 ///
-/// Throws VantleBundleError: `buildTimedOut` when the time is over and, for callers make no difference, when the build
-/// was cancelled.
+/// Throws VantleBundleError: `buildTimedOut`, both when the time is over and when the build was cancelled, since no
+/// caller treats the two differently.
 class BundleBuildDeadline {
   public:
     BundleBuildDeadline(const Clock& clock, double timeoutSeconds, std::stop_token stop);
