@@ -48,3 +48,11 @@ function(add_qml_module name)
   string(LENGTH "${types}" length)
   target_link_options(${name} INTERFACE "LINKER:--undefined=_Z${length}${types}v")
 endfunction()
+
+# program(NAME SUBJECT...)
+# What Programs/NAME/main.cpp starts. The application finds its helper programs beside itself.
+function(program name)
+  add_executable(${name} "Programs/${name}/main.cpp")
+  target_link_libraries(${name} PRIVATE ${ARGN})
+  set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}/bin")
+endfunction()

@@ -13,7 +13,7 @@ void xrandr(const QStringList& arguments) { ASSERT_EQ(QProcess::execute(QStringL
 
 TEST(Displays, TellOfANewResolution) {
     Displays displays;
-    std::vector<Display> told;
+    std::vector<DesktopDisplay> told;
     QObject::connect(&displays, &Displays::changed, &displays, [&] { told = displays.all(); });
     xrandr(QStringLiteral("--newmode small 74.25 1280 1390 1430 1650 720 725 730 750").split(u' '));
     xrandr(QStringLiteral("--addmode screen small").split(u' '));
@@ -39,7 +39,7 @@ TEST(Displays, FollowTheMonitors) {
 
     const auto both = displays.all();
     ASSERT_EQ(both.size(), 2u);
-    const Display &right = both[0], &left = both[1];
+    const DesktopDisplay &right = both[0], &left = both[1];
     EXPECT_EQ(right.id, single[0].id) << "the same output keeps its identifier";
     EXPECT_EQ(right.bounds, desktop.adjusted(800, 0, 0, 0)) << "the primary one comes first";
     EXPECT_EQ(left.bounds, QRect(0, 0, 800, desktop.height()));

@@ -1,43 +1,10 @@
 #include "Platform/Linux/X11/X11Connection.h"
-#include "Platform/RunningApplications.h"
-#include "Support/EventLoop.h"
-
-#include <QProcess>
-
-#include <algorithm>
-#include <gtest/gtest.h>
+#include "Support/Programs.h"
 
 namespace {
 
 const QString terminal = QStringLiteral("debian-xterm");
 const QString ownIdentifier = QStringLiteral("app.brivanta.mac");
-
-/// A real program with a window that says what the test wants.
-class Terminal {
-  public:
-    Terminal(const RunningApplications& applications, const QString& title, const QStringList& options = {})
-        : applications_(applications), title_(title) {
-        process_.start(QStringLiteral("xterm"), options + QStringList{QStringLiteral("-title"), title,
-                                                                      QStringLiteral("-e"), QStringLiteral("cat")});
-        waitUntil([this] { return window().isVisible; });
-    }
-    ~Terminal() {
-        process_.kill();
-        process_.waitForFinished();
-    }
-
-    qint32 pid() const { return static_cast<qint32>(process_.processId()); }
-    DesktopWindow window() const {
-        const auto windows = applications_.windows();
-        const auto found = std::find_if(windows.begin(), windows.end(), [&](auto& one) { return one.title == title_; });
-        return found == windows.end() ? DesktopWindow() : *found;
-    }
-
-  private:
-    const RunningApplications& applications_;
-    QString title_;
-    QProcess process_;
-};
 
 enum class Kind { ordinary, menu };
 
@@ -50,8 +17,6 @@ xcb_window_t makeWindow(const X11Connection& x, Kind kind) {
     x.check(xcb_map_window_checked(x, window));
     return window;
 }
-
-void run(const QString& program, const QStringList& arguments) { ASSERT_EQ(QProcess::execute(program, arguments), 0); }
 
 }  // namespace
 

@@ -25,4 +25,4 @@ Displays::Displays() : connection_(std::make_unique<X11Connection>()) {
 
 Displays::~Displays() = default;
 
-std::vector<Display> Displays::all() const { return x11Displays(*connection_); }
+std::vector<DesktopDisplay> Displays::all() const { return x11Displays(*connection_); }

@@ -15,13 +15,13 @@ quint32 displayID(const xcb_randr_monitor_info_t& monitor) {
 
 }  // namespace
 
-std::vector<Display> x11Displays(const X11Connection& x) {
+std::vector<DesktopDisplay> x11Displays(const X11Connection& x) {
     const auto reply = x.reply(xcb_randr_get_monitors_reply, xcb_randr_get_monitors(x, x.root(), true));
-    std::vector<Display> displays;
+    std::vector<DesktopDisplay> displays;
     for (auto monitors = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitors.rem > 0;
          xcb_randr_monitor_info_next(&monitors)) {
         const auto& monitor = *monitors.data;
-        const Display display{displayID(monitor), QRect(monitor.x, monitor.y, monitor.width, monitor.height)};
+        const DesktopDisplay display{displayID(monitor), QRect(monitor.x, monitor.y, monitor.width, monitor.height)};
         displays.insert(monitor.primary ? displays.begin() : displays.end(), display);
     }
     return displays;

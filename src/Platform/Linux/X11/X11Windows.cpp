@@ -14,12 +14,18 @@ namespace {
 /// Every window's identifier starts with that of the program that made it.
 quint32 clientOf(const X11Connection& x, xcb_window_t window) { return window & ~xcb_get_setup(x)->resource_id_mask; }
 
+/// A window and the child of the root that it lies in: the window manager's frame, or the window itself.
+struct PlacedWindow {
+    xcb_window_t id, topLevelID;
+};
+
 /// The process behind each client. The display server takes it from the connection itself; _NET_WM_PID is only
 /// what a program says.
-std::map<quint32, qint32> processes(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
+std::map<quint32, qint32> processes(const X11Connection& x, const std::vector<PlacedWindow>& windows) {
     std::set<quint32> clients;
-    for (const auto window : windows) clients.insert(clientOf(x, window));
+    for (const auto& window : windows) clients.insert(clientOf(x, window.id));
     std::vector<xcb_res_client_id_spec_t> questions;
+    questions.reserve(clients.size());
     for (const auto client : clients) questions.push_back({client, XCB_RES_CLIENT_ID_MASK_LOCAL_CLIENT_PID});
     const auto reply = x.reply(xcb_res_query_client_ids_reply,
                                xcb_res_query_client_ids(x, static_cast<quint32>(questions.size()), questions.data()));
@@ -44,38 +50,32 @@ xcb_window_t windowManager(const X11Connection& x) {
     return window && firstNumber(x, window, "_NET_SUPPORTING_WM_CHECK") == window ? window : XCB_NONE;
 }
 
-/// For each window the child of the root that it lies in; windows that are gone are left out.
-std::map<xcb_window_t, xcb_window_t> topLevels(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
-    std::map<xcb_window_t, xcb_window_t> result;
-    std::vector<std::pair<xcb_window_t, xcb_window_t>> climbing;  // the window, and how far up we are
-    for (const auto window : windows) climbing.emplace_back(window, window);
-    while (!climbing.empty()) {
+/// The windows that still exist, in the given order.
+std::vector<PlacedWindow> place(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
+    std::vector<PlacedWindow> result;
+    result.reserve(windows.size());
+    for (const auto window : windows) result.push_back({window, window});
+    // All climb by one step at a time, which costs one round trip.
+    for (bool isClimbing = !result.empty(); isClimbing;) {
+        isClimbing = false;
         std::vector<xcb_query_tree_cookie_t> cookies;
-        for (const auto& step : climbing) cookies.push_back(xcb_query_tree(x, step.second));
-        std::vector<std::pair<xcb_window_t, xcb_window_t>> further;
-        for (std::size_t i = 0; i < climbing.size(); ++i) {
+        cookies.reserve(result.size());
+        for (const auto& window : result) cookies.push_back(xcb_query_tree(x, window.topLevelID));
+        for (std::size_t i = 0; i < result.size(); ++i) {
             const auto tree = x.replyIfAny(xcb_query_tree_reply, cookies[i]);
-            if (!tree) continue;
-            const auto& [window, reached] = climbing[i];
-            if (tree->parent == x.root()) {
-                result[window] = reached;
-            } else if (tree->parent != XCB_NONE) {
-                further.emplace_back(window, tree->parent);
-            }
+            if (tree && tree->parent == x.root()) continue;
+            result[i].topLevelID = tree ? tree->parent : XCB_NONE;
+            isClimbing = true;
         }
-        climbing = std::move(further);
+        std::erase_if(result, [](const PlacedWindow& window) { return window.topLevelID == XCB_NONE; });
     }
     return result;
 }
 
-std::vector<xcb_window_t> managedWindows(const X11Connection& x) {
-    return X11Property::numbers(x, X11Property::ask(x, x.root(), "_NET_CLIENT_LIST"));
-}
-
-/// The managed windows by what the desktop shows of them: the window manager's frames, or the windows themselves.
-std::map<xcb_window_t, xcb_window_t> managedByTopLevel(const X11Connection& x) {
+/// The managed windows by what the desktop shows of them.
+std::map<xcb_window_t, xcb_window_t> byTopLevel(const X11Connection& x, const std::vector<xcb_window_t>& managed) {
     std::map<xcb_window_t, xcb_window_t> result;
-    for (const auto& [window, topLevel] : topLevels(x, managedWindows(x))) result[topLevel] = window;
+    for (const auto& window : place(x, managed)) result[window.topLevelID] = window.id;
     return result;
 }
 
@@ -93,16 +93,19 @@ QMargins margins(const std::vector<quint32>& extents) {
 
 /// What decides whether a window can be seen.
 struct Desktop {
-    explicit Desktop(const X11Connection& x)
-        : managed(managedWindows(x)),
-          workspace(firstNumber(x, x.root(), "_NET_CURRENT_DESKTOP")),
-          hiddenState(x.atom("_NET_WM_STATE_HIDDEN")) {
-        const auto root = x.reply(xcb_get_geometry_reply, xcb_get_geometry(x, x.root()));
+    explicit Desktop(const X11Connection& x) : hiddenState(x.atom("_NET_WM_STATE_HIDDEN")) {
+        const auto managedCookie = X11Property::ask(x, x.root(), "_NET_CLIENT_LIST");
+        const auto workspaceCookie = X11Property::ask(x, x.root(), "_NET_CURRENT_DESKTOP");
+        const auto areaCookie = xcb_get_geometry(x, x.root());
+        managed = X11Property::numbers(x, managedCookie);
+        const auto workspaces = X11Property::numbers(x, workspaceCookie);
+        if (!workspaces.empty()) workspace = workspaces.front();
+        const auto root = x.reply(xcb_get_geometry_reply, areaCookie);
         area = QRect(0, 0, root->width, root->height);
     }
 
     std::vector<xcb_window_t> managed;
-    quint32 workspace;
+    quint32 workspace = 0;
     xcb_atom_t hiddenState;
     QRect area;
 };
@@ -110,25 +113,26 @@ struct Desktop {
 /// The questions about one window, all under way at once.
 class WindowQuestions {
   public:
-    WindowQuestions(const X11Connection& x, xcb_window_t window, xcb_window_t topLevel)
+    WindowQuestions(const X11Connection& x, const PlacedWindow& window)
         : window_(window),
-          topLevel_(topLevel),
-          geometry_(xcb_get_geometry(x, window)),
-          origin_(xcb_translate_coordinates(x, window, x.root(), 0, 0)),
-          attributes_(xcb_get_window_attributes(x, topLevel)),
-          name_(X11Property::ask(x, window, "_NET_WM_NAME")),
-          oldName_(X11Property::ask(x, window, "WM_NAME")),
-          class_(X11Property::ask(x, window, "WM_CLASS")),
-          workspace_(X11Property::ask(x, window, "_NET_WM_DESKTOP")),
-          state_(X11Property::ask(x, window, "_NET_WM_STATE")),
-          decorations_(X11Property::ask(x, window, "_NET_FRAME_EXTENTS")),
-          shadow_(X11Property::ask(x, window, "_GTK_FRAME_EXTENTS")) {}
+          geometry_(xcb_get_geometry(x, window.id)),
+          topLevelGeometry_(xcb_get_geometry(x, window.topLevelID)),
+          origin_(xcb_translate_coordinates(x, window.id, x.root(), 0, 0)),
+          attributes_(xcb_get_window_attributes(x, window.topLevelID)),
+          name_(X11Property::ask(x, window.id, "_NET_WM_NAME")),
+          oldName_(X11Property::ask(x, window.id, "WM_NAME")),
+          class_(X11Property::ask(x, window.id, "WM_CLASS")),
+          workspace_(X11Property::ask(x, window.id, "_NET_WM_DESKTOP")),
+          state_(X11Property::ask(x, window.id, "_NET_WM_STATE")),
+          decorations_(X11Property::ask(x, window.id, "_NET_FRAME_EXTENTS")),
+          shadow_(X11Property::ask(x, window.id, "_GTK_FRAME_EXTENTS")) {}
 
     /// Everything but the process; nothing when the window is gone.
     std::optional<DesktopWindow> answer(const X11Connection& x, const Desktop& desktop) const {
         const auto geometry = x.replyIfAny(xcb_get_geometry_reply, geometry_);
         const auto origin = x.replyIfAny(xcb_translate_coordinates_reply, origin_);
         const auto attributes = x.replyIfAny(xcb_get_window_attributes_reply, attributes_);
+        const auto topLevel = x.replyIfAny(xcb_get_geometry_reply, topLevelGeometry_);
         const auto name = X11Property::text(x, name_);
         const auto oldName = X11Property::text(x, oldName_);
         const auto classes = X11Property::text(x, class_);
@@ -136,18 +140,20 @@ class WindowQuestions {
         const auto state = X11Property::numbers(x, state_);
         const auto decorations = X11Property::numbers(x, decorations_);
         const auto shadow = X11Property::numbers(x, shadow_);
-        if (!geometry || !origin || !attributes) return std::nullopt;
+        if (!geometry || !origin || !attributes || !topLevel) return std::nullopt;
 
         DesktopWindow window;
-        window.id = window_;
-        window.topLevelID = topLevel_;
+        window.id = window_.id;
+        window.topLevelID = window_.topLevelID;
         window.className = className(classes);
         window.title = name.value_or(oldName.value_or(QString()));
         window.frame = QRect(origin->dst_x, origin->dst_y, geometry->width, geometry->height) + margins(decorations) -
                        margins(shadow);
+        const int borders = 2 * topLevel->border_width;
+        window.paintedArea = QRect(topLevel->x, topLevel->y, topLevel->width + borders, topLevel->height + borders);
         constexpr quint32 everyWorkspace = 0xFFFF'FFFF;
         if (!workspace.empty() && workspace.front() != everyWorkspace) window.workspace = workspace.front();
-        window.isManaged = contains(desktop.managed, window_);
+        window.isManaged = contains(desktop.managed, window_.id);
         window.isVisible =
             attributes->map_state == XCB_MAP_STATE_VIEWABLE && attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
             !contains(state, desktop.hiddenState) &&
@@ -160,28 +166,19 @@ class WindowQuestions {
         return std::find(numbers.begin(), numbers.end(), number) != numbers.end();
     }
 
-    xcb_window_t window_, topLevel_;
-    xcb_get_geometry_cookie_t geometry_;
+    PlacedWindow window_;
+    xcb_get_geometry_cookie_t geometry_, topLevelGeometry_;
     xcb_translate_coordinates_cookie_t origin_;
     xcb_get_window_attributes_cookie_t attributes_;
     xcb_get_property_cookie_t name_, oldName_, class_, workspace_, state_, decorations_, shadow_;
 };
 
-}  // namespace
-
-namespace X11Windows {
-
-std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
-    if (windows.empty()) return {};
-    const Desktop desktop(x);
-    const auto frames = topLevels(x, windows);
-    const auto pids = processes(x, windows);
-
+std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<PlacedWindow>& windows,
+                                    const Desktop& desktop) {
     std::vector<WindowQuestions> questions;
-    for (const auto window : windows) {
-        if (const auto frame = frames.find(window); frame != frames.end())
-            questions.emplace_back(x, window, frame->second);
-    }
+    questions.reserve(windows.size());
+    for (const auto& window : windows) questions.emplace_back(x, window);
+    const auto pids = processes(x, windows);
     std::vector<DesktopWindow> result;
     for (const auto& question : questions) {
         auto window = question.answer(x, desktop);
@@ -194,16 +191,34 @@ std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xc
     return result;
 }
 
+}  // namespace
+
+namespace X11Windows {
+
+std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
+    return ::describe(x, place(x, windows), Desktop(x));
+}
+
+bool canBeToldApart(const X11Connection& x) {
+    const auto root = x.reply(xcb_get_window_attributes_reply, xcb_get_window_attributes(x, x.root()));
+    const bool isManaged = root->all_event_masks & XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT;
+    return !isManaged || windowManager(x);
+}
+
 std::vector<DesktopWindow> all(const X11Connection& x) {
-    const auto framed = managedByTopLevel(x);
+    const Desktop desktop(x);
+    const auto managed = byTopLevel(x, desktop.managed);
     const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
-    const auto* backmost = xcb_query_tree_children(tree.get());
-    std::vector<xcb_window_t> windows(backmost, backmost + xcb_query_tree_children_length(tree.get()));
-    std::reverse(windows.begin(), windows.end());
-    for (auto& window : windows) {
-        if (const auto inside = framed.find(window); inside != framed.end()) window = inside->second;
+    const auto* const backmost = xcb_query_tree_children(tree.get());
+    std::vector<PlacedWindow> windows;
+    for (int i = xcb_query_tree_children_length(tree.get()) - 1; i >= 0; --i) {
+        const auto topLevel = backmost[i];
+        // The display server has a few of its own, such as the canvas on which a compositor paints all others.
+        if (clientOf(x, topLevel) == clientOf(x, x.root())) continue;
+        const auto inside = managed.find(topLevel);
+        windows.push_back({inside == managed.end() ? topLevel : inside->second, topLevel});
     }
-    auto result = describe(x, windows);
+    auto result = ::describe(x, windows, desktop);
     // Programs keep many windows that are never meant to be seen.
     std::erase_if(result, [](const DesktopWindow& window) { return !window.isVisible && !window.isManaged; });
     return result;
@@ -234,9 +249,9 @@ xcb_window_t at(const X11Connection& x, QPoint point) {
                                   xcb_translate_coordinates(x, x.root(), x.root(), static_cast<qint16>(point.x()),
                                                             static_cast<qint16>(point.y())))
                               ->child;
-    const auto framed = managedByTopLevel(x);
-    const auto inside = framed.find(topLevel);
-    return inside == framed.end() ? topLevel : inside->second;
+    const auto managed = byTopLevel(x, Desktop(x).managed);
+    const auto inside = managed.find(topLevel);
+    return inside == managed.end() ? topLevel : inside->second;
 }
 
 void activate(const X11Connection& x, xcb_window_t window) {

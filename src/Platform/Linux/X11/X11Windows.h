@@ -17,6 +17,10 @@ namespace X11Windows {
 /// Everything that can be seen, menus included, and the managed windows that are hidden now; the front one first.
 std::vector<DesktopWindow> all(const X11Connection& x);
 
+/// False while a window manager runs that does not list its windows, as when it is just starting: all windows then seem
+/// to be its own.
+bool canBeToldApart(const X11Connection& x);
+
 /// The windows that still exist, in the given order.
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
 

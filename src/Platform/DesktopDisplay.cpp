@@ -1,9 +1,9 @@
-#include "Platform/Display.h"
+#include "Platform/DesktopDisplay.h"
 
 #include <algorithm>
 
-std::optional<Display> displayContaining(const std::vector<Display>& displays, QPointF point) {
-    const auto contains = [point](const Display& display) {
+std::optional<DesktopDisplay> displayContaining(const std::vector<DesktopDisplay>& displays, QPointF point) {
+    const auto contains = [point](const DesktopDisplay& display) {
         // A point on the right or lower edge belongs to the neighbour.
         const QRect& bounds = display.bounds;
         return point.x() >= bounds.x() && point.x() < bounds.x() + bounds.width() && point.y() >= bounds.y() &&

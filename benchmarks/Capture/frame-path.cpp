@@ -1,0 +1,57 @@
+// frame-path ours|theirs|seen: what happens to frames of the screen, many times over.
+#include "Capture/CapturePrivacyPolicy.h"
+#include "Capture/Screen/Png.h"
+#include "Capture/Screen/ScreenFingerprint.h"
+#include "Platform/ScreenGrabber.h"
+
+#include <cstdio>
+#include <ctime>
+
+using namespace ScreenFingerprint;
+
+namespace {
+
+constexpr int frames = 60;
+
+/// What frames are compared by.
+struct Signature {
+    std::optional<QString> pixels;
+    quint64 hash;
+    std::optional<std::vector<quint8>> samples;
+
+    explicit Signature(const QImage& image)
+        : pixels(exactPixelFingerprint(image)), hash(differenceHash(image)), samples(lumaSamples(image, 96, 54)) {}
+    bool operator==(const Signature&) const = default;
+};
+
+QImage grab(ScreenGrabber& screen, int greatestWidth) {
+    const auto pictures = screen.grab(greatestWidth, CapturePrivacyPolicy::isExcluded);
+    return pictures ? pictures->displays.at(0).image : QImage();
+}
+
+double processorMilliseconds() { return 1000.0 * static_cast<double>(std::clock()) / CLOCKS_PER_SEC; }
+
+}  // namespace
+
+int main(int, char** arguments) {
+    const QByteArray work = arguments[1];
+    const int width = work == "seen" ? 1280 : 1920;  // recordings take smaller pictures, QImage::save does not
+    const auto screen = ScreenGrabber::ofDesktop();
+    const QImage first = grab(*screen, width);
+    const Signature known(first);
+    const double start = processorMilliseconds();
+    for (int i = 0; i < frames; ++i) {
+        if (work == "theirs") {
+            first.save(QStringLiteral("theirs%1.png").arg(i));
+            continue;
+        }
+        const QImage frame = grab(*screen, width);
+        const bool isSeen = Signature(frame) == known;
+        if (!isSeen) return 1;  // nothing moves here
+        if (work == "ours") Png::write(frame, QStringLiteral("ours%1.png").arg(i));
+    }
+    if (work == "seen") {
+        std::printf("A frame that is passed over takes %.1f ms of processor time.\n",
+                    (processorMilliseconds() - start) / frames);
+    }
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Models/Capture/FocusGesture.h"
+
+#include <QImage>
+
+#include <optional>
+
+/// Pictures of what the user marked on a display. `displayBounds` says where on the desktop the picture was taken;
+/// its size in pixels may differ.
+namespace FocusImage {
+
+/// The surroundings of the mark; nothing when all of it lies outside the display.
+std::optional<QImage> croppedImage(const QImage& image, const FocusGesture& gesture, const QRectF& displayBounds);
+
+/// The whole picture with the mark drawn in and numbered. A mark outside the display is moved to its edge.
+QImage annotatedImage(const QImage& image, const FocusGesture& gesture, int markerNumber, const QRectF& displayBounds);
+
+}  // namespace FocusImage

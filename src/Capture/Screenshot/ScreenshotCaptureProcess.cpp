@@ -1,0 +1,39 @@
+#include "Capture/Screenshot/ScreenshotCaptureProcess.h"
+
+#include "Core/Async/Promise.h"
+#include "Platform/InstalledApplications.h"
+
+#include <QProcess>
+
+namespace {
+
+/// Ends a program that still runs, without waiting for it.
+struct Dismissal {
+    void operator()(QProcess* process) const {
+        if (process->state() == QProcess::NotRunning) {
+            process->deleteLater();
+            return;
+        }
+        QObject::connect(process, &QProcess::finished, process, &QObject::deleteLater);
+        process->terminate();
+    }
+};
+
+}  // namespace
+
+Async<int> ScreenshotCaptureProcess::run(QString executable, QStringList arguments) {
+    const std::unique_ptr<QProcess, Dismissal> owner(new QProcess);
+    QProcess* const process = owner.get();
+    process->setStandardInputFile(QProcess::nullDevice());
+    process->setStandardOutputFile(QProcess::nullDevice());
+    process->setStandardErrorFile(QProcess::nullDevice());
+
+    const Promise<int> status;
+    QObject::connect(process, &QProcess::finished, process, [status](int code) { status.resolve(code); });
+    QObject::connect(process, &QProcess::errorOccurred, process, [status, process](QProcess::ProcessError error) {
+        if (error != QProcess::FailedToStart) return;
+        status.fail(std::make_exception_ptr(LaunchError(process->errorString())));
+    });
+    process->start(executable, arguments);
+    co_return co_await status.future();
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "Core/Async/Async.h"
+
+#include <QStringList>
+
+/// Runs the program with which the user takes a picture of the screen.
+namespace ScreenshotCaptureProcess {
+
+/// Starts the program, waits for its end and gives its exit status. What it prints is dropped. When the caller stops
+/// waiting, the program is ended. Throws LaunchError. For the interface thread.
+Async<int> run(QString executable, QStringList arguments);
+
+}  // namespace ScreenshotCaptureProcess

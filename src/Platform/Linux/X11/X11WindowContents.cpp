@@ -1,0 +1,146 @@
+#include "Platform/Linux/X11/X11WindowContents.h"
+
+#include "Platform/Linux/X11/X11Property.h"
+#include "Platform/Linux/X11/X11ServerGrab.h"
+#include "Platform/Linux/X11/X11Windows.h"
+
+#include <QRegion>
+#include <QScopeGuard>
+
+#include <xcb/composite.h>
+#include <xcb/shape.h>
+
+namespace {
+
+/// Access to the pixels that the server keeps of a window. Throws X11Error when it keeps none.
+class KeptPixels {
+  public:
+    KeptPixels(const X11Connection& x, xcb_window_t topLevel) : x_(x), pixmap_(xcb_generate_id(x)) {
+        x.check(xcb_composite_name_window_pixmap_checked(x, topLevel, pixmap_));
+    }
+    ~KeptPixels() { xcb_free_pixmap(x_, pixmap_); }
+    KeptPixels(const KeptPixels&) = delete;
+    KeptPixels& operator=(const KeptPixels&) = delete;
+
+    operator xcb_pixmap_t() const { return pixmap_; }
+
+  private:
+    const X11Connection& x_;
+    xcb_pixmap_t pixmap_;
+};
+
+bool areKept(const X11Connection& x, const DesktopWindow& window) {
+    try {
+        const KeptPixels pixels(x, window.topLevelID);
+        return true;
+    } catch (const X11Error&) {
+        return false;
+    }
+}
+
+/// Makes a part of a window black, and its program draw it anew.
+void redraw(const X11Connection& x, const DesktopWindow& window, const QRegion& region) {
+    for (const QRect& part : region.translated(-window.paintedArea.topLeft())) {
+        // What a window covers is lost, and drawn again once the window is gone.
+        const auto cover = xcb_generate_id(x);
+        const quint32 attributes[] = {x.screen().black_pixel, true};
+        xcb_create_window(x, XCB_COPY_FROM_PARENT, cover, window.topLevelID, static_cast<qint16>(part.x()),
+                          static_cast<qint16>(part.y()), static_cast<quint16>(part.width()),
+                          static_cast<quint16>(part.height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                          XCB_CW_BACK_PIXEL | XCB_CW_OVERRIDE_REDIRECT, attributes);
+        xcb_map_window(x, cover);
+        xcb_destroy_window(x, cover);
+    }
+}
+
+/// What lies behind all windows, as an attribute of a window and its value.
+std::pair<quint32, quint32> backgroundOf(const X11Connection& x) {
+    const auto compositor = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
+    if (x.reply(xcb_get_selection_owner_reply, compositor)->owner == XCB_NONE) {
+        return {XCB_CW_BACK_PIXMAP, XCB_BACK_PIXMAP_PARENT_RELATIVE};
+    }
+    // A compositor paints the background itself, mostly with the picture that is named here.
+    const auto picture = X11Property::numbers(x, X11Property::ask(x, x.root(), "_XROOTPMAP_ID"));
+    return picture.empty() ? std::pair(XCB_CW_BACK_PIXEL, x.screen().black_pixel)
+                           : std::pair(XCB_CW_BACK_PIXMAP, picture.front());
+}
+
+/// The part of the desktop that the window covers: programs can cut their windows into any shape.
+QRegion shapeOf(const X11Connection& x, const DesktopWindow& window) {
+    const auto geometryCookie = xcb_get_geometry(x, window.topLevelID);
+    const auto shape =
+        x.reply(xcb_shape_get_rectangles_reply, xcb_shape_get_rectangles(x, window.topLevelID, XCB_SHAPE_SK_BOUNDING));
+    const int border = x.reply(xcb_get_geometry_reply, geometryCookie)->border_width;
+    QRegion region;
+    const auto* const parts = xcb_shape_get_rectangles_rectangles(shape.get());
+    for (int i = 0; i < xcb_shape_get_rectangles_rectangles_length(shape.get()); ++i) {
+        region += QRect(parts[i].x, parts[i].y, parts[i].width, parts[i].height);
+    }
+    return region.translated(window.paintedArea.topLeft() + QPoint(border, border));
+}
+
+}  // namespace
+
+X11WindowContents::X11WindowContents(const X11Connection& x) : x_(x), reader_(x) {
+    x.reply(xcb_composite_query_version_reply, xcb_composite_query_version(x, 0, 4));
+
+    const X11ServerGrab oneMoment(x);
+    std::vector<std::pair<DesktopWindow, QRegion>> unknownParts;
+    QRegion covered;
+    for (const auto& window : X11Windows::all(x)) {
+        if (!window.isVisible) continue;
+        const QRegion unknown = covered & window.paintedArea;
+        if (!unknown.isEmpty() && !areKept(x, window)) unknownParts.emplace_back(window, unknown);
+        covered += window.paintedArea;
+    }
+    x.check(xcb_composite_redirect_subwindows_checked(x, x.root(), XCB_COMPOSITE_REDIRECT_AUTOMATIC));
+    // The server begins with what the screen shows there, which are the windows in front.
+    for (const auto& [window, region] : unknownParts) redraw(x, window, region);
+}
+
+void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows) {
+    // Whatever is there now must go, also when nothing better is found.
+    painter.fillRect(area, Qt::black);
+    const auto tryTo = [](auto paintOne) {
+        try {
+            paintOne();
+        } catch (const X11Error&) {  // NOLINT(bugprone-empty-catch): it has closed or changed its size
+        }
+    };
+    tryTo([&] { paintBackground(painter, area); });
+    for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
+        const QRect part = window->paintedArea & area;
+        if (!part.isEmpty()) tryTo([&] { paintWindow(painter, part, *window); });
+    }
+}
+
+void X11WindowContents::paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window) {
+    const KeptPixels pixels(x_, window.topLevelID);
+    painter.save();
+    painter.setClipRegion(shapeOf(x_, window));
+    painter.drawImage(area.topLeft(), reader_.read(pixels, area.translated(-window.paintedArea.topLeft())));
+    painter.restore();
+}
+
+void X11WindowContents::paintBackground(QPainter& painter, const QRect& area) {
+    // Only a window can take the background over from the desktop. Nobody gets to see ours: the server keeps its pixels
+    // without showing them, and it is gone before another program hears of it. A background picture begins where the
+    // window does, so that has to be the desktop's corner.
+    const X11ServerGrab oneMoment(x_);
+    const auto window = xcb_generate_id(x_);
+    const auto [kind, background] = backgroundOf(x_);
+    const quint32 attributes[] = {background, true};
+    xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 0, 0, static_cast<quint16>(area.right() + 1),
+                      static_cast<quint16>(area.bottom() + 1), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                      kind | XCB_CW_OVERRIDE_REDIRECT, attributes);
+    const auto removal = qScopeGuard([&] { xcb_destroy_window(x_, window); });
+    // The pointer does not notice it either.
+    xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, window, 0, 0, 0,
+                         nullptr);
+    // Where a compositor runs, it has asked for this already, and the server refuses.
+    const auto hidden = xcb_composite_redirect_window_checked(x_, window, XCB_COMPOSITE_REDIRECT_MANUAL);
+    xcb_discard_reply(x_, hidden.sequence);
+    xcb_map_window(x_, window);
+    const KeptPixels pixels(x_, window);
+    painter.drawImage(area.topLeft(), reader_.read(pixels, area));
+}

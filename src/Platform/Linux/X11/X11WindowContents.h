@@ -1,0 +1,26 @@
+#pragma once
+
+#include "Platform/DesktopWindow.h"
+#include "Platform/Linux/X11/X11ImageReader.h"
+
+#include <QPainter>
+
+/// What windows contain, also where others cover them.
+///
+/// The display server keeps this from the moment on when the object is made. What was covered then is black until its
+/// program has drawn it anew, which takes a few milliseconds. For one thread at a time.
+class X11WindowContents {
+  public:
+    explicit X11WindowContents(const X11Connection& x);
+
+    /// Paints the part of the desktop that lies in `area` as if only these windows existed; the front one comes first.
+    /// Windows that have closed or changed their size since they were listed are left out.
+    void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows);
+
+  private:
+    void paintBackground(QPainter& painter, const QRect& area);
+    void paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window);
+
+    const X11Connection& x_;
+    X11ImageReader reader_;
+};

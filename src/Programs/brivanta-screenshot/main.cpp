@@ -1,0 +1,45 @@
+#include "Capture/Screen/Png.h"
+#include "Capture/Screenshot/ScreenshotWindow.h"
+#include "Core/Error.h"
+#include "Core/Text/AppText.h"
+#include "Platform/PreferredLanguages.h"
+
+#include <QCommandLineParser>
+#include <QGuiApplication>
+
+/// Lets the user take a picture of a window or an area: brivanta-screenshot -i -o -x -t png FILE
+///
+/// Ends with 0 when the file is written, with 1 when the user wants no picture, and with 2 when it can't be done. Only
+/// in the first case there is a file.
+int main(int argc, char** argv) {
+    enum ExitCode { written, dismissed, failed };
+
+    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");  // the pixels of the desktop are what is chosen here
+    const QGuiApplication application(argc, argv);
+    AppText::readFrom({.preferredLanguages = preferredLanguages});
+
+    QCommandLineParser arguments;
+    arguments.addOptions({{QStringLiteral("i"), QStringLiteral("Let the user choose what to take.")},
+                          {QStringLiteral("o"), QStringLiteral("Take windows without their shadow.")},
+                          {QStringLiteral("x"), QStringLiteral("Make no sound.")},
+                          {QStringLiteral("t"), QStringLiteral("The kind of file."), QStringLiteral("png")}});
+    arguments.addPositionalArgument(QStringLiteral("file"), QStringLiteral("Where to write the picture."));
+    if (!arguments.parse(application.arguments()) || arguments.positionalArguments().size() != 1 ||
+        arguments.value(QStringLiteral("t")) != QStringLiteral("png")) {
+        qCritical("%s", qPrintable(arguments.helpText()));
+        return failed;
+    }
+
+    try {
+        const DesktopSnapshot desktop;
+        ScreenshotWindow window(desktop);
+        QObject::connect(&window, &ScreenshotWindow::chosen, [] { QCoreApplication::exit(written); });
+        QObject::connect(&window, &ScreenshotWindow::dismissed, [] { QCoreApplication::exit(dismissed); });
+        if (QGuiApplication::exec() == dismissed) return dismissed;
+        Png::write(window.selection().picture(), arguments.positionalArguments().constFirst());
+        return written;
+    } catch (const Error& error) {
+        qCritical("%s", error.what());
+        return failed;
+    }
+}

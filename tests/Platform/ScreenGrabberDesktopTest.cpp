@@ -1,0 +1,112 @@
+#include "Platform/Linux/X11/X11Connection.h"
+#include "Platform/ScreenGrabber.h"
+#include "Support/Programs.h"
+
+namespace {
+
+constexpr QRgb red = 0xFFFF0000, green = 0xFF00FF00, blue = 0xFF0000FF, black = 0xFF000000;
+
+bool isNothing(const RunningApplication&) { return false; }
+bool isTerminal(const RunningApplication& application) {
+    return application.executable == QStringLiteral("/usr/bin/xterm");
+}
+
+/// What the first display shows at this place.
+QRgb colorAt(ScreenGrabber& grabber, QPoint place, const ScreenGrabber::Exclusion& isExcluded) {
+    const auto pictures = grabber.grab(10'000, isExcluded);
+    return pictures.value().displays.at(0).image.pixel(place);
+}
+
+/// A blue window of this process that the window manager leaves alone. It is drawn once and never again.
+class BlueWindow {
+  public:
+    explicit BlueWindow(const QRect& area) {
+        const quint32 leftAlone = true;
+        const auto width = static_cast<quint16>(area.width()), height = static_cast<quint16>(area.height());
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, id_, x_.root(), static_cast<qint16>(area.x()),
+                          static_cast<qint16>(area.y()), width, height, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                          XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &leftAlone);
+        const quint32 below = XCB_STACK_MODE_BELOW;
+        xcb_configure_window(x_, id_, XCB_CONFIG_WINDOW_STACK_MODE, &below);
+        xcb_map_window(x_, id_);
+        const auto context = xcb_generate_id(x_);
+        xcb_create_gc(x_, context, id_, XCB_GC_FOREGROUND, &blue);
+        const xcb_rectangle_t all{0, 0, width, height};
+        x_.check(xcb_poly_fill_rectangle_checked(x_, id_, context, 1, &all));
+    }
+
+  private:
+    X11Connection x_;
+    xcb_window_t id_ = xcb_generate_id(x_);
+};
+
+class RedTerminal : public Terminal {
+  public:
+    RedTerminal(const RunningApplications& applications, const QString& geometry)
+        : Terminal(applications, QStringLiteral("red"),
+                   {QStringLiteral("-bg"), QStringLiteral("red"), QStringLiteral("-fg"), QStringLiteral("red"),
+                    QStringLiteral("-geometry"), geometry}) {}
+};
+
+}  // namespace
+
+TEST(ScreenGrabber, ShowsWhatLiesBehindExcludedWindows) {
+    run(QStringLiteral("xsetroot"), {QStringLiteral("-solid"), QStringLiteral("#00ff00")});
+    const RunningApplications applications;
+    const BlueWindow seen({100, 100, 200, 200});
+    const auto grabber = ScreenGrabber::ofDesktop();
+    const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
+    const QPoint onWindow(250, 250), onDesktop(400, 400);
+    waitUntil([&] { return colorAt(*grabber, onWindow, isNothing) == red; });
+    EXPECT_EQ(colorAt(*grabber, onDesktop, isNothing), red);
+    EXPECT_EQ(colorAt(*grabber, onWindow, isTerminal), blue);
+    EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), green);
+}
+
+TEST(ScreenGrabber, NeverTakesAnExcludedWindowForWhatItCovers) {
+    const RunningApplications applications;
+    const BlueWindow covered({100, 100, 200, 200});
+    const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
+    waitUntil([&] { return colorAt(*ScreenGrabber::ofDesktop(), {250, 250}, isNothing) == red; });
+    // The server has no other pixels for the covered part than those in front of it.
+    EXPECT_EQ(colorAt(*ScreenGrabber::ofDesktop(), {250, 250}, isTerminal), black);
+    EXPECT_EQ(colorAt(*ScreenGrabber::ofDesktop(), {120, 120}, isTerminal), blue);
+}
+
+TEST(ScreenGrabber, TakesEveryDisplayWithThePointer) {
+    const auto grabber = ScreenGrabber::ofDesktop();
+    run(QStringLiteral("xsetroot"), {QStringLiteral("-solid"), QStringLiteral("#00ff00")});
+    run(QStringLiteral("xrandr"), QStringLiteral("--setmonitor left 800/200x1080/200+0+0 none").split(u' '));
+    run(QStringLiteral("xrandr"), QStringLiteral("--setmonitor *right 1120/200x1080/200+800+0 screen").split(u' '));
+    run(QStringLiteral("xdotool"), {QStringLiteral("mousemove"), QStringLiteral("1360"), QStringLiteral("540")});
+
+    const auto before = std::chrono::steady_clock::now().time_since_epoch();
+    const auto pictures = grabber->grab(1000, isNothing).value();
+    EXPECT_GE(pictures.takenAt, before);
+    ASSERT_EQ(pictures.displays.size(), 2u);
+    const auto &right = pictures.displays[0], &left = pictures.displays[1];
+    EXPECT_EQ(right.display.bounds, QRect(800, 0, 1120, 1080));
+    EXPECT_EQ(right.image.size(), QSize(1000, 964)) << "scaled down, and cut to whole pixels";
+    EXPECT_EQ(left.image.size(), QSize(800, 1080));
+
+    const auto isPlain = [](const QImage& image, const QRect& part) {
+        QImage plain(part.size(), image.format());
+        plain.fill(green);
+        return image.copy(part) == plain;
+    };
+    EXPECT_TRUE(isPlain(left.image, left.image.rect()));
+    EXPECT_FALSE(isPlain(right.image, {490, 472, 20, 20})) << "the pointer is in the middle";
+    EXPECT_TRUE(isPlain(right.image, {0, 0, 1000, 400}));
+
+    run(QStringLiteral("xrandr"), {QStringLiteral("--delmonitor"), QStringLiteral("left")});
+    EXPECT_EQ(grabber->grab(1000, isNothing)->displays.size(), 1u);
+}
+
+// The last one: the window manager stays unknown.
+TEST(ScreenGrabber, GivesNothingWhenWindowsCannotBeToldApart) {
+    const auto grabber = ScreenGrabber::ofDesktop();
+    EXPECT_TRUE(grabber->grab(100, isNothing));
+    run(QStringLiteral("xprop"),
+        {QStringLiteral("-root"), QStringLiteral("-remove"), QStringLiteral("_NET_SUPPORTING_WM_CHECK")});
+    EXPECT_FALSE(grabber->grab(100, isNothing));
+}
