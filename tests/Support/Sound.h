@@ -56,22 +56,23 @@ inline PcmBuffer playedSound(const QString& path) {
     return sound;
 }
 
-/// How loud the first channel is in each hundredth of a second: what two recordings of one voice have in common,
-/// whatever their formats.
+/// How loud the first channel is, from 0 to 1: what two recordings of one voice have in common, whatever their formats.
+/// A value for each hundredth of a second, over a twentieth, so that it matters little where the hundredths begin.
 inline std::vector<double> envelope(const PcmBuffer& sound) {
+    const auto channelCount = static_cast<std::size_t>(sound.channelCount);
+    const std::size_t step = static_cast<std::size_t>(sound.sampleRate) / 100 * channelCount;
+    const std::size_t length = 5 * step;
     std::vector<double> result;
-    const auto step = static_cast<std::size_t>(sound.sampleRate / 100 * sound.channelCount);
-    for (std::size_t start = 0; start + step <= sound.samples.size(); start += step) {
+    for (std::size_t start = 0; start + length <= sound.samples.size(); start += step) {
         double sum = 0;
-        for (std::size_t i = 0; i < step; i += static_cast<std::size_t>(sound.channelCount)) {
-            sum += std::pow(sound.samples[start + i], 2);
-        }
-        result.push_back(std::sqrt(sum));
+        for (std::size_t i = 0; i < length; i += channelCount) sum += std::pow(sound.samples[start + i], 2);
+        result.push_back(std::sqrt(sum * sound.channelCount / static_cast<double>(length)));
     }
     return result;
 }
 
-/// Where one sound is found in another, and how much they are alike there: 1 for the same, 0 for nothing in common.
+/// Where one sound is in another, and how much the two are alike there: almost 1 when all of it is there, and less than
+/// 0.92 when a tenth of a second of speech is missing.
 struct FoundSound {
     std::chrono::milliseconds start{0};
     double likeness = 0;
@@ -81,11 +82,13 @@ inline FoundSound findSound(const PcmBuffer& wanted, const PcmBuffer& recording)
     const std::vector<double> part = envelope(wanted);
     std::vector<double> whole = envelope(recording);
     whole.resize(whole.size() + part.size());  // silence, so that a part cut off at the end is found as well
-    const auto energy = [&](auto begin) { return std::inner_product(begin, begin + std::ssize(part), begin, 0.0); };
+    const auto product = [&](auto one, auto other) {
+        return std::inner_product(one, one + std::ssize(part), other, 0.0);
+    };
     FoundSound best;
     for (auto start = whole.begin(); start + std::ssize(part) <= whole.end(); ++start) {
-        const double shared = std::inner_product(part.begin(), part.end(), start, 0.0);
-        const double likeness = shared / std::sqrt(energy(part.begin()) * energy(start) + 1e-12);
+        const double loudness = std::sqrt(product(part.begin(), part.begin()) * product(start, start));
+        const double likeness = loudness > 0 ? product(part.begin(), start) / loudness : 0;
         if (likeness > best.likeness) best = {std::chrono::milliseconds(10) * (start - whole.begin()), likeness};
     }
     return best;

@@ -42,25 +42,7 @@ Async<> AudioCaptureCollector::start(CaptureSessionContext context) {
     ignoringErrors([&] { Files::remove(path); });
 
     recording_ = std::make_shared<MicrophoneRecording>(path, longestNarration, stream_);
-    connect(
-        recording_.get(), &MicrophoneRecording::heard, this,
-        [this](float level) {
-            if (!recording_->isSealed()) levelHandler_(level);
-        },
-        Qt::QueuedConnection);
-    connect(
-        recording_.get(), &MicrophoneRecording::writingFailed, this,
-        [this](const QString& reason) { failureHandler_({channel(), reason}); }, Qt::QueuedConnection);
-    connect(
-        recording_.get(), &MicrophoneRecording::listenerLost, this,
-        [this] {
-            streamIssueHandler_(
-                {CaptureChannel::transcription,
-                 QStringLiteral("The bounded live transcription stream reached capacity; transcription stopped at the "
-                                "last continuous PCM prefix while the original recording continued.")});
-        },
-        Qt::QueuedConnection);
-
+    passOnReports();
     std::chrono::steady_clock::time_point beginning;
     try {
         beginning = co_await inBackground(
@@ -84,6 +66,23 @@ Async<> AudioCaptureCollector::start(CaptureSessionContext context) {
     });
 }
 
+/// From the thread that records to this one.
+void AudioCaptureCollector::passOnReports() {
+    const auto passOnLevel = [this](float level) {
+        if (!recording_->isSealed()) levelHandler_(level);
+    };
+    const auto passOnFailure = [this](const QString& reason) { failureHandler_({channel(), reason}); };
+    const auto passOnStreamIssue = [this] {
+        streamIssueHandler_(
+            {CaptureChannel::transcription,
+             QStringLiteral("The bounded live transcription stream reached capacity; transcription stopped at the "
+                            "last continuous PCM prefix while the original recording continued.")});
+    };
+    connect(recording_.get(), &MicrophoneRecording::heard, this, passOnLevel, Qt::QueuedConnection);
+    connect(recording_.get(), &MicrophoneRecording::writingFailed, this, passOnFailure, Qt::QueuedConnection);
+    connect(recording_.get(), &MicrophoneRecording::listenerLost, this, passOnStreamIssue, Qt::QueuedConnection);
+}
+
 Async<> AudioCaptureCollector::listen(std::shared_ptr<MicrophoneRecording> recording) {
     try {
         co_await inBackground([recording](std::stop_token) { recording->listen(); });
@@ -105,7 +104,7 @@ Async<> AudioCaptureCollector::stop() {
     if (outputPath_) co_await completeFile(*outputPath_);
 }
 
-/// When it fails, the narration is all there in the unfinished form, which can be read too.
+/// When this fails, the narration is still all there, in the form that it had while it was recorded.
 Async<> AudioCaptureCollector::completeFile(QString path) {
     const auto complete = [path](std::stop_token stop) { sealAudioFile(path, std::move(stop)); };
     auto outcome = co_await AsyncDeadline::run(clock_, 10'000, inBackground(complete));
@@ -117,7 +116,7 @@ Async<> AudioCaptureCollector::completeFile(QString path) {
 }
 
 std::optional<CapturedAsset> AudioCaptureCollector::capturedAsset() const {
-    if (!outputPath_ || !Files::exists(*outputPath_)) return std::nullopt;
+    if (!context_ || !outputPath_ || !Files::exists(*outputPath_)) return std::nullopt;
     return CapturedAsset{
         .id = QStringLiteral("audio-original"),
         .kind = QStringLiteral("audio.original"),

@@ -32,6 +32,7 @@ class AudioCaptureCollector final : public QObject, public AudioCollector {
     std::optional<CapturedAsset> capturedAsset() const override;
 
   private:
+    void passOnReports();
     Async<> listen(std::shared_ptr<MicrophoneRecording> recording);
     Async<> completeFile(QString path);
 

@@ -30,17 +30,20 @@ void MicrophoneRecording::listen() {
 }
 
 void MicrophoneRecording::take(PcmBuffer sound) {
+    const float level = normalizedLevel(sound);
     std::optional<QString> failure;
+    bool hasLostListener = false;
     {
         const std::scoped_lock lock(lock_);
         if (!file_) return;
         const auto written = std::span(sound.samples).first(std::min(sound.samples.size(), room_));
         room_ -= written.size();
         failure = firstFailureOf([&] { file_->write(written); });
+        hasLostListener = listener_ && !listener_->offer(std::move(sound));
     }
     if (failure) Q_EMIT writingFailed(*failure);
-    Q_EMIT heard(normalizedLevel(sound));
-    if (listener_ && !listener_->offer(std::move(sound))) Q_EMIT listenerLost();
+    if (hasLostListener) Q_EMIT listenerLost();
+    Q_EMIT heard(level);
 }
 
 void MicrophoneRecording::seal() {
@@ -52,7 +55,6 @@ void MicrophoneRecording::seal() {
         file_.reset();
     }
     if (failure) Q_EMIT writingFailed(*failure);
-    if (listener_) listener_->finish();
 }
 
 template <std::invocable Write>

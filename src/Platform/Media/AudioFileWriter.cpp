@@ -9,6 +9,7 @@ extern "C" {
 }
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -43,7 +44,6 @@ LibAv::Owned<AVFrame> emptyFrame(const AVCodecContext& encoder) {
     frame->format = encoder.sample_fmt;
     frame->sample_rate = encoder.sample_rate;
     frame->nb_samples = encoder.frame_size;
-    frame->pts = 0;
     LibAv::checked(av_channel_layout_copy(&frame->ch_layout, &encoder.ch_layout));
     LibAv::checked(av_frame_get_buffer(frame.get(), 0));
     return frame;
@@ -72,28 +72,32 @@ AudioFileWriter::AudioFileWriter(const QString& path, int sampleRate, int channe
 void AudioFileWriter::write(std::span<const float> samples) {
     const int channelCount = encoder_->ch_layout.nb_channels;
     for (auto moment = samples.begin(); moment != samples.end(); moment += channelCount) {
+        if (filled_ == 0) LibAv::checked(av_frame_make_writable(frame_.get()));
         for (int channel = 0; channel < channelCount; ++channel) {
-            reinterpret_cast<float*>(frame_->extended_data[channel])[filled_] = moment[channel];
+            // The encoder refuses what is no number, and filters of the sound server sometimes send that.
+            const float sample = std::isfinite(moment[channel]) ? moment[channel] : 0;
+            reinterpret_cast<float*>(frame_->extended_data[channel])[filled_] = sample;
         }
-        if (++filled_ < encoder_->frame_size) continue;
-        encode(frame_.get());
-        frame_->pts += std::exchange(filled_, 0);
-        LibAv::checked(av_frame_make_writable(frame_.get()));
+        if (++filled_ == encoder_->frame_size) encodeFrame();
     }
     flush();
 }
 
 void AudioFileWriter::finish() {
-    if (filled_ > 0) {
-        frame_->nb_samples = filled_;
-        encode(frame_.get());
-    }
+    if (filled_ > 0) encodeFrame();
     encode(nullptr);
     LibAv::checked(av_write_trailer(container_.get()));
     flush();
 }
 
-void AudioFileWriter::encode(AVFrame* frame) {
+void AudioFileWriter::encodeFrame() {
+    frame_->nb_samples = std::exchange(filled_, 0);
+    frame_->pts = position_;
+    position_ += frame_->nb_samples;
+    encode(frame_.get());
+}
+
+void AudioFileWriter::encode(const AVFrame* frame) {
     LibAv::checked(avcodec_send_frame(encoder_.get(), frame));
     for (;;) {
         const int result = avcodec_receive_packet(encoder_.get(), packet_.get());

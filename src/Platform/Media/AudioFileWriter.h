@@ -22,7 +22,8 @@ class AudioFileWriter {
     void finish();
 
   private:
-    void encode(AVFrame* frame);
+    void encodeFrame();
+    void encode(const AVFrame* frame);
     void flush();
 
     GrowingFile file_;
@@ -32,5 +33,6 @@ class AudioFileWriter {
     LibAv::Owned<AVCodecContext> encoder_;
     LibAv::Owned<AVPacket> packet_;
     LibAv::Owned<AVFrame> frame_;
-    int filled_ = 0;  ///< moments of sound in the frame
+    int filled_ = 0;       ///< moments of sound in the frame
+    qint64 position_ = 0;  ///< and before it
 };

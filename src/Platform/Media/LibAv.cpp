@@ -34,7 +34,7 @@ void LibAv::Release::operator()(AVFormatContext* context) const noexcept {
 void LibAv::Release::operator()(AVFrame* frame) const noexcept { av_frame_free(&frame); }
 
 void LibAv::Release::operator()(AVIOContext* context) const noexcept {
-    av_freep(&context->buffer);
+    av_free(context->buffer);
     avio_context_free(&context);
 }
 

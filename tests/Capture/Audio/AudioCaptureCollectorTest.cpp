@@ -128,10 +128,11 @@ TEST_F(AudioCaptureCollectorTest, WritesNothingAfterTheSeal) {
 }
 
 TEST_F(AudioCaptureCollectorTest, NeverWritesMoreThanCanBeTranscribed) {
-    speech.say(tone(1min));
+    const PcmBuffer silence{.sampleRate = 8000, .channelCount = 1, .samples = std::vector<float>(60 * 8000)};
+    speech.say(silence);
     start();
-    for (int minute = 1; minute < 31; ++minute) speech.say(tone(1min));
-    waitUntil([&] { return levels.size() == 31; }, 100s);
+    for (int minute = 1; minute < 31; ++minute) speech.say(silence);
+    waitUntil([&] { return levels.size() == 31; });
     stop();
     const std::chrono::microseconds length(openSound(*collector.outputPath())->duration);
     EXPECT_LT(length, 30min);

@@ -1,47 +1,13 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
-#include "Core/Async/NextSignal.h"
 #include "Platform/Media/SealAudioFile.h"
 #include "Support/CaptureContext.h"
-#include "Support/RunAsync.h"
-#include "Support/Sound.h"
+#include "Support/Speaker.h"
 #include "Support/TemporaryFolder.h"
-
-#include <QProcess>
 
 #include <gtest/gtest.h>
 #include <iostream>
 
 using namespace std::chrono_literals;
-
-namespace {
-
-/// Has a voice speak into the microphone.
-class Speaker {
-  public:
-    Speaker() {
-        QProcess::execute(
-            QStringLiteral("flite"),
-            {QStringLiteral("-t"),
-             QStringLiteral("Open the list of expenses, add the taxi receipt of last Monday, and send it."),
-             QStringLiteral("-o"), path_});
-    }
-
-    PcmBuffer speech() const { return playedSound(path_); }
-    void speak() const { runAsync(play()); }
-
-  private:
-    Async<> play() const {
-        QProcess player;
-        Async<> finished = nextSignal(player, &QProcess::finished);
-        player.start(QStringLiteral("paplay"), {path_});
-        co_await std::move(finished);
-    }
-
-    const TemporaryFolder folder_;
-    const QString path_ = folder_.path("speech.wav");
-};
-
-}  // namespace
 
 TEST(Narration, IsCompleteAndInTime) {
     const Speaker speaker;
@@ -62,7 +28,8 @@ TEST(Narration, IsCompleteAndInTime) {
 
     const auto seen = std::ranges::find_if(levels, [](const auto& level) { return level.second > 0.3; })->first;
     const std::vector<double> loudness = envelope(recording);
-    const auto heard = 10 * (std::ranges::find_if(loudness, [](double loud) { return loud > 0.5; }) - loudness.begin());
+    const auto heard =
+        10 * (std::ranges::find_if(loudness, [](double loud) { return loud > 0.02; }) - loudness.begin());
     const qint64 start = context.recorder->snapshot().front().offsetMs;
     EXPECT_NEAR(start + heard, seen, 300) << "the meter and the file agree on when the voice began";
 }
@@ -72,7 +39,7 @@ TEST(Narration, DISABLED_IsRecorded) {
     SystemClock clock;
     AudioCaptureCollector collector(clock, [](float) {}, {}, {});
     runAsync(collector.start(beginningNow(qEnvironmentVariable("RECORDING"), clock)));
-    std::cout << "started" << std::endl;
+    std::cout << "started" << std::flush;
     QCoreApplication::exec();
 }
 

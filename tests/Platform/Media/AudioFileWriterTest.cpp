@@ -27,7 +27,7 @@ PcmBuffer swellingTone(int sampleRate, int channelCount, double seconds) {
 void write(const PcmBuffer& sound, AudioFileWriter& file) {
     // Pieces that have nothing to do with the encoder's.
     const std::span<const float> samples(sound.samples);
-    const auto piece = static_cast<std::size_t>(700 * sound.channelCount);
+    const std::size_t piece = 700 * static_cast<std::size_t>(sound.channelCount);
     for (std::size_t i = 0; i < samples.size(); i += piece) {
         file.write(samples.subspan(i, std::min(piece, samples.size() - i)));
     }
@@ -50,9 +50,11 @@ TEST(AudioFileWriter, KeepsEverySampleInItsPlace) {
     for (const auto& [sampleRate, channelCount] : {std::pair(8000, 1), {16'000, 1}, {44'100, 2}, {48'000, 1}}) {
         SCOPED_TRACE(sampleRate);
         const QString path = folder.path(QString::number(sampleRate) + QStringLiteral(".m4a"));
-        const PcmBuffer sound = swellingTone(sampleRate, channelCount, 3.3);
+        PcmBuffer sound = swellingTone(sampleRate, channelCount, 3.3);
+        sound.samples[5000] = std::numeric_limits<float>::quiet_NaN();
         AudioFileWriter file(path, sampleRate, channelCount);
         write(sound, file);
+        sound.samples[5000] = 0;
         file.finish();
         sealAudioFile(path);
 
