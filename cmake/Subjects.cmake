@@ -7,7 +7,7 @@ function(subject name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp"
        "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.h")
   add_library(${name} STATIC ${sources})
-  use_common_headers(${sources})
+  use_precompiled(CommonHeaders ${sources})
   target_include_directories(${name} PUBLIC "${PROJECT_SOURCE_DIR}/src")
   # A coroutine that nobody awaits or starts would never run.
   target_compile_options(${name} PRIVATE -Werror=unused-result)

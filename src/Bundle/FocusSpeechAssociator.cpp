@@ -52,8 +52,7 @@ std::vector<QUuid> segmentsAbout(const SessionEvent& marker, const std::vector<T
 
 /// The number that was shown on the screen.
 std::optional<qint64> markerNumber(const SessionEvent& marker) {
-    const auto found = marker.payload.find(u"markerNumber"_s);
-    const auto number = found == marker.payload.end() ? std::nullopt : found->second.wholeNumber();
+    const auto number = valueIn(marker.payload, u"markerNumber"_s).wholeNumber();
     return number > 0 ? number : std::nullopt;
 }
 

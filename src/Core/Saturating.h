@@ -18,3 +18,7 @@ inline qint64 saturatingSubtract(qint64 a, qint64 b) {
     if (!qSubOverflow(a, b, &difference)) return difference;
     return b < 0 ? std::numeric_limits<qint64>::max() : std::numeric_limits<qint64>::min();
 }
+
+inline qint64 saturatingDistance(qint64 a, qint64 b) {
+    return a < b ? saturatingSubtract(b, a) : saturatingSubtract(a, b);
+}

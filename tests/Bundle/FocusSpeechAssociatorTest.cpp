@@ -1,4 +1,5 @@
 #include "Bundle/FocusSpeechAssociator.h"
+#include "Support/Evidence.h"
 #include "Support/Printing.h"
 
 #include <gmock/gmock.h>
@@ -8,8 +9,6 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 namespace {
-
-QUuid id(uint number) { return {number, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}; }
 
 SessionEvent marker(uint number, qint64 offsetMs, std::optional<qint64> durationMs = {}, const JSONValue& shown = {}) {
     return {.id = id(number),
@@ -29,6 +28,7 @@ std::vector<QUuid> spokenAbout(const SessionEvent& marker, const std::vector<Tra
 
 std::vector<qint64> ordinalsOf(const std::vector<JSONValue>& shownNumbers) {
     std::vector<SessionEvent> markers;
+    markers.reserve(shownNumbers.size());
     for (const JSONValue& shown : shownNumbers) markers.push_back(marker(markers.size(), 0, {}, shown));
     std::vector<qint64> ordinals;
     for (const auto& association : FocusSpeechAssociator::associate(markers, {})) {

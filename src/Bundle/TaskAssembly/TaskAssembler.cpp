@@ -45,8 +45,7 @@ bool isStrongTargetLocator(const BundleTargetLocator& locator) {
         u"workspace-path"_s, u"workspace.path"_s,  u"file-path"_s,       u"file.path"_s, u"document-path"_s,
         u"document.path"_s,  u"repository-path"_s, u"repository.path"_s, u"url"_s,       u"document-id"_s,
         u"document.id"_s,    u"conversation-id"_s, u"conversation.id"_s};
-    const auto strength = locator.attributes.find(u"strength"_s);
-    const QString* word = strength == locator.attributes.end() ? nullptr : strength->second.string();
+    const QString* word = valueIn(locator.attributes, u"strength"_s).string();
     return word ? *word == u"strong" : strongKinds.contains(locator.kind);
 }
 
@@ -147,7 +146,8 @@ std::vector<Task::KnownUnknown> knownUnknowns(const Task& task, bool hasNarratio
     }
     if (!gaps.empty()) {
         std::vector<QString> gapRefs;
-        for (const BundleEvidenceGap& gap : gaps) gapRefs.push_back(u"context.json#evidence-gap:"_s + gap.id);
+        std::ranges::transform(gaps, std::back_inserter(gapRefs),
+                               [](const BundleEvidenceGap& gap) { return u"context.json#evidence-gap:"_s + gap.id; });
         add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gaps.size()),
             u"Read context.json.captureCompleteness before relying on affected moments; verify missing runtime "
             u"facts rather than inventing them."_s,

@@ -12,12 +12,6 @@ using Step = BundleTaskDocument::WorkflowStep;
 
 bool claimsVisibleState(const BundleSemanticAction& action) { return action.kind == u"visible-state-observation"; }
 
-const JSONValue& attribute(const BundleSemanticAction& action, const QString& key) {
-    static const JSONValue none;
-    const auto found = action.attributes.find(key);
-    return found == action.attributes.end() ? none : found->second;
-}
-
 /// The confidences of the texts that were read from the screen, as far as they have one.
 std::vector<double> confidences(const JSONValue& textItems) {
     std::vector<double> found;
@@ -30,19 +24,19 @@ std::vector<double> confidences(const JSONValue& textItems) {
 
 /// What the action tells about the screen; nothing when it is no complete observation, or claims to be more than one.
 std::optional<Step::VisibleStateEvidence> visibleStateEvidence(const BundleSemanticAction& action) {
-    const QString* asset = attribute(action, u"sourceAssetRef"_s).string();
-    const QString* status = attribute(action, u"ocrStatus"_s).string();
-    const QString* text = attribute(action, u"observedText"_s).string();
-    const std::vector<double> confidence = confidences(attribute(action, u"textItems"_s));
+    const QString* asset = valueIn(action.attributes, u"sourceAssetRef"_s).string();
+    const QString* status = valueIn(action.attributes, u"ocrStatus"_s).string();
+    const QString* text = valueIn(action.attributes, u"observedText"_s).string();
+    const std::vector<double> confidence = confidences(valueIn(action.attributes, u"textItems"_s));
 
     const bool isObservation = claimsVisibleState(action) && action.targetLocatorRefs.empty() &&
                                action.inputAssetRefs.empty() && action.outputAssetRefs.empty() &&
-                               attribute(action, u"schema"_s) == JSONValue(u"screen.visible-state/v1"_s) &&
-                               attribute(action, u"provenance"_s) == JSONValue(u"vision-on-device"_s) &&
-                               attribute(action, u"inferredInputAction"_s) == JSONValue(false);
+                               valueIn(action.attributes, u"schema"_s) == JSONValue(u"screen.visible-state/v1"_s) &&
+                               valueIn(action.attributes, u"provenance"_s) == JSONValue(u"vision-on-device"_s) &&
+                               valueIn(action.attributes, u"inferredInputAction"_s) == JSONValue(false);
     const bool hasFrame = asset && std::ranges::count(action.evidenceAssetRefs, *asset) > 0 &&
                           action.occurredAtMs >= 0 &&
-                          attribute(action, u"screenCapturedAtMs"_s).wholeNumber() == action.occurredAtMs;
+                          valueIn(action.attributes, u"screenCapturedAtMs"_s).wholeNumber() == action.occurredAtMs;
     const bool hasText =
         status && text && !Text::hasMoreCharactersThan(*text, 8000) &&
         (*status == u"recognized" ||

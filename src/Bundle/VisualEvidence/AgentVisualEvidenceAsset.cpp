@@ -4,6 +4,12 @@
 
 #include <charconv>
 
+bool AgentVisualEvidenceAsset::isVisual(const QString& kind, const QString& mimeType) {
+    const QString name = kind.toLower();
+    if (name == u"screen.local-ocr" || name.startsWith(u"clipboard.")) return false;
+    return mimeType.toLower().startsWith(u"image/") || name.startsWith(u"screen.") || name.contains(u"screenshot");
+}
+
 std::optional<quint32> AgentVisualEvidenceAsset::inferredDisplayID(const QString& assetID) {
     const QString marker = QStringLiteral("display-");
     const auto found = assetID.lastIndexOf(marker);

@@ -2,6 +2,10 @@
 
 #include "Core/Json/JsonRecord.h"
 
+#include <QStringList>
+
+using namespace Qt::StringLiterals;
+
 void AgentVisualEvidenceAlias::describe(JsonMembers& json) {
     json.member("omittedAssetID", omittedAssetID);
     json.member("representativeAssetID", representativeAssetID);
@@ -37,4 +41,19 @@ void AgentVisualEvidencePlan::describe(JsonMembers& json) {
     json.member("aliases", aliases);
     json.member("frameManifestEntries", frameManifestEntries);
     json.member("selectionStats", selectionStats);
+}
+
+std::vector<QString> visualEvidenceFailureReasons(const AgentVisualEvidencePlan& plan) {
+    const std::vector<QString>& anchors = plan.selectionStats.missingRequiredEvidenceAnchors;
+    const qint64 unrepresented = plan.selectionStats.unrepresentedAssetCount;
+    std::vector<QString> reasons;
+    if (!anchors.empty()) {
+        reasons.push_back(u"Agent visual evidence is missing required anchor(s): "_s +
+                          QStringList(anchors.begin(), anchors.end()).join(u", "));
+    }
+    if (unrepresented > 0) {
+        reasons.push_back(
+            u"Agent visual evidence omitted %1 visual asset(s) without a representative."_s.arg(unrepresented));
+    }
+    return reasons;
 }

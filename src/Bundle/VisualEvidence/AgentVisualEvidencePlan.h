@@ -60,6 +60,9 @@ struct AgentVisualEvidencePlan {
     void describe(JsonMembers& json);
 };
 
+/// What the bundle has to say about pictures that are missing or left out without a representative.
+std::vector<QString> visualEvidenceFailureReasons(const AgentVisualEvidencePlan& plan);
+
 template <>
 struct RawValues<AgentVisualEvidencePlanStatus> {
     static constexpr std::array texts{

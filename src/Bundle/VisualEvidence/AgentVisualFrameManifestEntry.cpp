@@ -2,6 +2,19 @@
 
 #include "Core/Json/JsonRecord.h"
 
+AgentVisualEvidenceTier tierOf(AgentVisualEvidenceReason reason) {
+    switch (reason) {
+        case AgentVisualEvidenceReason::action:
+            return AgentVisualEvidenceTier::action;
+        case AgentVisualEvidenceReason::finalTranscript:
+            return AgentVisualEvidenceTier::transcript;
+        case AgentVisualEvidenceReason::continuity:
+            return AgentVisualEvidenceTier::continuity;
+        default:
+            return AgentVisualEvidenceTier::required;
+    }
+}
+
 void AgentVisualFrameManifestEntry::describe(JsonMembers& json) {
     json.member("assetID", assetID);
     json.member("offsetMs", offsetMs);

@@ -27,6 +27,9 @@ enum class AgentVisualEvidenceReason {
     continuity,
 };
 
+/// How much a screenshot matters that is needed for this reason.
+AgentVisualEvidenceTier tierOf(AgentVisualEvidenceReason reason);
+
 /// What became of a screenshot.
 enum class AgentVisualEvidenceDisposition { retained, representedByAlias, unrepresented };
 

@@ -71,8 +71,8 @@ void Files::write(const QString& path, QByteArrayView content) {
     file.finish();
 }
 
-void Files::writeNew(const QString& path, QByteArrayView content) {
-    OutputFile file(path);
+void Files::writeNew(const QString& path, QByteArrayView content, Storage storage) {
+    OutputFile file(path, OutputFile::Existing::refused, storage);
     file.write(content);
     file.finish();
 }

@@ -64,6 +64,12 @@ QJsonValue JSONValue::toQJson() const {
     return QJsonValue::Null;
 }
 
+const JSONValue& valueIn(const JSONValue::Object& members, const QString& key) {
+    static const JSONValue none;
+    const auto found = members.find(key);
+    return found == members.end() ? none : found->second;
+}
+
 size_t qHash(const JSONValue& value, size_t seed) {
     if (const auto* text = value.string()) return qHashMulti(seed, 0, *text);
     if (const auto* number = value.number()) return qHashMulti(seed, 1, *number == 0 ? 0.0 : *number);

@@ -55,4 +55,7 @@ class JSONValue {
     std::variant<QString, double, bool, Object, Array, std::nullptr_t> value_;
 };
 
+/// What an object holds under this key; null when it holds nothing there.
+const JSONValue& valueIn(const JSONValue::Object& members, const QString& key);
+
 size_t qHash(const JSONValue& value, size_t seed = 0);

@@ -2,6 +2,7 @@
 
 #include "Core/Files/Paths.h"
 #include "Platform/Linux/GLib.h"
+#include "Platform/SelfCaptureExclusion.h"
 
 #include <QFile>
 #include <QFileInfo>
@@ -113,7 +114,7 @@ RunningApplication ApplicationIdentities::findOut(qint32 process, const QString&
     application.executable = facts.executable;
     application.windowClass = windowClass;
     if (isOwn(process, facts.executable)) {
-        application.bundleIdentifier = QStringLiteral("app.brivanta.mac");
+        application.bundleIdentifier = SelfCaptureExclusion::ownBundleIdentifier();
         return application;
     }
     // Many windows are often met at once.

@@ -1,4 +1,5 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Support/Evidence.h"
 #include "Support/Printing.h"
 
 #include <gmock/gmock.h>
@@ -13,8 +14,6 @@ const QString request = u"请把报价发给客户"_s;
 const QString completion = u"看到编号才算完成"_s;
 const QString procedure = u"然后看这里"_s;
 const QString chatter = u"这一页很慢"_s;
-
-QUuid id(std::size_t place) { return {static_cast<uint>(place), 0, 0, 0, 0, 0, 0, 0, 0, 0, 0}; }
 
 /// Each text takes a second, with this pause before the next.
 std::vector<TranscriptSegment> speech(const std::vector<QString>& texts, qint64 pauseMs) {

@@ -10,12 +10,10 @@ int destinationPriority(const SessionEvent& event) {
     if (event.type == u"destination.final" || event.type == u"task.destination") return 300;
     if (event.type == u"destination.selected") return 200;
     if (event.type == u"session.stopped") {
-        const auto confirmed = event.payload.find(QStringLiteral("finalDestinationConfirmed"));
-        return confirmed != event.payload.end() && confirmed->second == JSONValue(true) ? 300 : 0;
+        return valueIn(event.payload, QStringLiteral("finalDestinationConfirmed")) == JSONValue(true) ? 300 : 0;
     }
     if (event.type == u"semantic.action") {
-        const auto found = event.payload.find(QStringLiteral("kind"));
-        const QString* kind = found == event.payload.end() ? nullptr : found->second.string();
+        const QString* kind = valueIn(event.payload, QStringLiteral("kind")).string();
         return kind && (*kind == u"paste" || *kind == u"save" || *kind == u"submit-or-send") ? 250 : 0;
     }
     return 0;

@@ -1,0 +1,66 @@
+#include "Bundle/Build/BundleAssetPaths.h"
+
+#include "Bundle/TaskRecordingNaming.h"
+#include "Core/Files/Paths.h"
+#include "Core/Models/Bundle/VantleBundleError.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+/// The path written with "/".
+QString validatedRelativePath(const QString& relativePath) {
+    static constexpr std::array folders{
+        u"assets/audio/", u"assets/screens/keyframes/", u"assets/screens/crops/", u"assets/annotations/",
+        u"assets/ax/",    u"assets/clipboard/"};
+    const auto isControl = [](QChar unit) { return unit < u' ' || unit == u'\x7F'; };
+
+    const QString path = QString(relativePath).replace(u'\\', u'/');
+    if (!Paths::isEntryPath(path) || std::ranges::any_of(path, isControl)) {
+        throw VantleBundleError::invalidRelativePath(relativePath);
+    }
+    if (std::ranges::none_of(folders, [&path](const char16_t* folder) { return path.startsWith(folder); })) {
+        throw VantleBundleError::assetOutsideAllowedDirectories(relativePath);
+    }
+    return path;
+}
+
+/// The new path of each recording, by the asset's id.
+TaskRecordingNaming::Paths recordingPaths(const VantleBundleBuildRequest& request) {
+    std::vector<TaskRecordingNaming::Recording> recordings;
+    std::vector<QString> otherPaths;
+    for (const BundleAssetSource& asset : request.assets) {
+        if (const auto role = TaskRecordingNaming::recordingRole(asset.kind, {})) {
+            recordings.push_back({asset.id, asset.relativePath, asset.capturedAtMs, *role});
+        } else {
+            otherPaths.push_back(asset.relativePath);
+        }
+    }
+    const bool usesChinese = request.session.localeIdentifier.startsWith(QStringLiteral("zh"), Qt::CaseInsensitive);
+    return TaskRecordingNaming::relativePaths(request.title, std::move(recordings), otherPaths, usesChinese);
+}
+
+}  // namespace
+
+VantleBundleBuildRequest BundleAssetPaths::requestWithNamedRecordings(VantleBundleBuildRequest request) {
+    const TaskRecordingNaming::Paths newPaths = recordingPaths(request);
+    TaskRecordingNaming::Paths newPathsByOld;
+    std::set<QString, Text::Less> seen;
+    for (BundleAssetSource& asset : request.assets) {
+        QString path = validatedRelativePath(asset.relativePath);
+        if (!seen.insert(path).second) throw VantleBundleError::duplicateRelativePath(path);
+        if (const auto newPath = newPaths.find(asset.id); newPath != newPaths.end()) {
+            newPathsByOld[asset.relativePath] = newPath->second;
+            newPathsByOld[path] = newPath->second;
+            path = newPath->second;
+        }
+        asset.relativePath = path;
+    }
+    for (SessionEvent& event : request.events) {
+        for (auto& [key, value] : event.payload) {
+            value = TaskRecordingNaming::rewritingPaths(std::move(value), newPathsByOld);
+        }
+    }
+    return request;
+}

@@ -1,0 +1,121 @@
+#include "Bundle/Build/BundleAssetStaging.h"
+
+#include "Bundle/VisualEvidence/AgentVisualEvidenceAsset.h"
+#include "Core/Files/Copy.h"
+#include "Core/Files/FileError.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/Paths.h"
+#include "Core/Models/Bundle/VantleBundleError.h"
+#include "Core/Text/Canonical.h"
+#include "Core/Text/Utf8.h"
+
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// Nothing when the file is missing.
+std::optional<InputFile> openedSource(const BundleAssetSource& asset) {
+    try {
+        return InputFile(asset.sourcePath);
+    } catch (const FileError& error) {
+        if (error.kind() == FileError::Kind::missing) return std::nullopt;
+        if (error.kind() == FileError::Kind::unsafe) throw VantleBundleError::unsupportedAsset(asset.sourcePath);
+        throw;
+    }
+}
+
+/// The screenshots among the assets that the agent does not get.
+class LeftOut {
+  public:
+    explicit LeftOut(const AgentVisualEvidencePlan& plan)
+        : retained_(plan.retainedAssetIDs.begin(), plan.retainedAssetIDs.end()) {
+        for (const AgentVisualEvidenceAlias& alias : plan.aliases) aliases_.emplace(alias.omittedAssetID, &alias);
+    }
+
+    bool contains(const BundleAssetSource& asset) const {
+        return AgentVisualEvidenceAsset::isVisual(asset.kind, asset.mimeType) && !retained_.contains(asset.id);
+    }
+
+    void describe(AssetRecord& record) const {
+        record.status = AssetRecord::Status::omittedFromAgentView;
+        const auto alias = aliases_.find(record.id);
+        if (alias == aliases_.end()) return;
+        record.status = AssetRecord::Status::representedByAlias;
+        record.representativeAssetID = alias->second->representativeAssetID;
+        record.representationPreservesVisualState = alias->second->preservesVisualState;
+    }
+
+  private:
+    std::set<QString, Text::Less> retained_;
+    std::map<QString, const AgentVisualEvidenceAlias*, Text::Less> aliases_;
+};
+
+AssetRecord recordOf(const BundleAssetSource& asset) {
+    return {.id = asset.id,
+            .kind = asset.kind,
+            .relativePath = asset.relativePath,
+            .mimeType = asset.mimeType,
+            .capturedAtMs = asset.capturedAtMs,
+            .sourceEventID = asset.sourceEventID,
+            .derivedFrom = asset.derivedFrom,
+            .riskFindingRefs = asset.riskFindingRefs};
+}
+
+/// Returns the path of the copy.
+QString copyInto(const QString& folder, const InputFile& source, AssetRecord& record, const StopCheck& check) {
+    QString path = folder + u'/' + record.relativePath;
+    Files::ensureFolder(Paths::parent(path));
+    const CopiedFile copy = Files::copyAndHash(source, path, check, Storage::temporary);
+    record.status = AssetRecord::Status::present;
+    record.byteSize = copy.byteSize;
+    record.sha256 = copy.sha256;
+    return path;
+}
+
+std::optional<QString> scannableText(const QString& path, const AssetRecord& asset) {
+    if (!BundleRiskScanner::isScannableText(asset.mimeType, asset.relativePath, asset.byteSize)) return std::nullopt;
+    return Text::fromUtf8(InputFile(path).readAll(asset.byteSize));
+}
+
+}  // namespace
+
+void BundleAssetStaging::validateProducerResourceBudget(const std::vector<BundleAssetSource>& assets,
+                                                        const AgentVisualEvidencePlan& plan, quint64 documentCount,
+                                                        const BundleArchivePreflight& preflight,
+                                                        const StopCheck& check) {
+    const LeftOut leftOut(plan);
+    std::vector<BundleArchivePreflight::ProducerEntry> entries;
+    for (const BundleAssetSource& asset : assets) {
+        check();
+        if (leftOut.contains(asset)) continue;
+        if (const auto source = openedSource(asset)) {
+            entries.push_back({asset.relativePath, static_cast<quint64>(source->size())});
+        }
+    }
+    preflight.validateProducerEntries(entries, documentCount, check);
+}
+
+StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource>& assets,
+                                             const AgentVisualEvidencePlan& plan, const QString& folder,
+                                             const StopCheck& check) {
+    const LeftOut leftOut(plan);
+    StagedAssets staged;
+    for (const BundleAssetSource& asset : assets) {
+        check();
+        AssetRecord record = recordOf(asset);
+        if (const auto source = openedSource(asset); !source) {
+            record.status = AssetRecord::Status::missing;
+            staged.failureReasons.push_back(u"Missing asset %1 at %2"_s.arg(asset.id, asset.relativePath));
+        } else if (leftOut.contains(asset)) {
+            record.byteSize = source->size();
+            leftOut.describe(record);
+        } else {
+            const QString copy = copyInto(folder, *source, record, check);
+            if (const auto text = scannableText(copy, record)) staged.textAssets.push_back({asset.id, *text});
+        }
+        staged.records.push_back(std::move(record));
+    }
+    return staged;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Bundle/Archive/BundleArchivePreflight.h"
+#include "Bundle/BundleRiskScanner.h"
+#include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
+#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+#include "Core/Models/Session/AssetRecord.h"
+
+/// What became of the asset files of a request. All lists are in the order of the assets.
+struct StagedAssets {
+    std::vector<AssetRecord> records;  ///< one for each asset, also for those without a file in the bundle
+    std::vector<QString> failureReasons;
+    std::vector<BundleRiskScanner::TextAsset> textAssets;
+};
+
+/// Brings the asset files of a recording into the folder from which a bundle is packed: all but the screenshots that
+/// the plan leaves out. The files themselves are only read.
+///
+/// A missing file is no failure. Anything but a plain file is: VantleBundleError with `unsupportedAsset`. Everything
+/// else is a FileError, or what `check` throws.
+namespace BundleAssetStaging {
+
+/// Refuses, before anything is written, more or larger files than an archive may hold, with a
+/// BundleArchivePreflightError. `documentCount` more files will come to them.
+void validateProducerResourceBudget(const std::vector<BundleAssetSource>& assets, const AgentVisualEvidencePlan& plan,
+                                    quint64 documentCount, const BundleArchivePreflight& preflight,
+                                    const StopCheck& check);
+
+/// Copies each file to its relative path below `folder`.
+StagedAssets stageAssets(const std::vector<BundleAssetSource>& assets, const AgentVisualEvidencePlan& plan,
+                         const QString& folder, const StopCheck& check);
+
+}  // namespace BundleAssetStaging

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+
+/// Keeps out of work bundles what the application recorded of itself, raw keyboard events, and every field that may
+/// hold typed text. What is taken out leaves no trace.
+namespace BundlePrivacyFilter {
+
+VantleBundleBuildRequest privacyFilteredRequest(VantleBundleBuildRequest request);
+
+/// The same object without fields for typed text, at any depth. The field "trigger" names the key in events of the
+/// keyboard, but harmless things in others.
+JSONValue::Object privacyFilteredPayload(JSONValue::Object payload, bool removePhysicalKeyboardTrigger);
+
+}  // namespace BundlePrivacyFilter

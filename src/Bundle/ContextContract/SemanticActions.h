@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Models/Bundle/BundleContextDocument.h"
+#include "Core/Models/Session/SessionEvent.h"
+
+/// What the user did, as told by single events.
+namespace SemanticActions {
+
+/// True for an event that stands for an action. Raw keyboard events do not.
+bool isAction(const SessionEvent& event);
+
+QString idOf(const SessionEvent& event);
+
+BundleSemanticAction of(const SessionEvent& event, std::vector<QString>& failures);
+
+/// Attributes of the event's action without what may hold typed text.
+JSONValue::Object withoutTypedText(const SessionEvent& event, JSONValue::Object attributes);
+
+}  // namespace SemanticActions

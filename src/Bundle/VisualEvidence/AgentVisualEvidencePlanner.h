@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Bundle/VisualEvidence/AgentVisualEvidenceAsset.h"
+#include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
+#include "Core/Models/Session/ContextSnapshot.h"
+#include "Core/Models/Session/SessionEvent.h"
+#include "Core/Models/Session/TranscriptSegment.h"
+#include "Core/Text/Canonical.h"
+
+#include <set>
+
+/// Chooses the few screenshots of a recording that an agent should look at, and names one of them for each that is left
+/// out.
+///
+/// Moments that matter, such as a marker, an error or a change of window, get their picture whatever it costs. The rest
+/// of the bytes goes to what the user did and said, and then to what lies far in time from everything chosen. The same
+/// recording always gives the same plan, in whatever order its parts are listed.
+namespace AgentVisualEvidencePlanner {
+
+struct Policy {
+    qint64 gridSizeMs = 500;              ///< of less important screenshots taken within this time one is enough
+    qint64 maximumDistanceMs = 5000;      ///< how far from a moment its picture may have been taken
+    qint64 settleDelayMs = 500;           ///< how long the screen takes to show the result of an action
+    qint64 actionBudgetPercent = 50;      ///< for what the user did, of the bytes that the important screenshots leave
+    qint64 transcriptBudgetPercent = 35;  ///< for what the user said, of the same bytes
+};
+
+/// Screenshots in `requiredAssetIDs` are always kept. `assets` that are no pictures don't count.
+AgentVisualEvidencePlan plan(std::vector<SessionEvent> events, const std::vector<TranscriptSegment>& transcript,
+                             const std::vector<AgentVisualEvidenceAsset>& assets, std::vector<ContextSnapshot> contexts,
+                             const std::set<QString, Text::Less>& requiredAssetIDs, qint64 targetByteBudget,
+                             Policy policy = {});
+
+}  // namespace AgentVisualEvidencePlanner

@@ -1,0 +1,51 @@
+#include "Bundle/VisualEvidence/CoverageSelection.h"
+
+#include "Core/Saturating.h"
+
+CoverageSelection::CoverageSelection(const std::vector<VisualEvidenceCandidate>& candidates) {
+    for (const VisualEvidenceCandidate& candidate : candidates) choices_.push_back({.candidate = &candidate});
+}
+
+void CoverageSelection::chooseAll(AgentVisualEvidenceTier tier) {
+    for (Choice& choice : choices_) {
+        if (choice.candidate->tier() == tier) choose(choice);
+    }
+}
+
+void CoverageSelection::fill(qint64 byteLimit, std::optional<AgentVisualEvidenceTier> tier) {
+    while (Choice* choice = best(byteLimit - chosenBytes_, tier)) choose(*choice);
+}
+
+std::vector<const VisualEvidenceCandidate*> CoverageSelection::chosen() const {
+    std::vector<const VisualEvidenceCandidate*> chosen;
+    for (const Choice& choice : choices_) {
+        if (choice.isChosen) chosen.push_back(choice.candidate);
+    }
+    return chosen;
+}
+
+CoverageSelection::Choice* CoverageSelection::best(qint64 bytesLeft, std::optional<AgentVisualEvidenceTier> tier) {
+    const auto rank = [](const Choice& choice) {
+        return std::pair(choice.distanceInContextMs.value_or(choice.distanceMs), choice.candidate->reasons.size());
+    };
+    Choice* best = nullptr;
+    for (Choice& choice : choices_) {
+        const bool isEligible = !choice.isChosen && choice.candidate->asset.byteSize <= bytesLeft &&
+                                (!tier || choice.candidate->tier() == tier);
+        if (isEligible && (!best || rank(choice) > rank(*best))) best = &choice;
+    }
+    return best;
+}
+
+void CoverageSelection::choose(Choice& choice) {
+    const VisualEvidenceCandidate& candidate = *choice.candidate;
+    choice.isChosen = true;
+    chosenBytes_ = saturatingAdd(chosenBytes_, candidate.asset.byteSize);
+    for (Choice& other : choices_) {
+        const qint64 distanceMs = saturatingDistance(other.candidate->offsetMs, candidate.offsetMs);
+        other.distanceMs = std::min(other.distanceMs, distanceMs);
+        if (other.candidate->contextRef == candidate.contextRef) {
+            other.distanceInContextMs = std::min(other.distanceInContextMs.value_or(distanceMs), distanceMs);
+        }
+    }
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "Platform/RunningApplication.h"
+
+#include <vector>
+
+/// Decides what a recording must not hold: this application itself, password managers, and copies that were marked as
+/// secret, short-lived or made by a program.
+namespace CapturePrivacyPolicy {
+
+/// True for this application and for password managers: no collector looks at them.
+bool isExcluded(const RunningApplication& application);
+
+bool isCredentialApplication(const RunningApplication& application);
+/// For applications of which only the identifier is known: a password manager without a desktop entry has none.
+bool isCredentialApplication(const std::optional<QString>& bundleIdentifier);
+
+/// What is known about new content of the clipboard.
+struct ClipboardChange {
+    std::vector<QString> typeIdentifiers;  ///< the forms in which it is offered
+    std::optional<RunningApplication> foreground;
+    std::optional<QString> contextBundleIdentifier;       ///< of the latest context snapshot
+    std::optional<QString> sourceMarkerBundleIdentifier;  ///< who put it there
+    std::optional<QString> passwordManagerHint;           ///< its text of the type "x-kde-passwordManagerHint"
+};
+
+/// Why the content must not be recorded, in the words of the event that reports the gap; nothing when it may be.
+std::optional<QString> clipboardSuppressionReason(const ClipboardChange& change);
+
+}  // namespace CapturePrivacyPolicy
