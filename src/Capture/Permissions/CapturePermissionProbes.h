@@ -10,6 +10,7 @@
 enum class MicrophoneAuthorization { authorized, denied, restricted };
 
 /// Where a CapturePermissionService gets its answers from: the desktop, unless a test knows better.
+/// Only screenAccessProbe may throw.
 struct CapturePermissionProbes {
     std::function<bool()> screenPreflight = ScreenRecordingAccess::preflight;
     /// Asks the user, where the system has a question for that; here it has none.
@@ -24,8 +25,10 @@ struct CapturePermissionProbes {
     std::function<Async<bool>()> accessibilityProbe = AccessibilityAccess::isEnabled;
     std::function<Async<bool>()> accessibilityRequest = AccessibilityAccess::enable;
 
-    /// Whether the system's own speech recogniser can be used for the language. Absent: there is none.
-    std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe;
-    /// Whether the application's own speech model is there and undamaged. Absent: there is none.
-    std::function<Async<bool>()> bundledSpeechModelReadinessProbe;
+    /// Whether the system has a speech recogniser of its own for the language.
+    std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe = [](QString) -> Async<bool> {
+        co_return false;
+    };
+    /// Whether the application's own speech model is there and undamaged.
+    std::function<Async<bool>()> bundledSpeechModelReadinessProbe = []() -> Async<bool> { co_return false; };
 };

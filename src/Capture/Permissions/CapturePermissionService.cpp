@@ -39,10 +39,8 @@ Async<bool> CapturePermissionService::screenRecordingReady() {
 }
 
 Async<bool> CapturePermissionService::isSpeechModelReady(QString localeIdentifier) {
-    if (probes_.speechModelReadinessProbe && co_await probes_.speechModelReadinessProbe(localeIdentifier)) {
-        co_return true;
-    }
-    co_return probes_.bundledSpeechModelReadinessProbe&& co_await probes_.bundledSpeechModelReadinessProbe();
+    if (co_await probes_.speechModelReadinessProbe(std::move(localeIdentifier))) co_return true;
+    co_return co_await probes_.bundledSpeechModelReadinessProbe();
 }
 
 Async<CapturePermissionRequestResult> CapturePermissionService::requestScreenRecording(QString localeIdentifier) {

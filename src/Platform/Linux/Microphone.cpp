@@ -36,7 +36,7 @@ using Owned = std::unique_ptr<Object, Release>;
 class PulseMicrophone final : public Microphone {
   public:
     explicit PulseMicrophone(const std::stop_token& stop)
-        : loop_(pa_mainloop_new()), server_(pa_context_new(pa_mainloop_get_api(loop_.get()), "Brivanta")) {
+        : loop_(pa_mainloop_new()), server_(pa_context_new(pa_mainloop_get_api(loop_.get()), "Pemble")) {
         pa_context_connect(server_.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr);
         waitUntil(stop, [this] { return pa_context_get_state(server_.get()) == PA_CONTEXT_READY; });
     }
@@ -117,9 +117,10 @@ class PulseMicrophone final : public Microphone {
             if (!isAlive) throw failure(pa_context_errno(server_.get()));
             const auto left = duration_cast<microseconds>(end - steady_clock::now());
             if (left <= microseconds(0)) throw failure(PA_ERR_TIMEOUT);
-            pa_mainloop_prepare(loop_.get(), static_cast<int>(left.count()));
-            pa_mainloop_poll(loop_.get());
-            pa_mainloop_dispatch(loop_.get());
+            if (pa_mainloop_prepare(loop_.get(), static_cast<int>(left.count())) < 0 ||
+                pa_mainloop_poll(loop_.get()) < 0 || pa_mainloop_dispatch(loop_.get()) < 0) {
+                throw failure(PA_ERR_INTERNAL);
+            }
         }
     }
 
