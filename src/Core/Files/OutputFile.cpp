@@ -6,15 +6,12 @@
 #include "Core/Files/Posix.h"
 
 #include <cstdio>
-#include <fcntl.h>
 #include <unistd.h>
 
 OutputFile::OutputFile(const QString& path, Existing existing, Storage storage)
     : path_(path), partialPath_(Paths::unfinished(path)), existing_(existing), storage_(storage) {
     checkTarget();
-    descriptor_ = FileDescriptor(Posix::uninterrupted([name = Posix::native(partialPath_)] {
-        return ::open(name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
-    }));
+    descriptor_ = Posix::createFile(partialPath_);
     if (!descriptor_.isOpen()) fail();
 }
 

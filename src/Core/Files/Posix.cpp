@@ -31,6 +31,12 @@ QByteArray Posix::native(const QString& path) {
     return bytes;
 }
 
+FileDescriptor Posix::createFile(const QString& path) {
+    return FileDescriptor(uninterrupted([name = native(path)] {
+        return ::open(name.constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    }));
+}
+
 FileDescriptor Posix::openFolder(const QString& path, int flags) {
     FileDescriptor folder(uninterrupted(
         [flags, name = native(path)] { return ::open(name.constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC | flags); }));

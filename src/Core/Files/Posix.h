@@ -24,6 +24,9 @@ auto uninterrupted(Call call) {
     return result;
 }
 
+/// A new, empty file for its owner alone. Not open when that fails; `errno` then tells why.
+FileDescriptor createFile(const QString& path);
+
 /// Throws FileError when there is no folder. `flags` such as O_NOFOLLOW are added to the usual ones.
 FileDescriptor openFolder(const QString& path, int flags = 0);
 

@@ -1,27 +1,10 @@
 #pragma once
 
-#include "Core/Async/Async.h"
 #include "Core/Models/Transcription/FileTranscription.h"
+#include "Core/Protocols/PcmStream.h"
 
 #include <functional>
 #include <memory>
-#include <optional>
-
-/// Sound from the microphone, in the format of the device.
-struct PcmBuffer {
-    int sampleRate = 0;
-    int channelCount = 0;
-    std::vector<float> samples;  ///< -1 to 1, the channels of one moment side by side
-};
-
-/// The microphone's sound as it comes in, for one listener.
-class PcmStream {
-  public:
-    virtual ~PcmStream() = default;
-
-    /// The next piece; nothing when the recording has ended.
-    virtual Async<std::optional<PcmBuffer>> next() = 0;
-};
 
 /// Turns the narration of a recording into text, while it is spoken or afterwards from the sealed file.
 class TranscriptionEngine {

@@ -1,11 +1,10 @@
 #include "Core/Files/OutputFile.h"
 #include "Support/FailingCall.h"
 #include "Support/FileFailure.h"
+#include "Support/FullDisk.h"
 #include "Support/TemporaryFolder.h"
 
-#include <csignal>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 using Kind = FileError::Kind;
@@ -73,14 +72,8 @@ TEST(OutputFile, AFullDiskLeavesTheOldContentAndNothingElse) {
 
 TEST(OutputFile, WritesThatEndHalfWayAreFailures) {
     const TemporaryFolder folder;
-    rlimit usual;
-    ::getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit small{.rlim_cur = 1000, .rlim_max = usual.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    ::setrlimit(RLIMIT_FSIZE, &small);
-    const auto failure = fileFailureOf([&] { Files::write(folder.path("a"), QByteArray(1001, 'x')); });
-    ::setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, handler);
-    EXPECT_EQ(failure, Kind::system);
+    withFilesLimitedTo(1000, [&] {
+        EXPECT_EQ(fileFailureOf([&] { Files::write(folder.path("a"), QByteArray(1001, 'x')); }), Kind::system);
+    });
     EXPECT_TRUE(folder.snapshot().empty());
 }

@@ -1,0 +1,128 @@
+#include "Capture/Audio/AudioCaptureCollector.h"
+
+#include "Capture/Audio/AudioCaptureStartError.h"
+#include "Core/Async/AsyncDeadline.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/Paths.h"
+#include "Platform/Media/SealAudioFile.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString relativePath = QStringLiteral("assets/audio/original.m4a");
+
+/// Sound beyond 30 minutes is never transcribed. The encoder adds up to a quarter of a second.
+constexpr auto longestNarration = 30min - 500ms;
+
+}  // namespace
+
+AudioCaptureCollector::AudioCaptureCollector(Clock& clock, LevelHandler levelHandler, FailureHandler failureHandler,
+                                             FailureHandler streamIssueHandler, OpenMicrophone openMicrophone)
+    : clock_(clock),
+      levelHandler_(std::move(levelHandler)),
+      failureHandler_(std::move(failureHandler)),
+      streamIssueHandler_(std::move(streamIssueHandler)),
+      openMicrophone_(std::move(openMicrophone)) {}
+
+/// Nobody has to allow the microphone on this desktop. Whether there is one shows when it is opened.
+Async<CollectorReadiness> AudioCaptureCollector::prepare() {
+    co_return CollectorReadiness{.channel = channel(), .status = CollectorStatus::ready};
+}
+
+std::shared_ptr<PcmStream> AudioCaptureCollector::makePCMStream() {
+    if (!stream_) stream_ = std::make_shared<LivePcmStream>();
+    return stream_;
+}
+
+Async<> AudioCaptureCollector::start(CaptureSessionContext context) {
+    context_ = context;
+    const QString path = context.workingDirectory + u'/' + relativePath;
+    Files::ensureFolder(Paths::parent(path));
+    ignoringErrors([&] { Files::remove(path); });
+
+    recording_ = std::make_shared<MicrophoneRecording>(path, longestNarration, stream_);
+    passOnReports();
+    std::chrono::steady_clock::time_point beginning;
+    try {
+        beginning = co_await inBackground(
+            [recording = recording_, open = openMicrophone_](std::stop_token) { return recording->begin(open); });
+    } catch (const CancelledError&) {
+        throw;
+    } catch (...) {
+        seal();
+        throw AudioCaptureStartError(std::current_exception());
+    }
+    outputPath_ = path;
+    work_.start(listen(recording_));
+
+    // By this moment the words of the narration are placed among the events.
+    const auto age = std::chrono::floor<std::chrono::milliseconds>(std::chrono::steady_clock::now() - beginning);
+    context.recorder->record({
+        .type = QStringLiteral("audio.recording.started"),
+        .source = channel(),
+        .occurredAtMs = std::max<qint64>(context.clock->offsetMilliseconds() - age.count(), 0),
+        .payload = {{QStringLiteral("relativePath"), relativePath}},
+    });
+}
+
+/// From the thread that records to this one.
+void AudioCaptureCollector::passOnReports() {
+    const auto passOnLevel = [this](float level) {
+        if (!recording_->isSealed()) levelHandler_(level);
+    };
+    const auto passOnFailure = [this](const QString& reason) { failureHandler_({channel(), reason}); };
+    const auto passOnStreamIssue = [this] {
+        streamIssueHandler_(
+            {CaptureChannel::transcription,
+             QStringLiteral("The bounded live transcription stream reached capacity; transcription stopped at the "
+                            "last continuous PCM prefix while the original recording continued.")});
+    };
+    connect(recording_.get(), &MicrophoneRecording::heard, this, passOnLevel, Qt::QueuedConnection);
+    connect(recording_.get(), &MicrophoneRecording::writingFailed, this, passOnFailure, Qt::QueuedConnection);
+    connect(recording_.get(), &MicrophoneRecording::listenerLost, this, passOnStreamIssue, Qt::QueuedConnection);
+}
+
+Async<> AudioCaptureCollector::listen(std::shared_ptr<MicrophoneRecording> recording) {
+    try {
+        co_await inBackground([recording](std::stop_token) { recording->listen(); });
+    } catch (const MicrophoneError& error) {
+        failureHandler_({channel(), error.message()});
+    }
+}
+
+void AudioCaptureCollector::seal() {
+    if (recording_) recording_->seal();
+    if (stream_) stream_->finish();
+}
+
+Async<> AudioCaptureCollector::stop() {
+    seal();
+    levelHandler_(0);
+    if (!context_ || std::exchange(didRecordStop_, true)) co_return;
+    context_->recorder->record({.type = QStringLiteral("audio.recording.stopped"), .source = channel()});
+    if (outputPath_) co_await completeFile(*outputPath_);
+}
+
+/// When this fails, the narration is still all there, in the form that it had while it was recorded.
+Async<> AudioCaptureCollector::completeFile(QString path) {
+    const auto complete = [path](std::stop_token stop) { sealAudioFile(path, std::move(stop)); };
+    auto outcome = co_await AsyncDeadline::run(clock_, 10'000, inBackground(complete));
+    try {
+        if (!outcome.isTimedOut()) outcome.take();
+    } catch (...) {
+        reportError(std::current_exception());
+    }
+}
+
+std::optional<CapturedAsset> AudioCaptureCollector::capturedAsset() const {
+    if (!context_ || !outputPath_ || !Files::exists(*outputPath_)) return std::nullopt;
+    return CapturedAsset{
+        .id = QStringLiteral("audio-original"),
+        .kind = QStringLiteral("audio.original"),
+        .sourcePath = *outputPath_,
+        .relativePath = relativePath,
+        .mimeType = QStringLiteral("audio/mp4"),
+        .capturedAtMs = context_->clock->offsetMilliseconds(),
+    };
+}

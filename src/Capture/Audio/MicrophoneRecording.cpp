@@ -1,0 +1,68 @@
+#include "Capture/Audio/MicrophoneRecording.h"
+
+#include "Capture/Audio/NormalizedLevel.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
+
+MicrophoneRecording::MicrophoneRecording(QString path, std::chrono::milliseconds limit,
+                                         std::shared_ptr<LivePcmStream> listener)
+    : path_(std::move(path)), limit_(limit), listener_(std::move(listener)) {}
+
+std::chrono::steady_clock::time_point MicrophoneRecording::begin(const OpenMicrophone& open) {
+    microphone_ = open(stop_.get_token());
+    if (!microphone_) {
+        throw CaptureSessionError::collectorFailed(CaptureChannel::microphone,
+                                                   QStringLiteral("No usable microphone input format is available."));
+    }
+    PcmBuffer sound = microphone_->read(stop_.get_token());
+    const auto beginning = std::chrono::steady_clock::now() - sound.duration();
+    {
+        const std::scoped_lock lock(lock_);
+        if (isSealed()) throw CancelledError();
+        file_.emplace(path_, sound.sampleRate, sound.channelCount);
+        room_ = static_cast<std::size_t>(limit_.count() * sound.sampleRate / 1000 * sound.channelCount);
+    }
+    take(std::move(sound));
+    return beginning;
+}
+
+void MicrophoneRecording::listen() {
+    for (;;) take(microphone_->read(stop_.get_token()));
+}
+
+void MicrophoneRecording::take(PcmBuffer sound) {
+    const float level = normalizedLevel(sound);
+    std::optional<QString> failure;
+    bool hasLostListener = false;
+    {
+        const std::scoped_lock lock(lock_);
+        if (!file_) return;
+        const auto written = std::span(sound.samples).first(std::min(sound.samples.size(), room_));
+        room_ -= written.size();
+        failure = firstFailureOf([&] { file_->write(written); });
+        hasLostListener = listener_ && !listener_->offer(std::move(sound));
+    }
+    if (failure) Q_EMIT writingFailed(*failure);
+    if (hasLostListener) Q_EMIT listenerLost();
+    Q_EMIT heard(level);
+}
+
+void MicrophoneRecording::seal() {
+    stop_.request_stop();
+    std::optional<QString> failure;
+    {
+        const std::scoped_lock lock(lock_);
+        if (file_) failure = firstFailureOf([this] { file_->finish(); });
+        file_.reset();
+    }
+    if (failure) Q_EMIT writingFailed(*failure);
+}
+
+template <std::invocable Write>
+std::optional<QString> MicrophoneRecording::firstFailureOf(Write write) {
+    try {
+        write();
+    } catch (const Error& error) {
+        if (!std::exchange(hasFailed_, true)) return error.message();
+    }
+    return std::nullopt;
+}

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "Capture/Audio/LivePcmStream.h"
+#include "Platform/Media/AudioFileWriter.h"
+#include "Platform/Microphone.h"
+
+#include <QObject>
+
+#include <stop_token>
+
+/// The way of the microphone's sound into a file. begin() and listen() block and are for a background thread; the rest
+/// is for any thread. So are the signals, which come from the thread that notices.
+///
+/// It gets no events, so whichever thread uses it last may delete it.
+class MicrophoneRecording final : public QObject {
+    Q_OBJECT
+
+  public:
+    /// What comes after `limit` is heard but not written. `listener` may be null.
+    MicrophoneRecording(QString path, std::chrono::milliseconds limit, std::shared_ptr<LivePcmStream> listener);
+
+    /// Opens the microphone and, once it sends something, the file. Returns the moment of the first sound.
+    /// Throws when there is nothing to record or no file to write, and a CancelledError after seal().
+    std::chrono::steady_clock::time_point begin(const OpenMicrophone& open);
+    /// Records until seal(), which ends it with a CancelledError. Throws MicrophoneError when the microphone is lost.
+    void listen();
+
+    /// Completes the file: when this returns, nothing more is written. Harmless when called again.
+    void seal();
+    bool isSealed() const { return stop_.stop_requested(); }
+
+  Q_SIGNALS:
+    /// How loud the last piece was, from 0 to 1.
+    void heard(float level);
+    /// Sound could not be written. Emitted for the first time only; the recording goes on.
+    void writingFailed(const QString& reason);
+    /// The listener was too slow, and its stream has ended for that.
+    void listenerLost();
+
+  private:
+    void take(PcmBuffer sound);
+    template <std::invocable Write>
+    std::optional<QString> firstFailureOf(Write write);
+
+    const QString path_;
+    const std::chrono::milliseconds limit_;
+    const std::shared_ptr<LivePcmStream> listener_;
+    std::stop_source stop_;
+    std::unique_ptr<Microphone> microphone_;
+
+    std::mutex lock_;  ///< guards the rest
+    std::optional<AudioFileWriter> file_;
+    std::size_t room_ = 0;  ///< how many samples may still be written
+    bool hasFailed_ = false;
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Platform/AccessibilityAccess.h"
+#include "Platform/ScreenRecordingAccess.h"
+
+#include <QString>
+
+#include <functional>
+
+enum class MicrophoneAuthorization { authorized, denied, restricted };
+
+/// Where a CapturePermissionService gets its answers from: the desktop, unless a test knows better.
+/// Only screenAccessProbe may throw.
+struct CapturePermissionProbes {
+    std::function<bool()> screenPreflight = ScreenRecordingAccess::preflight;
+    /// Asks the user, where the system has a question for that; here it has none.
+    std::function<bool()> screenAccessRequest = ScreenRecordingAccess::preflight;
+    std::function<Async<bool>()> screenAccessProbe = ScreenRecordingAccess::probe;
+
+    /// Nobody has to allow the microphone here. Whether there is one shows when a recording starts.
+    std::function<MicrophoneAuthorization()> microphoneAuthorization = [] {
+        return MicrophoneAuthorization::authorized;
+    };
+
+    std::function<Async<bool>()> accessibilityProbe = AccessibilityAccess::isEnabled;
+    std::function<Async<bool>()> accessibilityRequest = AccessibilityAccess::enable;
+
+    /// Whether the system has a speech recogniser of its own for the language.
+    std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe = [](QString) -> Async<bool> {
+        co_return false;
+    };
+    /// Whether the application's own speech model is there and undamaged.
+    std::function<Async<bool>()> bundledSpeechModelReadinessProbe = []() -> Async<bool> { co_return false; };
+};

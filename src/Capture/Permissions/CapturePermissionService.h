@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Capture/Permissions/CapturePermissionProbes.h"
+#include "Capture/Permissions/CapturePermissionRequestResult.h"
+#include "Core/Time/Clock.h"
+
+/// Tells what a recording may and can use right now, and asks for what is missing. Nothing here throws: what can't be
+/// found out counts as not available. For the interface thread.
+///
+/// The language matters for the speech model only.
+class CapturePermissionService {
+  public:
+    explicit CapturePermissionService(Clock& clock, CapturePermissionProbes probes = {});
+
+    Async<PermissionSnapshot> snapshot(QString localeIdentifier);
+
+    Async<CapturePermissionRequestResult> requestScreenRecording(QString localeIdentifier);
+    Async<CapturePermissionRequestResult> requestMicrophone(QString localeIdentifier);
+    Async<CapturePermissionRequestResult> requestAccessibility(QString localeIdentifier);
+
+    Async<bool> screenRecordingReady();
+    Async<bool> isSpeechModelReady(QString localeIdentifier);
+
+  private:
+    Clock& clock_;
+    const CapturePermissionProbes probes_;
+    bool hasRequestedScreenAccess_ = false;
+};

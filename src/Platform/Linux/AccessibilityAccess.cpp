@@ -1,0 +1,35 @@
+#include "Platform/AccessibilityAccess.h"
+
+#include "Core/Async/NextSignal.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
+#include <QDBusVariant>
+
+namespace {
+
+/// Asks for the switch that all programs watch, or sets it.
+Async<QDBusMessage> callSwitch(QString method, QVariantList values = {}) {
+    QDBusMessage call = QDBusMessage::createMethodCall(QStringLiteral("org.a11y.Bus"), QStringLiteral("/org/a11y/bus"),
+                                                       QStringLiteral("org.freedesktop.DBus.Properties"), method);
+    call.setArguments(QVariantList{QStringLiteral("org.a11y.Status"), QStringLiteral("IsEnabled")} + values);
+    constexpr int timeoutMs = 3000;  // the service may have to start first
+    QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(call, timeoutMs));
+    co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
+    co_return answer.reply();
+}
+
+}  // namespace
+
+Async<bool> AccessibilityAccess::isEnabled() {
+    const QDBusMessage answer = co_await callSwitch(QStringLiteral("Get"));
+    if (answer.type() != QDBusMessage::ReplyMessage) co_return false;
+    co_return answer.arguments().value(0).value<QDBusVariant>().variant().toBool();
+}
+
+Async<bool> AccessibilityAccess::enable() {
+    const QVariant on = QVariant::fromValue(QDBusVariant(true));
+    const QDBusMessage answer = co_await callSwitch(QStringLiteral("Set"), {on});
+    co_return answer.type() == QDBusMessage::ReplyMessage;
+}

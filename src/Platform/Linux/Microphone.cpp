@@ -1,0 +1,140 @@
+#include "Platform/Microphone.h"
+
+#include "Core/Text/AppText.h"
+
+#include <algorithm>
+#include <pulse/pulseaudio.h>
+
+namespace {
+
+constexpr int momentsInPiece = 2048;
+/// Silence arrives as zeros, so nothing at all means trouble. A headset that changes its mode takes less time.
+constexpr std::chrono::seconds patience(5);
+
+MicrophoneError failure(int code) {
+    return {AppText::bilingual(u"无法使用麦克风：%1。", u"The microphone can't be used: %1.",
+                               {QString::fromUtf8(pa_strerror(code))}),
+            code};
+}
+
+struct Release {
+    void operator()(pa_mainloop* loop) const noexcept { pa_mainloop_free(loop); }
+    void operator()(pa_context* server) const noexcept {
+        pa_context_disconnect(server);
+        pa_context_unref(server);
+    }
+    void operator()(pa_stream* stream) const noexcept {
+        pa_stream_disconnect(stream);
+        pa_stream_unref(stream);
+    }
+};
+template <typename Object>
+using Owned = std::unique_ptr<Object, Release>;
+
+/// Speaks with the sound server by itself: Qt's audio source keeps still about a lost microphone, and finds none any
+/// more once the server was restarted.
+class PulseMicrophone final : public Microphone {
+  public:
+    explicit PulseMicrophone(const std::stop_token& stop)
+        : loop_(pa_mainloop_new()), server_(pa_context_new(pa_mainloop_get_api(loop_.get()), "Pemble")) {
+        pa_context_connect(server_.get(), nullptr, PA_CONTEXT_NOFLAGS, nullptr);
+        waitUntil(stop, [this] { return pa_context_get_state(server_.get()) == PA_CONTEXT_READY; });
+    }
+
+    /// False when the user has no microphone.
+    bool listen(const std::stop_token& stop) {
+        struct Answer {
+            bool isComplete = false;
+            std::string name;
+            pa_sample_spec format{};
+        } answer;
+        const auto take = [](pa_context*, const pa_source_info* source, int end, void* answer) {
+            auto& [isComplete, name, format] = *static_cast<Answer*>(answer);
+            isComplete = end != 0;
+            // Without a microphone, the server offers what the speakers play.
+            if (isComplete || source->monitor_of_sink != PA_INVALID_INDEX) return;
+            name = source->name;
+            format = source->sample_spec;
+        };
+        pa_operation_unref(pa_context_get_source_info_by_name(server_.get(), "@DEFAULT_SOURCE@", take, &answer));
+        waitUntil(stop, [&] { return answer.isComplete; });
+        if (answer.name.empty()) return false;
+
+        // More than this no voice needs and no sound file takes; the server converts.
+        format_ = {.format = PA_SAMPLE_FLOAT32NE,
+                   .rate = std::min(answer.format.rate, 48'000u),
+                   .channels = std::min<uint8_t>(answer.format.channels, 2)};
+        constexpr auto any = static_cast<uint32_t>(-1);
+        const pa_buffer_attr buffer{.maxlength = any,
+                                    .tlength = any,
+                                    .prebuf = any,
+                                    .minreq = any,
+                                    .fragsize = momentsInPiece * static_cast<uint32_t>(pa_frame_size(&format_))};
+        stream_.reset(pa_stream_new(server_.get(), "Narration", &format_, nullptr));
+        pa_stream_connect_record(stream_.get(), answer.name.c_str(), &buffer, PA_STREAM_ADJUST_LATENCY);
+        waitUntil(stop, [this] { return pa_stream_get_state(stream_.get()) == PA_STREAM_READY; });
+        return true;
+    }
+
+    PcmBuffer read(const std::stop_token& stop) override {
+        const std::size_t size = std::size_t(momentsInPiece) * format_.channels;
+        waitUntil(stop, [&] {
+            takeArrived();
+            return arrived_.size() >= size;
+        });
+        const auto end = arrived_.begin() + static_cast<std::ptrdiff_t>(size);
+        PcmBuffer piece{
+            .sampleRate = int(format_.rate), .channelCount = format_.channels, .samples = {arrived_.begin(), end}};
+        arrived_.erase(arrived_.begin(), end);
+        return piece;
+    }
+
+  private:
+    void takeArrived() {
+        const void* data = nullptr;
+        std::size_t size = 0;
+        while (pa_stream_peek(stream_.get(), &data, &size) == 0 && size > 0) {
+            const std::size_t count = size / sizeof(float);
+            if (data) {
+                const auto* const samples = static_cast<const float*>(data);
+                arrived_.insert(arrived_.end(), samples, samples + count);
+            } else {
+                arrived_.insert(arrived_.end(), count, 0.0f);  // lost sound, whose time has passed all the same
+            }
+            pa_stream_drop(stream_.get());
+        }
+    }
+
+    template <std::predicate Condition>
+    void waitUntil(const std::stop_token& stop, Condition isMet) {
+        using namespace std::chrono;
+        const auto end = steady_clock::now() + patience;
+        const std::stop_callback wakeUp(stop, [this] { pa_mainloop_wakeup(loop_.get()); });
+        while (!isMet()) {
+            if (stop.stop_requested()) throw CancelledError();
+            const bool isAlive = PA_CONTEXT_IS_GOOD(pa_context_get_state(server_.get())) &&
+                                 (!stream_ || PA_STREAM_IS_GOOD(pa_stream_get_state(stream_.get())));
+            if (!isAlive) throw failure(pa_context_errno(server_.get()));
+            const auto left = duration_cast<microseconds>(end - steady_clock::now());
+            if (left <= microseconds(0)) throw failure(PA_ERR_TIMEOUT);
+            if (pa_mainloop_prepare(loop_.get(), static_cast<int>(left.count())) < 0 ||
+                pa_mainloop_poll(loop_.get()) < 0 || pa_mainloop_dispatch(loop_.get()) < 0) {
+                throw failure(PA_ERR_INTERNAL);
+            }
+        }
+    }
+
+    Owned<pa_mainloop> loop_;
+    Owned<pa_context> server_;
+    Owned<pa_stream> stream_;
+    pa_sample_spec format_{};
+    std::vector<float> arrived_;
+};
+
+}  // namespace
+
+std::unique_ptr<Microphone> Microphone::openDefault(const std::stop_token& stop) {
+    auto microphone = std::make_unique<PulseMicrophone>(stop);
+    if (!microphone->listen(stop)) return nullptr;
+    return microphone;
+}

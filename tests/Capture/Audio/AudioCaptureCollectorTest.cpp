@@ -1,0 +1,236 @@
+#include "Capture/Audio/AudioCaptureCollector.h"
+#include "Capture/Audio/AudioCaptureStartError.h"
+#include "Capture/Audio/NormalizedLevel.h"
+#include "Core/Files/FileStatus.h"
+#include "Support/CaptureContext.h"
+#include "Support/FullDisk.h"
+#include "Support/RunAsync.h"
+#include "Support/Sound.h"
+#include "Support/TemporaryFolder.h"
+
+#include <condition_variable>
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+/// What a fake microphone hears. For any thread.
+class Speech {
+  public:
+    void say(PcmBuffer sound) {
+        const std::scoped_lock lock(lock_);
+        pieces_.push_back(std::move(sound));
+        change_.notify_all();
+    }
+    void unplug() { say({}); }
+
+    PcmBuffer hear(const std::stop_token& stop) {
+        std::unique_lock lock(lock_);
+        if (!change_.wait(lock, stop, [this] { return !pieces_.empty(); })) throw CancelledError();
+        PcmBuffer sound = std::move(pieces_.front());
+        pieces_.pop_front();
+        if (sound.sampleRate == 0) throw MicrophoneError(QStringLiteral("It was unplugged."), 12);
+        return sound;
+    }
+
+  private:
+    std::mutex lock_;
+    std::condition_variable_any change_;
+    std::deque<PcmBuffer> pieces_;
+};
+
+class FakeMicrophone final : public Microphone {
+  public:
+    explicit FakeMicrophone(Speech& speech) : speech_(speech) {}
+    PcmBuffer read(const std::stop_token& stop) override { return speech_.hear(stop); }
+
+  private:
+    Speech& speech_;
+};
+
+PcmBuffer tone(std::chrono::milliseconds duration, float loudness = 0.5f) {
+    PcmBuffer sound{.sampleRate = 8000, .channelCount = 1};
+    for (int i = 0; i < duration.count() * 8; ++i)
+        sound.samples.push_back(loudness * std::sin(float(i % 8000) * 0.35f));
+    return sound;
+}
+
+}  // namespace
+
+class AudioCaptureCollectorTest : public testing::Test {
+  protected:
+    void start() { runAsync(collector.start(context)); }
+    void stop() { runAsync(collector.stop()); }
+    PcmBuffer recorded() const { return playedSound(folder.path("assets/audio/original.m4a")); }
+
+    const TemporaryFolder folder;
+    SystemClock clock;
+    const CaptureSessionContext context = beginningNow(folder.path(), clock);
+    Speech speech;
+    OpenMicrophone open = [this](const std::stop_token&) { return std::make_unique<FakeMicrophone>(speech); };
+
+    std::vector<float> levels;
+    std::vector<CaptureFailure> failures;
+    std::vector<CaptureFailure> streamIssues;
+    AudioCaptureCollector collector{clock, [this](float level) { levels.push_back(level); },
+                                    [this](const CaptureFailure& failure) { failures.push_back(failure); },
+                                    [this](const CaptureFailure& issue) { streamIssues.push_back(issue); },
+                                    [this](const std::stop_token& stop) { return open(stop); }};
+};
+
+TEST_F(AudioCaptureCollectorTest, RecordsTheNarration) {
+    folder.write("assets/audio/original.m4a", "of an earlier attempt");
+    speech.say(tone(1s));
+    start();
+    speech.say(tone(1s, 0.1f));
+    waitUntil([&] { return levels.size() == 2; });
+    stop();
+    stop();
+
+    EXPECT_NEAR(levels[0], 0.85, 0.01);
+    EXPECT_NEAR(levels[1], 0.62, 0.01);
+    EXPECT_THAT(std::vector(levels.begin() + 2, levels.end()), ElementsAre(0, 0)) << "one for each stop";
+    EXPECT_EQ(recorded().samples.size() / 8000, 2u);
+    EXPECT_TRUE(failures.empty());
+
+    const auto events = context.recorder->snapshot();
+    ASSERT_EQ(events.size(), 2u);
+    EXPECT_EQ(events[0].type, QStringLiteral("audio.recording.started"));
+    EXPECT_EQ(events[0].source, CaptureChannel::microphone);
+    const JSONValue::Object payload{{QStringLiteral("relativePath"), QStringLiteral("assets/audio/original.m4a")}};
+    EXPECT_EQ(events[0].payload, payload);
+    EXPECT_EQ(events[1].type, QStringLiteral("audio.recording.stopped"));
+
+    const auto asset = collector.capturedAsset();
+    ASSERT_TRUE(asset);
+    EXPECT_EQ(asset->sourcePath, folder.path("assets/audio/original.m4a"));
+    EXPECT_EQ(collector.outputPath(), asset->sourcePath);
+}
+
+TEST_F(AudioCaptureCollectorTest, WritesNothingAfterTheSeal) {
+    speech.say(tone(1s));
+    start();
+    speech.say(tone(1s));
+    waitUntil([&] { return levels.size() == 2; });
+    levels.clear();
+    const auto byteSize = [&] { return Files::identity(*collector.outputPath())->byteSize; };
+    const qint64 before = byteSize();
+    speech.say(tone(3s));
+    while (byteSize() == before) std::this_thread::yield();
+    collector.seal();
+    speech.say(tone(3s));
+    stop();
+    EXPECT_EQ(recorded().samples.size() / 8000, 5u);
+    EXPECT_THAT(levels, ElementsAre(0)) << "a level that was still on its way is dropped";
+}
+
+TEST_F(AudioCaptureCollectorTest, NeverWritesMoreThanCanBeTranscribed) {
+    const PcmBuffer silence{.sampleRate = 8000, .channelCount = 1, .samples = std::vector<float>(60 * 8000)};
+    speech.say(silence);
+    start();
+    for (int minute = 1; minute < 31; ++minute) speech.say(silence);
+    waitUntil([&] { return levels.size() == 31; });
+    stop();
+    const std::chrono::microseconds length(openSound(*collector.outputPath())->duration);
+    EXPECT_LT(length, 30min);
+    EXPECT_GT(length, 30min - 1s);
+}
+
+TEST_F(AudioCaptureCollectorTest, ReportsAFullDiskOnceAndGoesOn) {
+    speech.say(tone(100ms));
+    start();
+    withFilesLimitedTo(1000, [&] {
+        for (int i = 0; i < 5; ++i) speech.say(tone(1s));
+        waitUntil([&] { return levels.size() == 6; });
+    });
+    speech.say(tone(1s));
+    waitUntil([&] { return levels.size() == 7; });
+    stop();
+    ASSERT_EQ(failures.size(), 1u);
+    EXPECT_EQ(failures[0].channel, CaptureChannel::microphone);
+    EXPECT_EQ(recorded().samples.size() / 8000, 6u) << "there is room again, so nothing is lost";
+}
+
+TEST_F(AudioCaptureCollectorTest, ReportsALostMicrophone) {
+    speech.say(tone(1s));
+    start();
+    speech.unplug();
+    waitUntil([&] { return !failures.empty(); });
+    EXPECT_THAT(failures, ElementsAre(CaptureFailure{CaptureChannel::microphone, QStringLiteral("It was unplugged.")}));
+    stop();
+    EXPECT_EQ(recorded().samples.size() / 8000, 1u);
+}
+
+TEST_F(AudioCaptureCollectorTest, SaysWhyItCannotStart) {
+    const auto failureOfStart = [&] {
+        try {
+            start();
+        } catch (const AudioCaptureStartError& error) {
+            return error.message().section(QStringLiteral("\n\n"), 1);
+        }
+        return QString();
+    };
+    const auto stream = collector.makePCMStream();
+    speech.unplug();
+    EXPECT_EQ(failureOfStart(), QStringLiteral("Microphone (12)"));
+    EXPECT_FALSE(runAsync(stream->next())) << "the engine that listens must not wait for ever";
+
+    open = [](const std::stop_token&) { return nullptr; };
+    EXPECT_EQ(failureOfStart(), QStringLiteral("CaptureSession (1)"));
+    EXPECT_FALSE(collector.capturedAsset());
+    EXPECT_TRUE(failures.empty());
+}
+
+TEST_F(AudioCaptureCollectorTest, CanBeSealedWhileItStarts) {
+    AsyncScope scope;
+    Async<> start = scope.run(collector.start(context));
+    scope.start([&]() -> Async<> {
+        collector.seal();
+        co_return;
+    });
+    EXPECT_THROW(runAsync(std::move(start)), CancelledError);
+    stop();
+    EXPECT_FALSE(collector.outputPath());
+}
+
+TEST_F(AudioCaptureCollectorTest, LetsAnEngineListenMeanwhile) {
+    const auto stream = collector.makePCMStream();
+    speech.say(tone(1s));
+    start();
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(1s).samples);
+    speech.say(tone(2s));
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(2s).samples);
+    speech.say(tone(3s));
+    waitUntil([&] { return levels.size() == 3; });
+    collector.seal();
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(3s).samples) << "what it has not heard yet";
+    EXPECT_FALSE(runAsync(stream->next()));
+}
+
+TEST_F(AudioCaptureCollectorTest, GoesOnWithoutAnEngineThatIsTooSlow) {
+    const auto stream = collector.makePCMStream();
+    speech.say(tone(100ms));
+    start();
+    for (int i = 1; i < 30; ++i) speech.say(tone(100ms));
+    waitUntil([&] { return levels.size() == 30; });
+    ASSERT_EQ(streamIssues.size(), 1u);
+    EXPECT_EQ(streamIssues[0].channel, CaptureChannel::transcription);
+    for (int i = 0; i < 24; ++i) EXPECT_TRUE(runAsync(stream->next()));
+    EXPECT_FALSE(runAsync(stream->next()));
+    stop();
+    EXPECT_EQ(recorded().samples.size() / 800, 30u);
+}
+
+TEST(NormalizedLevel, FollowsTheLoudness) {
+    const auto level = [](std::vector<float> samples, int channelCount = 1) {
+        return normalizedLevel({.sampleRate = 48'000, .channelCount = channelCount, .samples = std::move(samples)});
+    };
+    EXPECT_EQ(level({}), 0);
+    EXPECT_EQ(level({0, 0, 0}), 0);
+    EXPECT_EQ(level({1, -1, 1, -1}), 1);
+    EXPECT_NEAR(level({0.1f, -0.1f}), 0.667, 0.001);
+    EXPECT_NEAR(level({0.1f, 1, -0.1f, 1}, 2), 0.667, 0.001) << "the first channel only";
+}

@@ -1,0 +1,25 @@
+#include "Capture/Permissions/CapturePermissionService.h"
+#include "Support/RunAsync.h"
+
+#include <QProcess>
+
+#include <gtest/gtest.h>
+
+TEST(CapturePermissionService, AsksTheDesktopToDescribeItsWindows) {
+    SystemClock clock;
+    CapturePermissionService service(clock);
+    const QString english = QStringLiteral("en-US");
+    const PermissionSnapshot all{.screenRecording = true, .microphone = true, .accessibility = true};
+    EXPECT_EQ(runAsync(service.snapshot(english)), all);
+    EXPECT_EQ(runAsync(service.requestScreenRecording(english)).snapshot, all) << "the screen can really be read";
+
+    QProcess::execute(QStringLiteral("gdbus"), QStringLiteral("call --session --dest org.a11y.Bus --object-path "
+                                                              "/org/a11y/bus --method "
+                                                              "org.freedesktop.DBus.Properties.Set org.a11y.Status "
+                                                              "IsEnabled <false>")
+                                                   .split(u' '));
+    EXPECT_FALSE(runAsync(service.snapshot(english)).accessibility);
+    const auto result = runAsync(service.requestAccessibility(english));
+    EXPECT_EQ(result.disposition, CapturePermissionRequestDisposition::granted);
+    EXPECT_EQ(result.snapshot, all);
+}

@@ -1,0 +1,105 @@
+#include "Platform/Microphone.h"
+
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+/// A sound server of the test's own, which it can take away.
+class SoundServer {
+  public:
+    explicit SoundServer(const QStringList& modules) {
+        const QString socket = folder_.filePath(QStringLiteral("socket"));
+        qputenv("PULSE_SERVER", QByteArray("unix:") + socket.toUtf8());
+        qputenv("PULSE_RUNTIME_PATH", folder_.path().toUtf8());
+        QStringList arguments = QStringLiteral("-n --daemonize=no --use-pid-file=no --exit-idle-time=-1").split(u' ');
+        for (const QString& module : modules) arguments << QStringLiteral("--load=") + module;
+        arguments << QStringLiteral("--load=module-native-protocol-unix auth-anonymous=1 socket=%1").arg(socket);
+        process_.setStandardErrorFile(QProcess::nullDevice());
+        process_.start(QStringLiteral("pulseaudio"), arguments);
+        while (!QFile::exists(socket)) {
+            if (process_.waitForFinished(20)) throw std::runtime_error("the sound server does not run");
+        }
+    }
+    ~SoundServer() { end(); }
+
+    void end() {
+        process_.kill();
+        process_.waitForFinished();
+    }
+
+    static int pactl(const QStringList& arguments) {
+        QProcess program;
+        program.start(QStringLiteral("pactl"), arguments);
+        program.waitForFinished();
+        return program.exitCode();
+    }
+
+  private:
+    QTemporaryDir folder_;  // the address of a server has no room for blanks
+    QProcess process_;
+};
+
+const QString silence = QStringLiteral("module-null-source source_name=microphone ");
+
+}  // namespace
+
+TEST(Microphone, SendsPiecesInTheFormatOfTheDevice) {
+    struct Case {
+        const char* device;
+        int sampleRate;
+        int channelCount;
+    };
+    for (const auto& [device, sampleRate, channelCount] :
+         {Case{"rate=44100 channels=1", 44'100, 1}, Case{"rate=16000 channels=2", 16'000, 2},
+          Case{"rate=96000 channels=6", 48'000, 2}}) {
+        SCOPED_TRACE(device);
+        const SoundServer server({silence + QLatin1String(device)});
+        const auto microphone = Microphone::openDefault({});
+        for (int i = 0; i < 3; ++i) {
+            const PcmBuffer piece = microphone->read({});
+            EXPECT_EQ(piece.sampleRate, sampleRate);
+            EXPECT_EQ(piece.channelCount, channelCount);
+            EXPECT_EQ(std::ssize(piece.samples), 2048 * channelCount);
+        }
+    }
+}
+
+TEST(Microphone, IsNotWhatTheSpeakersPlay) {
+    const SoundServer server({QStringLiteral("module-null-sink")});
+    EXPECT_EQ(Microphone::openDefault({}), nullptr);
+}
+
+TEST(Microphone, TellsThatItWasLost) {
+    const SoundServer server({silence});
+    const auto microphone = Microphone::openDefault({});
+    microphone->read({});
+    ASSERT_EQ(SoundServer::pactl({QStringLiteral("unload-module"), QStringLiteral("module-null-source")}), 0);
+    EXPECT_THROW(for (;;) microphone->read({}), MicrophoneError);
+}
+
+TEST(Microphone, IsFoundAgainWhenTheSoundServerWasRestarted) {
+    {
+        SoundServer server({silence});
+        const auto microphone = Microphone::openDefault({});
+        server.end();
+        EXPECT_THROW(for (;;) microphone->read({}), MicrophoneError);
+        EXPECT_THROW(Microphone::openDefault({}), MicrophoneError);
+    }
+    const SoundServer server({silence});
+    EXPECT_FALSE(Microphone::openDefault({})->read({}).samples.empty());
+}
+
+TEST(Microphone, StopsWaitingWhenAsked) {
+    const SoundServer server({silence});
+    const auto microphone = Microphone::openDefault({});
+    microphone->read({});
+    ASSERT_EQ(SoundServer::pactl({QStringLiteral("suspend-source"), QStringLiteral("microphone"), QStringLiteral("1")}),
+              0);
+    std::stop_source stop;
+    std::jthread reader([&] { EXPECT_THROW(for (;;) microphone->read(stop.get_token()), CancelledError); });
+    stop.request_stop();
+}
