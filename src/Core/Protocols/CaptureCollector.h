@@ -14,8 +14,9 @@ class CaptureCollector {
 
     virtual CaptureChannel channel() const = 0;
 
-    /// Never throws: a problem is an answer with status `failed` and a message for the user.
-    virtual Async<CollectorReadiness> prepare() = 0;
+    /// Never throws: a problem is an answer with status `failed` and a message for the user. A collector that has
+    /// nothing to check is ready.
+    virtual Async<CollectorReadiness> prepare() { co_return {.channel = channel(), .status = CollectorStatus::ready}; }
 
     /// Throws when collecting can't begin.
     virtual Async<> start(CaptureSessionContext context) = 0;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Capture/Focus/FocusCaptureOrigin.h"
+#include "Core/Models/Capture/CaptureSessionResult.h"
+#include "Core/Protocols/CaptureSessionContext.h"
+
+#include <QPointF>
+
+enum class AccessibilityReadStatus { ok, blocked, unavailable, timeout };
+
+template <>
+struct RawValues<AccessibilityReadStatus> {
+    static constexpr std::array texts{"ok", "blocked", "unavailable", "timeout"};
+};
+
+/// What came of asking for the element at a marker.
+struct AccessibilityCaptureOutcome {
+    std::optional<CapturedAsset> asset;
+    AccessibilityReadStatus status{};
+    std::optional<QString> detail;  ///< why there is none
+
+    bool operator==(const AccessibilityCaptureOutcome&) const = default;
+};
+
+/// The elements of the interface that the user marks, as a recording asks for them.
+class AccessibilityCollector {
+  public:
+    virtual ~AccessibilityCollector() = default;
+
+    /// Describes the element at this place. Never throws, and keeps a time limit of its own.
+    virtual Async<AccessibilityCaptureOutcome> capture(QPointF point, CaptureSessionContext context,
+                                                       QUuid sourceEventID, FocusCaptureOrigin origin) = 0;
+
+    virtual std::vector<CapturedAsset> assets() const = 0;
+};

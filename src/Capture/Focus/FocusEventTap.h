@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Models/Capture/FocusGesture.h"
+
+#include <functional>
+
+/// Recognises the gestures with which the user marks something on the screen.
+class FocusEventTap {
+  public:
+    using GestureHandler = std::function<void(FocusGesture)>;
+    using FailureHandler = std::function<void(CaptureFailure)>;
+
+    virtual ~FocusEventTap() = default;
+
+    /// Both handlers are called on any thread and return at once. Throws a CaptureSessionError when the pointer can't
+    /// be observed.
+    virtual void start(GestureHandler gestureHandler, FailureHandler failureHandler) = 0;
+
+    /// When this returns, no handler runs and none is called any more. Harmless when called again.
+    virtual void stop() = 0;
+};

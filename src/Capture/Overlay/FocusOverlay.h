@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Core/Models/Capture/FocusGesture.h"
+
+/// Shows the user on the screen what was marked.
+class FocusOverlay {
+  public:
+    virtual ~FocusOverlay() = default;
+
+    /// Prepares every display, and those that are connected later.
+    virtual void rebuildPanels() = 0;
+    /// Shows the marker for a moment; returns at once.
+    virtual void flash(const FocusGesture& gesture, int markerNumber) = 0;
+    /// Takes everything off the screen; later markers are not shown. Harmless when called again.
+    virtual void stop() = 0;
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Core/Async/Async.h"
+
+#include <QString>
+
+#include <functional>
+#include <vector>
+
+/// Lets a collector ask for a picture of the screen when it has noticed something, with the reason, such as
+/// "clipboard.changed". Gives the ids of the pictures' assets, none when there are no pictures.
+using KeyframeProvider = std::function<Async<std::vector<QString>>(QString reason)>;

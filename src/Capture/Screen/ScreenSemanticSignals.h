@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Models/Session/ContextSnapshot.h"
+
+/// What a picture of the screen shows, as far as it is known from other sources than its pixels. Pictures that look
+/// alike are the same only when these agree.
+struct ScreenSemanticSignals {
+    std::optional<QString> scopeFingerprint;  ///< the window
+    std::optional<QString> ocrFingerprint;
+    std::optional<QString> accessibilityFingerprint;
+    std::optional<QString> roiFingerprint;  ///< the region of interest
+
+    /// The signals of the window that the snapshot describes, and the display that shows it. Nothing for a snapshot
+    /// without a visible window or without the name of its application.
+    static std::optional<std::pair<quint32, ScreenSemanticSignals>> productionWindowSignals(
+        const ContextSnapshot& snapshot);
+
+    bool operator==(const ScreenSemanticSignals&) const = default;
+};

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Capture/Session/CaptureSession.h"
+
+/// Ends a running recording and puts its result together.
+///
+/// It can't fail: what is missing becomes a failure reason and a gap among the events. It takes as long as the
+/// collectors need, each of which keeps a time limit of its own.
+class SessionStop {
+  public:
+    /// The recording ends at this moment.
+    SessionStop(CaptureSession& session, CaptureStopReason reason, const Clock& clock);
+
+    /// Since the start of the recording.
+    qint64 offsetMs() const { return offsetMs_; }
+
+    Async<CaptureSessionResult> run();
+
+    /// How complete a recording is, by what went wrong and by the gaps among its events.
+    static SessionCompleteness completeness(const std::vector<QString>& failureReasons,
+                                            const std::vector<SessionEvent>& events);
+
+  private:
+    Async<> stopCollectors();
+    void recordPendingTranscription() const;
+    void recordEnd(const ScreenObservationResult& lastLook) const;
+    std::vector<CapturedAsset> assets() const;
+
+    CaptureSession& session_;
+    const CaptureStopReason reason_;
+    const Date date_;
+    const qint64 offsetMs_;
+};

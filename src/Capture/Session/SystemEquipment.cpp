@@ -1,0 +1,33 @@
+#include "Capture/Session/SystemEquipment.h"
+
+#include "Capture/Accessibility/AccessibilitySnapshotCollector.h"
+#include "Capture/Audio/AudioCaptureCollector.h"
+#include "Capture/Clipboard/ClipboardCaptureCollector.h"
+#include "Capture/Context/ActivityContextCollector.h"
+#include "Capture/Focus/FocusEventTapController.h"
+#include "Capture/Interaction/InteractionCaptureCollector.h"
+#include "Capture/Overlay/FocusOverlayController.h"
+#include "Capture/Screen/ScreenCaptureCollector.h"
+#include "Capture/Screen/ScreenSemanticSignalBridge.h"
+#include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
+
+SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
+    SessionEquipment equipment;
+    equipment.screen = std::make_unique<ScreenCaptureCollector>();
+    equipment.audio =
+        std::make_unique<AudioCaptureCollector>(clock, handlers.level, handlers.coreFailure, handlers.optionalFailure);
+
+    const auto bridge = std::make_shared<ScreenSemanticSignalBridge>(*equipment.screen);
+    const KeyframeProvider keyframes = [bridge](QString reason) { return bridge->captureKeyframes(std::move(reason)); };
+    equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(keyframes);
+    equipment.context = std::make_unique<ActivityContextCollector>(keyframes);
+    bridge->follow(*equipment.context);
+    equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(keyframes, *equipment.context);
+    equipment.interaction = std::make_unique<InteractionCaptureCollector>(keyframes, *equipment.context);
+
+    equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>();
+    equipment.transcription = std::make_unique<DeferredFileTranscriptionEngine>();
+    equipment.focusTap = std::make_unique<FocusEventTapController>();
+    equipment.overlay = std::make_unique<FocusOverlayController>();
+    return equipment;
+}
