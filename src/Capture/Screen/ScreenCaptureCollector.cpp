@@ -5,8 +5,6 @@
 #include "Capture/Screen/ScreenCaptureDeadlineError.h"
 #include "Core/Async/AsyncDeadline.h"
 
-#include <QStringList>
-
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -148,15 +146,7 @@ Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGestur
 
     const BufferedFrame frame = ring->second.back();
     const int index = ++focusIndex_;
-    CanonicalFrameReference keyframe;
-    try {
-        keyframe = frames.keep(frame).reference;
-    } catch (...) {
-        heartbeats.noteEvidence(frame.offsetMs, false);
-        throw;
-    }
-    heartbeats.noteEvidence(frame.offsetMs, isFresh);
-
+    const CanonicalFrameReference keyframe = keepForMarker(frame, isFresh);
     const FocusAssets pictures{
         context.workingDirectory, index, markerNumber, std::move(gesture), frame, keyframe.id, sourceEventID};
     const std::vector<CapturedAsset> assets =
@@ -171,6 +161,12 @@ Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGestur
     result.screenCapturedAtMs = frame.offsetMs;
     result.freshness = isFresh ? ScreenObservationFreshness::fresh : ScreenObservationFreshness::staleFallback;
     co_return result;
+}
+
+CanonicalFrameReference ScreenCaptureCollector::keepForMarker(const BufferedFrame& frame, bool isFresh) {
+    auto kept = AsyncResult<MaterializedFrame>::of([&] { return recording_->frames.keep(frame); });
+    recording_->heartbeats.noteEvidence(frame.offsetMs, isFresh && !kept.error());
+    return kept.take().reference;
 }
 
 void ScreenCaptureCollector::requireInFront(qint32 processIdentifier) const {

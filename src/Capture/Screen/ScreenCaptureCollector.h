@@ -46,6 +46,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     Async<> captureAllDisplays(bool heartbeatEligible);
     Async<> endSampling();
     ScreenObservationResult recordObservation(const QString& reason, const std::optional<QString>& captureError);
+    CanonicalFrameReference keepForMarker(const BufferedFrame& frame, bool isFresh);
     void requireInFront(qint32 processIdentifier) const;
 
     Clock& clock_;
