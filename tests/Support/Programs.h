@@ -16,10 +16,11 @@ inline void run(const QString& program, const QStringList& arguments) {
 /// A real program with a window that says what the test wants.
 class Terminal {
   public:
-    Terminal(const RunningApplications& applications, const QString& title, const QStringList& options = {})
+    Terminal(const RunningApplications& applications, const QString& title, const QStringList& options = {},
+             const QString& program = QStringLiteral("xterm"))
         : applications_(applications), title_(title) {
-        process_.start(QStringLiteral("xterm"), options + QStringList{QStringLiteral("-title"), title,
-                                                                      QStringLiteral("-e"), QStringLiteral("cat")});
+        process_.start(program, options + QStringList{QStringLiteral("-title"), title, QStringLiteral("-e"),
+                                                      QStringLiteral("cat")});
         waitUntil([this] { return window().isVisible; });
     }
     ~Terminal() {

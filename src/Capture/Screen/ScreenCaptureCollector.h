@@ -1,26 +1,63 @@
 #pragma once
 
+#include "Capture/Screen/ScreenCamera.h"
 #include "Capture/Screen/ScreenCollector.h"
+#include "Capture/Screen/ScreenHeartbeats.h"
+#include "Capture/Screen/SharedCapture.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 
-/// Holds the place of the collector that takes pictures of the screen. It takes none yet and says so, which makes every
-/// recording a partial one.
+/// Looks at all displays once a second, and whenever somebody wants to see them now. What it sees is kept as
+/// ScreenFrames decides; events tell of it.
 class ScreenCaptureCollector final : public ScreenCollector {
   public:
-    Async<> start(CaptureSessionContext) override { co_return; }
-    Async<> stop() override { co_return; }
+    using FailureHandler = std::function<void(CaptureFailure)>;
 
-    Async<ScreenObservationResult> captureObservation(QString) override {
-        co_return {.freshness = ScreenObservationFreshness::unavailable,
-                   .errorMessage = QStringLiteral("The screen collector was unavailable.")};
-    }
-    Async<ScreenObservationResult> finish(QString) override {
-        co_return {.freshness = ScreenObservationFreshness::unavailable,
-                   .errorMessage = QStringLiteral("The screen collector was unavailable during finalization.")};
-    }
-    Async<FocusCaptureAssets> captureFocusAssets(FocusGesture, int, qint32, QUuid) override {
-        co_return {.freshness = ScreenObservationFreshness::unavailable,
-                   .errorMessage = QStringLiteral("screen-collector-unavailable")};
-    }
-    void setSemanticSignals(std::map<quint32, ScreenSemanticSignals>) override {}
-    std::vector<CapturedAsset> capturedAssets() const override { return {}; }
+    /// The handler is called when three regular looks in a row have failed. They go on all the same.
+    ScreenCaptureCollector(Clock& clock, ScreenCapturePolicy policy, FailureHandler failureHandler,
+                           std::unique_ptr<ScreenCamera> camera);
+
+    Async<CollectorReadiness> prepare() override;
+    /// Throws FileError, or why the screen could not be seen: an Error of the camera or a ScreenCaptureDeadlineError.
+    Async<> start(CaptureSessionContext context) override;
+    Async<> stop() override;
+
+    Async<ScreenObservationResult> captureObservation(QString reason) override;
+    Async<ScreenObservationResult> finish(QString reason) override;
+    /// Throws FileError too.
+    Async<FocusCaptureAssets> captureFocusAssets(FocusGesture gesture, int markerNumber,
+                                                 qint32 expectedProcessIdentifier, QUuid sourceEventID) override;
+
+    void setSemanticSignals(ScreenSignalsByDisplay signals) override { semanticSignals_ = std::move(signals); }
+    std::vector<CapturedAsset> capturedAssets() const override { return capturedAssets_; }
+
+  private:
+    struct Recording {
+        Recording(const ScreenCapturePolicy& policy, CaptureSessionContext context, std::vector<CapturedAsset>& assets)
+            : context(std::move(context)),
+              frames(policy, this->context, assets),
+              heartbeats(policy, *this->context.recorder, frames) {}
+
+        CaptureSessionContext context;
+        ScreenFrames frames;
+        ScreenHeartbeats heartbeats;
+    };
+
+    Async<> sample();
+    Async<> captureAllDisplays(bool heartbeatEligible);
+    Async<> endSampling();
+    ScreenObservationResult recordObservation(const QString& reason, const std::optional<QString>& captureError);
+    CanonicalFrameReference keepForMarker(const BufferedFrame& frame, bool isFresh);
+    void requireInFront(qint32 processIdentifier) const;
+
+    Clock& clock_;
+    const ScreenCapturePolicy policy_;
+    const FailureHandler failureHandler_;
+    const std::unique_ptr<ScreenCamera> camera_;
+
+    std::vector<CapturedAsset> capturedAssets_;
+    std::optional<Recording> recording_;
+    ScreenSignalsByDisplay semanticSignals_;
+    int focusIndex_ = 0;
+    SharedCapture captures_;
+    AsyncScope sampling_;
 };

@@ -10,6 +10,9 @@ struct ScreenSemanticSignals {
     std::optional<QString> accessibilityFingerprint;
     std::optional<QString> roiFingerprint;  ///< the region of interest
 
+    /// Whether it is known which window was in front. Only then can pictures that look alike be taken for the same.
+    bool tellWindow() const { return scopeFingerprint && accessibilityFingerprint; }
+
     /// The signals of the window that the snapshot describes, and the display that shows it. Nothing for a snapshot
     /// without a visible window or without the name of its application.
     static std::optional<std::pair<quint32, ScreenSemanticSignals>> productionWindowSignals(
@@ -17,3 +20,6 @@ struct ScreenSemanticSignals {
 
     bool operator==(const ScreenSemanticSignals&) const = default;
 };
+
+/// What is known of each display, by its identifier.
+using ScreenSignalsByDisplay = std::map<quint32, ScreenSemanticSignals>;

@@ -7,13 +7,19 @@
 #include "Capture/Focus/FocusEventTapController.h"
 #include "Capture/Interaction/InteractionCaptureCollector.h"
 #include "Capture/Overlay/FocusOverlayController.h"
+#include "Capture/Screen/DesktopCamera.h"
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Capture/Screen/ScreenSemanticSignalBridge.h"
 #include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
+#include "Platform/RunningApplications.h"
 
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
     SessionEquipment equipment;
-    equipment.screen = std::make_unique<ScreenCaptureCollector>();
+    const auto applications = std::make_shared<RunningApplications>();
+    equipment.screen = std::make_unique<ScreenCaptureCollector>(
+        clock, ScreenCapturePolicy(), handlers.coreFailure,
+        std::make_unique<DesktopCamera>(
+            ScreenCapturePolicy(), [applications] { return applications->frontmost(); }, ScreenGrabber::ofDesktop()));
     equipment.audio =
         std::make_unique<AudioCaptureCollector>(clock, handlers.level, handlers.coreFailure, handlers.optionalFailure);
 

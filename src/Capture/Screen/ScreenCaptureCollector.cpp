@@ -1,0 +1,174 @@
+#include "Capture/Screen/ScreenCaptureCollector.h"
+
+#include "Capture/Screen/FocusAssets.h"
+#include "Capture/Screen/ScreenAssets.h"
+#include "Capture/Screen/ScreenCaptureDeadlineError.h"
+#include "Core/Async/AsyncDeadline.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qint64 timeoutMs = 5000;
+
+const QString notRecording = u"The screen collector has no active capture context."_s;
+
+}  // namespace
+
+ScreenCaptureCollector::ScreenCaptureCollector(Clock& clock, ScreenCapturePolicy policy, FailureHandler failureHandler,
+                                               std::unique_ptr<ScreenCamera> camera)
+    : clock_(clock),
+      policy_(std::move(policy)),
+      failureHandler_(std::move(failureHandler)),
+      camera_(std::move(camera)),
+      captures_(clock, [this](bool heartbeatEligible) { return captureAllDisplays(heartbeatEligible); }) {}
+
+Async<CollectorReadiness> ScreenCaptureCollector::prepare() {
+    auto answer = co_await AsyncDeadline::run(clock_, timeoutMs, camera_->probe());
+    if (answer.isSuccess() && answer.take()) co_return {.channel = channel(), .status = CollectorStatus::ready};
+    co_return {channel(), CollectorStatus::failed, u"Screen Recording permission is required."_s};
+}
+
+Async<> ScreenCaptureCollector::start(CaptureSessionContext context) {
+    ScreenAssets::createAssetDirectories(context.workingDirectory);
+    recording_.emplace(policy_, std::move(context), capturedAssets_);
+    co_await captures_.join(false);
+    sampling_.start(sample());
+}
+
+/// A look may fail because the desktop is busy for some seconds: that must not leave the rest of the recording without
+/// pictures.
+Async<> ScreenCaptureCollector::sample() {
+    for (int failuresInARow = 0;;) {
+        co_await clock_.sleep(std::chrono::milliseconds(policy_.sampleIntervalMs));
+        const AsyncResult<void> result = co_await captures_.join(true).result();
+        failuresInARow = result.error() ? failuresInARow + 1 : 0;
+        if (failuresInARow == 3) failureHandler_({channel(), messageOf(result.error())});
+    }
+}
+
+Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
+    auto outcome = co_await AsyncDeadline::run(clock_, timeoutMs, camera_->captureScreenBatch(semanticSignals_));
+    if (outcome.isTimedOut()) throw ScreenCaptureDeadlineError(timeoutMs);
+    CapturedScreenBatch batch = outcome.take();
+    if (batch.privacySuppressed) {
+        recording_->frames.withhold();
+        co_return;
+    }
+    const bool isChanged = recording_->frames.commit(std::move(batch));
+    if (heartbeatEligible) {
+        recording_->heartbeats.noteSample(recording_->context.clock->offsetMilliseconds(), isChanged);
+    }
+}
+
+Async<> ScreenCaptureCollector::endSampling() {
+    sampling_.endAll();
+    co_await captures_.finished();
+}
+
+Async<> ScreenCaptureCollector::stop() {
+    co_await endSampling();
+    if (recording_) recording_->frames.closeStillnessSpans(u"collector-stop"_s);
+}
+
+Async<ScreenObservationResult> ScreenCaptureCollector::finish(QString reason) {
+    co_await endSampling();
+    ScreenObservationResult lastLook = co_await captureObservation(std::move(reason));
+    if (recording_) recording_->frames.closeStillnessSpans(u"session-stop"_s);
+    co_return lastLook;
+}
+
+Async<ScreenObservationResult> ScreenCaptureCollector::captureObservation(QString reason) {
+    if (!recording_) {
+        co_return {.freshness = ScreenObservationFreshness::unavailable, .errorMessage = notRecording};
+    }
+    const AsyncResult<void> captured = co_await captures_.takeFresh().result();
+    std::optional<QString> captureError;
+    if (captured.error()) {
+        captureError = messageOf(captured.error());
+    } else if (recording_->frames.recent().empty()) {
+        captureError = u"ScreenCaptureKit returned no display frames."_s;
+    }
+    co_return recordObservation(reason, captureError);
+}
+
+ScreenObservationResult ScreenCaptureCollector::recordObservation(const QString& reason,
+                                                                  const std::optional<QString>& captureError) {
+    const KeptFrames kept = recording_->frames.keepLatest();
+    QStringList errors = kept.errors();
+    if (captureError) errors.prepend(*captureError);
+    JSONValue::Array observations;
+    for (const KeptFrame& frame : kept.frames) observations.emplace_back(frame.payload());
+
+    ScreenObservationResult result{.assetRefs = kept.assetRefs(), .freshness = ScreenObservationFreshness::fresh};
+    if (!errors.isEmpty()) result.errorMessage = errors.join(u' ');
+    if (captureError) result.freshness = ScreenObservationFreshness::staleFallback;
+    if (result.assetRefs.empty()) result.freshness = ScreenObservationFreshness::unavailable;
+
+    const SessionEvent event = recording_->context.recorder->record({
+        .type = u"screen.event-keyframe"_s,
+        .source = channel(),
+        .assetRefs = result.assetRefs,
+        .payload = {{u"reason"_s, reason},
+                    {u"schema"_s, u"screen.observation"_s},
+                    {u"retention"_s, u"mandatory"_s},
+                    {u"freshness"_s, rawValue(result.freshness)},
+                    {u"freshCaptureSucceeded"_s, result.freshness == ScreenObservationFreshness::fresh},
+                    {u"captureError"_s, result.errorMessage},
+                    {u"policyIdentifier"_s, policy_.identifier},
+                    {u"policyVersion"_s, policy_.version},
+                    {u"observations"_s, std::move(observations)}},
+    });
+    result.eventID = event.id;
+    recording_->heartbeats.noteEvidence(event.offsetMs, errors.isEmpty());
+    return result;
+}
+
+Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGesture gesture, int markerNumber,
+                                                                     qint32 expectedProcessIdentifier,
+                                                                     QUuid sourceEventID) {
+    FocusCaptureAssets result{.freshness = ScreenObservationFreshness::unavailable, .errorMessage = notRecording};
+    if (!recording_) co_return result;
+
+    requireInFront(expectedProcessIdentifier);
+    const AsyncResult<void> captured = co_await captures_.takeFresh().result();
+    requireInFront(expectedProcessIdentifier);
+
+    auto& [context, frames, heartbeats] = *recording_;
+    const bool isFresh = !captured.error();
+    result.errorMessage = isFresh ? std::nullopt : std::optional(messageOf(captured.error()));
+    const auto ring = frames.recent().find(gesture.displayID);
+    if (ring == frames.recent().end()) {
+        heartbeats.noteEvidence(context.clock->offsetMilliseconds(), false);
+        if (isFresh) result.errorMessage = u"No screen frame was available for the gesture display."_s;
+        co_return result;
+    }
+
+    const BufferedFrame frame = ring->second.back();
+    const int index = ++focusIndex_;
+    const CanonicalFrameReference keyframe = keepForMarker(frame, isFresh);
+    const FocusAssets pictures{
+        context.workingDirectory, index, markerNumber, std::move(gesture), frame, keyframe.id, sourceEventID};
+    const std::vector<CapturedAsset> assets =
+        co_await inBackground([pictures](std::stop_token) { return pictures.write(); });
+    capturedAssets_.insert(capturedAssets_.end(), assets.begin(), assets.end());
+
+    result.originalRelativePath = keyframe.relativePath;
+    result.annotatedRelativePath = assets.front().relativePath;
+    if (assets.size() > 1) result.cropRelativePath = assets.back().relativePath;
+    result.assetRefs = {keyframe.id};
+    for (const CapturedAsset& asset : assets) result.assetRefs.push_back(asset.id);
+    result.screenCapturedAtMs = frame.offsetMs;
+    result.freshness = isFresh ? ScreenObservationFreshness::fresh : ScreenObservationFreshness::staleFallback;
+    co_return result;
+}
+
+CanonicalFrameReference ScreenCaptureCollector::keepForMarker(const BufferedFrame& frame, bool isFresh) {
+    auto kept = AsyncResult<MaterializedFrame>::of([&] { return recording_->frames.keep(frame); });
+    recording_->heartbeats.noteEvidence(frame.offsetMs, isFresh && !kept.error());
+    return kept.take().reference;
+}
+
+void ScreenCaptureCollector::requireInFront(qint32 processIdentifier) const {
+    if (camera_->frontmostProcessIdentifier() != processIdentifier) throw FocusCaptureError();
+}

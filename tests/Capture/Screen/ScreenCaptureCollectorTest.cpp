@@ -1,0 +1,307 @@
+#include "Capture/Screen/ScreenCaptureCollector.h"
+#include "Capture/Screen/ScreenFingerprint.h"
+#include "Core/Async/Background.h"
+#include "Support/CaptureContext.h"
+#include "Support/FailureText.h"
+#include "Support/FakeClock.h"
+#include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
+
+#include <QGuiApplication>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+/// What the camera sees at the moment.
+struct Scene {
+    std::map<quint32, QImage> displays;
+    bool isPrivate = false;
+    std::optional<QString> failure;
+    std::function<Async<>()> delay;
+    qint32 processInFront = 7;
+    int pictureCount = 0;
+};
+
+class FakeCamera final : public ScreenCamera {
+  public:
+    FakeCamera(const Clock& clock, Scene& scene) : clock_(clock), scene_(scene) {}
+
+    Async<bool> probe() override { co_return !scene_.displays.empty(); }
+    std::optional<qint32> frontmostProcessIdentifier() const override { return scene_.processInFront; }
+
+    Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) override {
+        ++scene_.pictureCount;
+        CapturedScreenBatch batch{.takenAt = clock_.monotonic(), .privacySuppressed = scene_.isPrivate};
+        if (scene_.failure) throw Error(*scene_.failure);
+        if (!scene_.isPrivate) {
+            for (const auto& [id, image] : scene_.displays) batch.frames.push_back(frame(id, image, signals[id]));
+        }
+        if (scene_.delay) co_await scene_.delay();
+        co_return batch;
+    }
+
+  private:
+    static BufferedFrame frame(quint32 id, const QImage& image, const ScreenSemanticSignals& signals) {
+        return {.displayBounds = {0, 0, 400, 300},
+                .image = image,
+                .signature = {.displayID = id,
+                              .pixelSize = image.size(),
+                              .exactFingerprint = ScreenFingerprint::exactPixelFingerprint(image).value(),
+                              .differenceHash = ScreenFingerprint::differenceHash(image),
+                              .lumaSamples = ScreenFingerprint::lumaSamples(image, 96, 54).value(),
+                              .semanticSignals = signals}};
+    }
+
+    const Clock& clock_;
+    Scene& scene_;
+};
+
+QImage plain(int grey) {
+    QImage image(400, 300, QImage::Format_RGB32);
+    image.fill(qRgb(grey, grey, grey));
+    return image;
+}
+
+class ScreenCaptureCollectorTest : public testing::Test {
+  protected:
+    void start() {
+        runAsync(collector.start(context));
+        look("session.start");
+    }
+    ScreenObservationResult look(const char* reason) {
+        return runAsync(collector.captureObservation(QString::fromUtf8(reason)));
+    }
+    /// The regular looks of so many seconds.
+    void watch(int seconds) { clock.advance(seconds * 1s); }
+
+    std::vector<SessionEvent> events(const char* type) const {
+        std::vector<SessionEvent> found;
+        for (const SessionEvent& event : context.recorder->snapshot()) {
+            if (event.type == QString::fromUtf8(type)) found.push_back(event);
+        }
+        return found;
+    }
+    static JSONValue firstObservation(const SessionEvent& event, const char* key) {
+        return valueIn(*event.payload.at(u"observations"_s).array()->at(0).object(), QString::fromUtf8(key));
+    }
+
+    Scene scene{.displays = {{1, plain(100)}}};
+    FakeClock clock;
+    TemporaryFolder folder;
+    CaptureSessionContext context = beginningNow(folder.path(), clock);
+    std::vector<CaptureFailure> failures;
+    ScreenCaptureCollector collector{clock, ScreenCapturePolicy(),
+                                     [this](const CaptureFailure& failure) { failures.push_back(failure); },
+                                     std::make_unique<FakeCamera>(clock, scene)};
+};
+
+TEST_F(ScreenCaptureCollectorTest, KeepsOneFileForEachStateOfADisplay) {
+    scene.displays[5] = plain(100);
+    start();
+    collector.setSemanticSignals({{1, {.scopeFingerprint = u"editor"_s, .accessibilityFingerprint = u"editor"_s}}});
+    EXPECT_THAT(look("again").assetRefs, ElementsAre(u"screen-frame-001-display-1", u"screen-frame-002-display-5"));
+    EXPECT_EQ(firstObservation(events("screen.event-keyframe").back(), "reuseMethod"), u"exact-alias"_s);
+
+    scene.displays.erase(5);
+    scene.displays[1].setPixel(7, 7, qRgb(100, 100, 101));
+    EXPECT_THAT(look("hardly changed").assetRefs, ElementsAre(u"screen-frame-001-display-1"));
+    const SessionEvent event = events("screen.event-keyframe").back();
+    EXPECT_EQ(firstObservation(event, "reuseMethod"), u"deterministic-near-duplicate"_s);
+    EXPECT_EQ(firstObservation(event, "similarityClassification"), u"static"_s);
+
+    for (int x = 0; x < 4; ++x) scene.displays[1].setPixel(x, 7, qRgb(0, 0, 0));
+    EXPECT_THAT(look("a letter more").assetRefs, ElementsAre(u"screen-frame-003-display-1"));
+    scene.displays[1] = plain(100);
+    EXPECT_THAT(look("as before").assetRefs, ElementsAre(u"screen-frame-001-display-1"));
+
+    EXPECT_THAT(collector.capturedAssets(), SizeIs(3));
+    for (const CapturedAsset& asset : collector.capturedAssets()) EXPECT_FALSE(QImage(asset.sourcePath).isNull());
+}
+
+TEST_F(ScreenCaptureCollectorTest, TellsHowLongADisplayStoodStill) {
+    start();
+    watch(9);
+    scene.displays[1] = plain(200);
+    watch(3);
+    look("click");
+    watch(2);
+    runAsync(collector.stop());
+
+    const auto spans = events("screen.stillness");
+    ASSERT_THAT(spans, SizeIs(2));
+    EXPECT_EQ(spans[0].durationMs, 9000);
+    EXPECT_THAT(spans[0].assetRefs, ElementsAre(u"screen-frame-001-display-1"));
+    EXPECT_EQ(spans[0].payload.at(u"sampleCount"_s), 11);
+    EXPECT_EQ(spans[0].payload.at(u"equivalence"_s), u"exact-rgba8-sha256"_s);
+    EXPECT_EQ(spans[0].payload.at(u"endReason"_s), u"visual-change"_s);
+    EXPECT_EQ(spans[1].payload.at(u"startMs"_s), 10'000);
+    EXPECT_EQ(spans[1].payload.at(u"endMs"_s), 14'000);
+    EXPECT_THAT(spans[1].assetRefs, ElementsAre(u"screen-frame-002-display-1"));
+    EXPECT_EQ(spans[1].payload.at(u"endReason"_s), u"collector-stop"_s);
+}
+
+TEST_F(ScreenCaptureCollectorTest, HasNoEvidenceOfPrivateMoments) {
+    start();
+    watch(2);
+    scene.isPrivate = true;
+    watch(5);
+    EXPECT_THAT(events("evidence.gap"), SizeIs(1));
+    const ScreenObservationResult hidden = look("click");
+    EXPECT_EQ(hidden.freshness, ScreenObservationFreshness::unavailable);
+    EXPECT_EQ(hidden.errorMessage, u"ScreenCaptureKit returned no display frames.");
+
+    scene.isPrivate = false;
+    watch(3);
+    scene.isPrivate = true;
+    watch(1);
+    EXPECT_THAT(events("evidence.gap"), SizeIs(2));
+    std::vector<std::pair<JSONValue, JSONValue>> times;
+    for (const SessionEvent& span : events("screen.stillness")) {
+        times.emplace_back(span.payload.at(u"startMs"_s), span.payload.at(u"endMs"_s));
+    }
+    EXPECT_THAT(times, ElementsAre(std::pair(0, 2000), std::pair(8000, 10'000))) << "nothing spans the gap";
+}
+
+TEST_F(ScreenCaptureCollectorTest, GoesOnAfterFailedLooks) {
+    start();
+    scene.failure = u"no memory"_s;
+    watch(2);
+    EXPECT_THAT(failures, IsEmpty());
+    const ScreenObservationResult stale = look("click");
+    EXPECT_EQ(stale.freshness, ScreenObservationFreshness::staleFallback);
+    EXPECT_EQ(stale.errorMessage, u"no memory");
+    EXPECT_THAT(stale.assetRefs, ElementsAre(u"screen-frame-001-display-1"));
+    watch(5);
+    EXPECT_THAT(failures, ElementsAre(CaptureFailure{CaptureChannel::screen, u"no memory"_s}));
+
+    scene.failure.reset();
+    scene.displays[1] = plain(200);
+    watch(1);
+    EXPECT_THAT(events("screen.visual-heartbeat"), SizeIs(1)) << "makes up for the failed one";
+    EXPECT_THAT(collector.capturedAssets(), SizeIs(2));
+
+    scene.delay = [never = Promise<>()] { return never.future(); };
+    watch(1);
+    AsyncScope scope;
+    std::optional<ScreenObservationResult> late;
+    scope.start([&]() -> Async<> { late = co_await collector.captureObservation(u"click"_s); });
+    watch(4);
+    EXPECT_EQ(late, std::nullopt);
+    watch(6);
+    EXPECT_EQ(late.value().errorMessage, u"ScreenCaptureKit did not complete within 5000 ms.");
+}
+
+TEST_F(ScreenCaptureCollectorTest, NeverAnswersWithPicturesFromBeforeTheRequest) {
+    start();
+    const int before = scene.pictureCount;
+    scene.delay = [this] { return clock.sleep(300ms); };
+    watch(1);
+    clock.advance(100ms);
+    scene.displays[1] = plain(200);
+    AsyncScope scope;
+    std::vector<ScreenObservationResult> looks;
+    for (int i = 0; i < 2; ++i) {
+        scope.start([&]() -> Async<> { looks.push_back(co_await collector.captureObservation(u"click"_s)); });
+    }
+    clock.advance(600ms);
+    ASSERT_THAT(looks, SizeIs(2));
+    for (const auto& result : looks) EXPECT_THAT(result.assetRefs, ElementsAre(u"screen-frame-002-display-1"));
+    EXPECT_EQ(scene.pictureCount, before + 2) << "both share one";
+}
+
+TEST_F(ScreenCaptureCollectorTest, NotesWhatTheScreenShowsWhenNobodyAsks) {
+    start();
+    watch(61);
+    EXPECT_THAT(events("screen.metadata-heartbeat"), SizeIs(4));
+    auto visual = events("screen.visual-heartbeat");
+    ASSERT_THAT(visual, SizeIs(1));
+    EXPECT_EQ(visual[0].payload.at(u"reason"_s), u"periodic-visual"_s);
+    EXPECT_EQ(firstObservation(visual[0], "reusedAsset"), true);
+
+    for (int i = 0; i < 17; ++i) {
+        scene.displays[1] = plain(i);
+        watch(1);
+    }
+    visual = events("screen.visual-heartbeat");
+    ASSERT_THAT(visual, SizeIs(2));
+    EXPECT_EQ(visual[1].payload.at(u"reason"_s), u"active-without-keyframe"_s);
+}
+
+TEST_F(ScreenCaptureCollectorTest, TriesAgainWhenAPictureCannotBeWritten) {
+    start();
+    const QString keyframes = folder.path(u"assets/screens/keyframes"), away = folder.path(u"away");
+    ASSERT_TRUE(QDir().rename(keyframes, away));
+    scene.displays[1] = plain(200);
+    const ScreenObservationResult lost = look("click");
+    EXPECT_EQ(lost.freshness, ScreenObservationFreshness::unavailable);
+    EXPECT_THAT(lost.errorMessage->toStdString(), testing::StartsWith("Display 1: "));
+    EXPECT_EQ(firstObservation(events("screen.event-keyframe").back(), "assetRef"), JSONValue());
+
+    ASSERT_TRUE(QDir().rename(away, keyframes));
+    watch(2);
+    const auto heartbeats = events("screen.visual-heartbeat");
+    ASSERT_THAT(heartbeats, SizeIs(1));
+    EXPECT_THAT(heartbeats[0].assetRefs, ElementsAre(u"screen-frame-003-display-1"));
+}
+
+TEST_F(ScreenCaptureCollectorTest, ForgetsADisplayThatIsUnplugged) {
+    scene.displays[2] = plain(50);
+    start();
+    watch(3);
+    scene.displays.erase(2);
+    EXPECT_THAT(look("click").assetRefs, ElementsAre(u"screen-frame-001-display-1"));
+    const auto spans = events("screen.stillness");
+    ASSERT_THAT(spans, SizeIs(1));
+    EXPECT_EQ(spans[0].payload.at(u"displayID"_s), 2);
+    EXPECT_EQ(spans[0].payload.at(u"endReason"_s), u"display-removed"_s);
+}
+
+TEST_F(ScreenCaptureCollectorTest, PicturesAMarker) {
+    start();
+    const QUuid event = QUuid::createUuid();
+    FocusGesture gesture{.displayID = 1, .displayBounds = {0, 0, 400, 300}, .points = {{200, 150}}};
+    const auto capture = [&] { return runAsync(collector.captureFocusAssets(gesture, 4, 7, event)); };
+
+    const FocusCaptureAssets pictures = capture();
+    EXPECT_EQ(pictures.freshness, ScreenObservationFreshness::fresh);
+    EXPECT_EQ(pictures.originalRelativePath, u"assets/screens/keyframes/screen-frame-001-display-1.png");
+    EXPECT_EQ(pictures.annotatedRelativePath, u"assets/annotations/focus-001-annotated.png");
+    EXPECT_EQ(pictures.cropRelativePath, u"assets/screens/crops/focus-001-crop.png");
+    EXPECT_THAT(pictures.assetRefs,
+                ElementsAre(u"screen-frame-001-display-1", u"focus-001-annotated", u"focus-001-crop"));
+    const CapturedAsset crop = collector.capturedAssets().back();
+    EXPECT_EQ(QImage(crop.sourcePath).size(), QSize(300, 300));
+    EXPECT_EQ(crop.sourceEventID, event);
+    EXPECT_THAT(crop.derivedFrom, ElementsAre(u"screen-frame-001-display-1"));
+
+    gesture.displayID = 3;
+    EXPECT_EQ(capture().errorMessage, u"No screen frame was available for the gesture display.");
+    scene.processInFront = 8;
+    EXPECT_THROW(capture(), FocusCaptureError);
+}
+
+TEST_F(ScreenCaptureCollectorTest, DoesNothingWithoutARecording) {
+    runAsync(collector.stop());
+    EXPECT_EQ(runAsync(collector.finish(u"session.stop.user"_s)).freshness, ScreenObservationFreshness::unavailable);
+    EXPECT_EQ(scene.pictureCount, 0);
+
+    scene.displays.clear();
+    EXPECT_EQ(runAsync(collector.prepare()).message, u"Screen Recording permission is required.");
+}
+
+}  // namespace
+
+/// The numbers of markers can only be drawn with this kind of application.
+int main(int argc, char** argv) {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    testing::InitGoogleMock(&argc, argv);
+    const QGuiApplication application(argc, argv);
+    return endBackgroundWork(RUN_ALL_TESTS());
+}
