@@ -1,7 +1,6 @@
 #include "Capture/Screen/DesktopCamera.h"
 
 #include "Capture/CapturePrivacyPolicy.h"
-#include "Capture/Screen/ScreenFingerprint.h"
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
 
@@ -10,18 +9,10 @@ namespace {
 constexpr int greatestWidth = 1280;
 
 BufferedFrame frameOf(ScreenPicture picture, const ScreenCapturePolicy& policy, const ScreenSignalsByDisplay& signals) {
-    const QImage& image = picture.image;
-    const auto known = signals.find(picture.display.id);
-    ScreenPerceptualSignature signature{
-        .displayID = picture.display.id,
-        .pixelSize = image.size(),
-        .exactFingerprint = ScreenFingerprint::exactPixelFingerprint(image).value(),
-        .differenceHash = ScreenFingerprint::differenceHash(image),
-        .lumaSamples = ScreenFingerprint::lumaSamples(image, static_cast<int>(policy.comparisonSampleWidth),
-                                                      static_cast<int>(policy.comparisonSampleHeight))
-                           .value_or(std::vector<quint8>()),
-        .semanticSignals = known == signals.end() ? ScreenSemanticSignals() : known->second,
-    };
+    const quint32 displayID = picture.display.id;
+    const auto known = signals.find(displayID);
+    auto signature = ScreenPerceptualSignature::of(
+        picture.image, displayID, known == signals.end() ? ScreenSemanticSignals() : known->second, policy);
     return {
         .displayBounds = picture.display.bounds, .image = std::move(picture.image), .signature = std::move(signature)};
 }

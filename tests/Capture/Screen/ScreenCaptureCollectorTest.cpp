@@ -1,5 +1,4 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
-#include "Capture/Screen/ScreenFingerprint.h"
 #include "Core/Async/Background.h"
 #include "Support/CaptureContext.h"
 #include "Support/FailureText.h"
@@ -51,12 +50,7 @@ class FakeCamera final : public ScreenCamera {
     static BufferedFrame frame(quint32 id, const QImage& image, const ScreenSemanticSignals& signals) {
         return {.displayBounds = {0, 0, 400, 300},
                 .image = image,
-                .signature = {.displayID = id,
-                              .pixelSize = image.size(),
-                              .exactFingerprint = ScreenFingerprint::exactPixelFingerprint(image).value(),
-                              .differenceHash = ScreenFingerprint::differenceHash(image),
-                              .lumaSamples = ScreenFingerprint::lumaSamples(image, 96, 54).value(),
-                              .semanticSignals = signals}};
+                .signature = ScreenPerceptualSignature::of(image, id, signals, ScreenCapturePolicy())};
     }
 
     const Clock& clock_;
