@@ -1,28 +1,21 @@
 // frame-path ours|theirs|seen: what happens to frames of the screen, many times over.
 #include "Capture/CapturePrivacyPolicy.h"
 #include "Capture/Screen/Png.h"
-#include "Capture/Screen/ScreenFingerprint.h"
+#include "Capture/Screen/ScreenSimilarityClassifier.h"
 #include "Platform/ScreenGrabber.h"
 
 #include <cstdio>
 #include <ctime>
 
-using namespace ScreenFingerprint;
-
 namespace {
 
 constexpr int frames = 60;
 
-/// What frames are compared by.
-struct Signature {
-    std::optional<QString> pixels;
-    quint64 hash;
-    std::optional<std::vector<quint8>> samples;
-
-    explicit Signature(const QImage& image)
-        : pixels(exactPixelFingerprint(image)), hash(differenceHash(image)), samples(lumaSamples(image, 96, 54)) {}
-    bool operator==(const Signature&) const = default;
-};
+ScreenPerceptualSignature signatureOf(const QImage& image) {
+    const QString window = QStringLiteral("editor");
+    return ScreenPerceptualSignature::of(image, 1, {.scopeFingerprint = window, .accessibilityFingerprint = window},
+                                         ScreenCapturePolicy());
+}
 
 QImage grab(ScreenGrabber& screen, int greatestWidth) {
     const auto pictures = screen.grab(greatestWidth, CapturePrivacyPolicy::isExcluded);
@@ -38,7 +31,7 @@ int main(int, char** arguments) {
     const int width = work == "seen" ? 1280 : 1920;  // recordings take smaller pictures, QImage::save does not
     const auto screen = ScreenGrabber::ofDesktop();
     const QImage first = grab(*screen, width);
-    const Signature known(first);
+    const ScreenPerceptualSignature known = signatureOf(first);
     const double start = processorMilliseconds();
     for (int i = 0; i < frames; ++i) {
         if (work == "theirs") {
@@ -46,8 +39,8 @@ int main(int, char** arguments) {
             continue;
         }
         const QImage frame = grab(*screen, width);
-        const bool isSeen = Signature(frame) == known;
-        if (!isSeen) return 1;  // nothing moves here
+        const auto decision = ScreenSimilarityClassifier::compare(known, signatureOf(frame), ScreenCapturePolicy());
+        if (!decision.mayReuseCanonicalAsset()) return 1;  // nothing moves here
         if (work == "ours") Png::write(frame, QStringLiteral("ours%1.png").arg(i));
     }
     if (work == "seen") {

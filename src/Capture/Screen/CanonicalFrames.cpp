@@ -2,6 +2,7 @@
 
 #include "Capture/Screen/Png.h"
 #include "Capture/Screen/ScreenAssets.h"
+#include "Core/Files/OutputFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -61,7 +62,7 @@ CanonicalFrames::Keyframe CanonicalFrames::write(const BufferedFrame& frame) {
         u"screen-frame-%1-display-%2"_s.arg(++canonicalFrameIndex_, 3, 10, QChar(u'0')).arg(frame.displayID());
     const QString relativePath = ScreenAssets::keyframes + u'/' + id + u".png"_s;
     const QString path = sessionFolder_ + u'/' + relativePath;
-    Png::write(frame.image, path);
+    Files::write(path, frame.png.isEmpty() ? Png::encode(frame.image) : frame.png, Storage::temporary);
     assets_.push_back({
         .id = id,
         .kind = u"screen.canonical-frame"_s,

@@ -13,6 +13,7 @@ struct BufferedFrame {
     QRectF displayBounds;  ///< on the desktop
     qint64 offsetMs = 0;   ///< in the recording
     QImage image;
+    QByteArray png;  ///< the image as a file; empty until somebody is about to keep it
     ScreenPerceptualSignature signature;
     std::optional<LocalScreenOCRResult> ocr;  ///< absent as long as there is no recogniser
 

@@ -1,7 +1,6 @@
 #include "Capture/Screen/DesktopCamera.h"
 
 #include "Capture/CapturePrivacyPolicy.h"
-#include "Capture/Screen/ScreenFingerprint.h"
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
 
@@ -10,49 +9,56 @@ namespace {
 constexpr int greatestWidth = 1280;
 
 BufferedFrame frameOf(ScreenPicture picture, const ScreenCapturePolicy& policy, const ScreenSignalsByDisplay& signals) {
-    const QImage& image = picture.image;
-    const auto known = signals.find(picture.display.id);
-    ScreenPerceptualSignature signature{
-        .displayID = picture.display.id,
-        .pixelSize = image.size(),
-        .exactFingerprint = ScreenFingerprint::exactPixelFingerprint(image).value(),
-        .differenceHash = ScreenFingerprint::differenceHash(image),
-        .lumaSamples = ScreenFingerprint::lumaSamples(image, static_cast<int>(policy.comparisonSampleWidth),
-                                                      static_cast<int>(policy.comparisonSampleHeight))
-                           .value_or(std::vector<quint8>()),
-        .semanticSignals = known == signals.end() ? ScreenSemanticSignals() : known->second,
-    };
+    const quint32 displayID = picture.display.id;
+    const auto known = signals.find(displayID);
+    auto signature = ScreenPerceptualSignature::of(
+        picture.image, displayID, known == signals.end() ? ScreenSemanticSignals() : known->second, policy);
     return {
         .displayBounds = picture.display.bounds, .image = std::move(picture.image), .signature = std::move(signature)};
 }
 
-CapturedScreenBatch photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
-                               const ScreenSignalsByDisplay& signals) {
-    auto pictures = grabber.grab(greatestWidth, CapturePrivacyPolicy::isExcluded);
-    if (!pictures) return {.privacySuppressed = true};
+struct Photograph {
+    CapturedScreenBatch batch;
+    std::set<qint32> credentialProcesses;  ///< that had windows
+};
+
+Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
+                      const ScreenSignalsByDisplay& signals) {
+    std::set<qint32> credentialProcesses;
+    const auto isExcluded = [&](const RunningApplication& application) {
+        if (CapturePrivacyPolicy::isCredentialApplication(application)) {
+            credentialProcesses.insert(application.processIdentifier);
+        }
+        return CapturePrivacyPolicy::isExcluded(application);
+    };
+    auto pictures = grabber.grab(greatestWidth, isExcluded);
+    if (!pictures) return {.batch = {.privacySuppressed = true}};
     CapturedScreenBatch batch{.takenAt = pictures->takenAt};
     for (ScreenPicture& picture : pictures->displays) {
         batch.frames.push_back(frameOf(std::move(picture), policy, signals));
     }
-    return batch;
+    return {std::move(batch), std::move(credentialProcesses)};
 }
 
 }  // namespace
 
-DesktopCamera::DesktopCamera(ScreenCapturePolicy policy, Frontmost frontmost, std::shared_ptr<ScreenGrabber> grabber)
-    : policy_(std::move(policy)), frontmost_(std::move(frontmost)), grabber_(std::move(grabber)) {}
+DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost,
+                             std::shared_ptr<ScreenGrabber> grabber)
+    : policy_(std::move(policy)), frontmost_(std::move(frontmost)), grabber_(std::move(grabber)), credentials_(clock) {}
 
 Async<bool> DesktopCamera::probe() { return ScreenRecordingAccess::probe(); }
 
 Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisplay signals) {
-    if (isCredentialApplicationInFront()) co_return {.privacySuppressed = true};
+    if (mayShowCredentials()) co_return {.privacySuppressed = true};
     auto work = [grabber = grabber_, policy = policy_, signals = std::move(signals)](std::stop_token) {
         return photograph(*grabber, policy, signals);
     };
-    CapturedScreenBatch batch = co_await inBackground(std::move(work));
+    Photograph taken = co_await inBackground(std::move(work));
+    if (taken.batch.privacySuppressed) co_return std::move(taken.batch);
+    credentials_.noteWindowsOf(std::move(taken.credentialProcesses));
     // One that has just come to the front may have put something on the screen before its window was known.
-    if (isCredentialApplicationInFront()) co_return {.privacySuppressed = true};
-    co_return batch;
+    if (mayShowCredentials()) co_return {.privacySuppressed = true};
+    co_return std::move(taken.batch);
 }
 
 std::optional<qint32> DesktopCamera::frontmostProcessIdentifier() const {
@@ -60,7 +66,7 @@ std::optional<qint32> DesktopCamera::frontmostProcessIdentifier() const {
     return application ? std::optional(application->processIdentifier) : std::nullopt;
 }
 
-bool DesktopCamera::isCredentialApplicationInFront() const {
-    const auto application = frontmost_();
-    return application && CapturePrivacyPolicy::isCredentialApplication(*application);
+bool DesktopCamera::mayShowCredentials() {
+    credentials_.noteFrontmost(frontmost_());
+    return credentials_.isPossible();
 }

@@ -1,25 +1,33 @@
 #pragma once
 
+#include "Capture/Screen/CredentialVisibility.h"
 #include "Capture/Screen/ScreenCamera.h"
 #include "Capture/Screen/ScreenCapturePolicy.h"
 #include "Platform/ScreenGrabber.h"
 
+#include <QObject>
+
 /// Photographs the real desktop.
-class DesktopCamera final : public ScreenCamera {
+class DesktopCamera final : public QObject, public ScreenCamera {
   public:
     /// Gives the application the user works in.
     using Frontmost = std::function<std::optional<RunningApplication>()>;
 
-    DesktopCamera(ScreenCapturePolicy policy, Frontmost frontmost, std::shared_ptr<ScreenGrabber> grabber);
+    DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost,
+                  std::shared_ptr<ScreenGrabber> grabber);
 
     Async<bool> probe() override;
     Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) override;
     std::optional<qint32> frontmostProcessIdentifier() const override;
 
+    /// To be told when another application comes to the front: one may be there only between two pictures.
+    void noteActivation(const RunningApplication& application) { credentials_.noteFrontmost(application); }
+
   private:
-    bool isCredentialApplicationInFront() const;
+    bool mayShowCredentials();
 
     const ScreenCapturePolicy policy_;
     const Frontmost frontmost_;
     const std::shared_ptr<ScreenGrabber> grabber_;
+    CredentialVisibility credentials_;
 };

@@ -83,9 +83,4 @@ QByteArray Png::encode(const QImage& image) {
     return file;
 }
 
-void Png::write(const QImage& image, const QString& path) {
-    const QByteArray content = encode(image);
-    OutputFile file(path, OutputFile::Existing::replaced, Storage::temporary);
-    file.write(content);
-    file.finish();
-}
+void Png::write(const QImage& image, const QString& path) { Files::write(path, encode(image), Storage::temporary); }

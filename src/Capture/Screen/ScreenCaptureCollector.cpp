@@ -57,7 +57,9 @@ Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
     }
     const bool isChanged = recording_->frames.commit(std::move(batch));
     if (heartbeatEligible) {
-        recording_->heartbeats.noteSample(recording_->context.clock->offsetMilliseconds(), isChanged);
+        co_await recording_->heartbeats.noteSample(recording_->context.clock->offsetMilliseconds(), isChanged);
+    } else {
+        co_await recording_->frames.packLatest();  // who asked for these pictures will keep them
     }
 }
 

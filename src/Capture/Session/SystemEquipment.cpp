@@ -16,10 +16,11 @@
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
     SessionEquipment equipment;
     const auto applications = std::make_shared<RunningApplications>();
-    equipment.screen = std::make_unique<ScreenCaptureCollector>(
-        clock, ScreenCapturePolicy(), handlers.coreFailure,
-        std::make_unique<DesktopCamera>(
-            ScreenCapturePolicy(), [applications] { return applications->frontmost(); }, ScreenGrabber::ofDesktop()));
+    auto camera = std::make_unique<DesktopCamera>(
+        clock, ScreenCapturePolicy(), [applications] { return applications->frontmost(); }, ScreenGrabber::ofDesktop());
+    QObject::connect(applications.get(), &RunningApplications::activated, camera.get(), &DesktopCamera::noteActivation);
+    equipment.screen =
+        std::make_unique<ScreenCaptureCollector>(clock, ScreenCapturePolicy(), handlers.coreFailure, std::move(camera));
     equipment.audio =
         std::make_unique<AudioCaptureCollector>(clock, handlers.level, handlers.coreFailure, handlers.optionalFailure);
 

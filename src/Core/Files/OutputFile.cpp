@@ -65,8 +65,8 @@ void OutputFile::checkTarget() const {
 
 void OutputFile::fail() const { throw FileError(FileError::Task::write, path_, errno); }
 
-void Files::write(const QString& path, QByteArrayView content) {
-    OutputFile file(path, OutputFile::Existing::replaced);
+void Files::write(const QString& path, QByteArrayView content, Storage storage) {
+    OutputFile file(path, OutputFile::Existing::replaced, storage);
     file.write(content);
     file.finish();
 }

@@ -51,7 +51,7 @@ class OutputFile {
 namespace Files {
 
 /// Writes a whole file, in place of one that may be there: at any moment either the old or the new content is.
-void write(const QString& path, QByteArrayView content);
+void write(const QString& path, QByteArrayView content, Storage storage = Storage::lasting);
 /// The same for a file that must not exist yet.
 void writeNew(const QString& path, QByteArrayView content, Storage storage = Storage::lasting);
 

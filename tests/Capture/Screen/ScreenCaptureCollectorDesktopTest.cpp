@@ -32,7 +32,7 @@ TEST(ScreenCaptureCollector, SeesEveryTypedLetterButNoPasswordManager) {
     ScreenCaptureCollector collector(
         clock, ScreenCapturePolicy(),
         [](const CaptureFailure& failure) { ADD_FAILURE() << failure.message.toStdString(); },
-        std::make_unique<DesktopCamera>(ScreenCapturePolicy(), frontmost, ScreenGrabber::ofDesktop()));
+        std::make_unique<DesktopCamera>(clock, ScreenCapturePolicy(), frontmost, ScreenGrabber::ofDesktop()));
     const auto look = [&] { return runAsync(collector.captureObservation(u"test"_s)); };
 
     const Terminal editor(applications, u"editor"_s, {u"-bg"_s, u"blue"_s, u"-geometry"_s, u"60x10+40+50"_s});
@@ -52,7 +52,7 @@ TEST(ScreenCaptureCollector, SeesEveryTypedLetterButNoPasswordManager) {
     waitUntil([&] { return frontmost() && frontmost()->processIdentifier == secret.pid(); });
     EXPECT_THAT(look().assetRefs, IsEmpty());
     run(u"xdotool"_s, {u"windowactivate"_s, u"--sync"_s, QString::number(editor.window().id)});
-    EXPECT_THAT(look().assetRefs, SizeIs(1)) << "its window is still there, but not in front";
+    waitUntil([&] { return look().assetRefs.size() == 1; });  // its window is still there, but not in front
 
     runAsync(collector.finish(u"session.stop.user"_s));
     for (const CapturedAsset& asset : collector.capturedAssets()) {

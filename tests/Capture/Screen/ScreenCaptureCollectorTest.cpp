@@ -1,5 +1,4 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
-#include "Capture/Screen/ScreenFingerprint.h"
 #include "Core/Async/Background.h"
 #include "Support/CaptureContext.h"
 #include "Support/FailureText.h"
@@ -51,12 +50,7 @@ class FakeCamera final : public ScreenCamera {
     static BufferedFrame frame(quint32 id, const QImage& image, const ScreenSemanticSignals& signals) {
         return {.displayBounds = {0, 0, 400, 300},
                 .image = image,
-                .signature = {.displayID = id,
-                              .pixelSize = image.size(),
-                              .exactFingerprint = ScreenFingerprint::exactPixelFingerprint(image).value(),
-                              .differenceHash = ScreenFingerprint::differenceHash(image),
-                              .lumaSamples = ScreenFingerprint::lumaSamples(image, 96, 54).value(),
-                              .semanticSignals = signals}};
+                .signature = ScreenPerceptualSignature::of(image, id, signals, ScreenCapturePolicy())};
     }
 
     const Clock& clock_;
@@ -184,7 +178,7 @@ TEST_F(ScreenCaptureCollectorTest, GoesOnAfterFailedLooks) {
     scene.failure.reset();
     scene.displays[1] = plain(200);
     watch(1);
-    EXPECT_THAT(events("screen.visual-heartbeat"), SizeIs(1)) << "makes up for the failed one";
+    waitUntil([&] { return events("screen.visual-heartbeat").size() == 1; });  // makes up for the failed one
     EXPECT_THAT(collector.capturedAssets(), SizeIs(2));
 
     scene.delay = [never = Promise<>()] { return never.future(); };
@@ -211,7 +205,7 @@ TEST_F(ScreenCaptureCollectorTest, NeverAnswersWithPicturesFromBeforeTheRequest)
         scope.start([&]() -> Async<> { looks.push_back(co_await collector.captureObservation(u"click"_s)); });
     }
     clock.advance(600ms);
-    ASSERT_THAT(looks, SizeIs(2));
+    waitUntil([&] { return looks.size() == 2; });
     for (const auto& result : looks) EXPECT_THAT(result.assetRefs, ElementsAre(u"screen-frame-002-display-1"));
     EXPECT_EQ(scene.pictureCount, before + 2) << "both share one";
 }
@@ -229,6 +223,7 @@ TEST_F(ScreenCaptureCollectorTest, NotesWhatTheScreenShowsWhenNobodyAsks) {
         scene.displays[1] = plain(i);
         watch(1);
     }
+    runAsync(collector.stop());
     visual = events("screen.visual-heartbeat");
     ASSERT_THAT(visual, SizeIs(2));
     EXPECT_EQ(visual[1].payload.at(u"reason"_s), u"active-without-keyframe"_s);
@@ -246,9 +241,19 @@ TEST_F(ScreenCaptureCollectorTest, TriesAgainWhenAPictureCannotBeWritten) {
 
     ASSERT_TRUE(QDir().rename(away, keyframes));
     watch(2);
-    const auto heartbeats = events("screen.visual-heartbeat");
-    ASSERT_THAT(heartbeats, SizeIs(1));
-    EXPECT_THAT(heartbeats[0].assetRefs, ElementsAre(u"screen-frame-003-display-1"));
+    waitUntil([&] { return !events("screen.visual-heartbeat").empty(); });
+    EXPECT_THAT(events("screen.visual-heartbeat").front().assetRefs, ElementsAre(u"screen-frame-003-display-1"));
+}
+
+TEST_F(ScreenCaptureCollectorTest, StopsWhenTheLastPictureIsWhole) {
+    start();
+    scene.displays[1] = plain(200);
+    AsyncScope scope;
+    scope.start([&]() -> Async<> { co_await collector.captureObservation(u"click"_s); });
+    runAsync(collector.stop());
+    ASSERT_THAT(collector.capturedAssets(), SizeIs(2));
+    EXPECT_EQ(QImage(collector.capturedAssets().back().sourcePath).pixel(0, 0), qRgb(200, 200, 200));
+    EXPECT_EQ(events("screen.event-keyframe").back().payload.at(u"reason"_s), u"click"_s);
 }
 
 TEST_F(ScreenCaptureCollectorTest, ForgetsADisplayThatIsUnplugged) {

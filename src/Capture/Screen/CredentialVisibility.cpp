@@ -1,0 +1,20 @@
+#include "Capture/Screen/CredentialVisibility.h"
+
+#include "Capture/CapturePrivacyPolicy.h"
+
+#include <algorithm>
+
+void CredentialVisibility::noteFrontmost(const std::optional<RunningApplication>& application) {
+    const bool wasInFront = isInFront_;
+    isInFront_ = application && CapturePrivacyPolicy::isCredentialApplication(*application);
+    if (wasInFront && !isInFront_) goneAt_ = clock_.monotonic();
+}
+
+void CredentialVisibility::noteWindowsOf(std::set<qint32> processes) {
+    if (!std::ranges::includes(processes, processes_)) goneAt_ = clock_.monotonic();
+    processes_ = std::move(processes);
+}
+
+bool CredentialVisibility::isPossible() const {
+    return isInFront_ || (goneAt_ && clock_.monotonic() - *goneAt_ < std::chrono::milliseconds(500));
+}

@@ -1,0 +1,56 @@
+#include "Capture/Screen/DesktopCamera.h"
+#include "Support/FakeClock.h"
+#include "Support/RunAsync.h"
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+const RunningApplication editor{.processIdentifier = 1, .executable = u"/usr/bin/gnome-text-editor"_s};
+const RunningApplication passwords{.processIdentifier = 2, .executable = u"/usr/bin/keepassxc"_s};
+
+/// A desktop with one display and the windows of some programs, the front one first.
+struct FakeDesktop final : ScreenGrabber {
+    std::optional<ScreenPictures> grab(int, const Exclusion& isExcluded) override {
+        for (const RunningApplication& application : applications) isExcluded(application);
+        QImage image(4, 3, QImage::Format_RGB32);
+        image.fill(Qt::white);
+        return ScreenPictures{{}, {{{.id = 1}, image}}};
+    }
+    std::vector<RunningApplication> applications{editor};
+};
+
+TEST(DesktopCamera, WaitsUntilAPasswordManagerHasFadedOut) {
+    FakeClock clock;
+    const auto desktop = std::make_shared<FakeDesktop>();
+    const auto frontmost = [desktop] { return std::optional(desktop->applications.front()); };
+    DesktopCamera camera(clock, ScreenCapturePolicy(), frontmost, desktop);
+    const auto isWithheld = [&] { return runAsync(camera.captureScreenBatch({})).privacySuppressed; };
+    const auto expectHalfASecondWithout = [&](const char* after) {
+        EXPECT_TRUE(isWithheld()) << after;
+        clock.advance(499ms);
+        EXPECT_TRUE(isWithheld()) << after;
+        clock.advance(1ms);
+        EXPECT_FALSE(isWithheld()) << after;
+    };
+    EXPECT_FALSE(isWithheld());
+
+    desktop->applications = {passwords, editor};
+    EXPECT_TRUE(isWithheld());
+    clock.advance(10s);
+    EXPECT_TRUE(isWithheld());
+    desktop->applications = {editor, passwords};
+    expectHalfASecondWithout("it left the front");
+
+    desktop->applications = {editor};
+    expectHalfASecondWithout("it closed behind another window");
+
+    camera.noteActivation(passwords);
+    camera.noteActivation(editor);
+    expectHalfASecondWithout("it was in front between two pictures");
+}
+
+}  // namespace
