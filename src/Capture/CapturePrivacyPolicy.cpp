@@ -36,10 +36,14 @@ bool CapturePrivacyPolicy::isExcluded(const RunningApplication& application) {
 
 bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& application) {
     // Programs that were downloaded as one file often have no desktop entry.
-    static const QStringList programs{u"1password"_s, u"bitwarden"_s,       u"bitwarden-app"_s, u"keepassxc"_s,
-                                      u"seahorse"_s,  u"kwalletmanager5"_s, u"kwalletmanager"_s};
-    return isCredentialApplication(application.bundleIdentifier) ||
-           programs.contains(Paths::fileName(application.executable).toLower());
+    static const QStringList programs{u"1password"_s, u"bitwarden"_s, u"bitwarden-app"_s,   u"enpass"_s,
+                                      u"keepass2"_s,  u"keepassxc"_s, u"kwalletmanager5"_s, u"kwalletmanager"_s,
+                                      u"qtpass"_s,    u"seahorse"_s};
+    const auto isKnown = [](const QString& name) { return programs.contains(name.toLower()); };
+    // A program chooses its window class itself. So the class may add to what is left out, as for a program that runs
+    // on another computer, but never take away.
+    return isCredentialApplication(application.bundleIdentifier) || isKnown(Paths::fileName(application.executable)) ||
+           isCredentialApplication(std::optional(application.windowClass)) || isKnown(application.windowClass);
 }
 
 bool CapturePrivacyPolicy::isCredentialApplication(const std::optional<QString>& bundleIdentifier) {

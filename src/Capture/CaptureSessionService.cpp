@@ -75,6 +75,9 @@ Async<> CaptureSessionService::stop(CaptureStopReason reason) {
         if (outcome.isTimedOut()) {
             setLastErrorMessage(QStringLiteral("Capture startup cancellation is still draining in the background."));
         }
+    } else if (state_.phase == CaptureSessionState::finalizing) {
+        // Whoever stops it as well, such as the application before it quits, gets the same result.
+        co_await nextSignal(*this, &CaptureSessionService::stateChanged);
     }
 }
 

@@ -18,6 +18,7 @@ TEST(CapturePrivacyPolicy, ExcludesPasswordManagersAndThisApplication) {
         {{.bundleIdentifier = u"com.bitwarden.desktop-helper"_s}, false},
         {{.bundleIdentifier = u"com.bitwarden.desktops"_s}, false},
         {{.executable = u"/tmp/.mount_KeePasX1/usr/bin/keepassxc"_s}, true},
+        {{.executable = u"/usr/bin/ssh"_s, .windowClass = u"KeePassXC"_s}, true},
         {{.executable = u"/opt/Bitwarden/bitwarden-app"_s}, true},
         {{.bundleIdentifier = u"App.Brivanta.Mac"_s}, true},
         {{.bundleIdentifier = u"app.brivanta.mac.helper"_s}, true},

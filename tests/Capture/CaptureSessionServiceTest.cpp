@@ -212,6 +212,43 @@ TEST_F(CaptureSessionServiceTest, StopsAStartThatIsUnderWay) {
     EXPECT_THAT(equipment.calls, testing::Contains("screen.stop"));
 }
 
+TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhenTheTranscriptIsLost) {
+    class BrokenEngine final : public TranscriptionEngine {
+        QString engineIdentifier() const override { return QStringLiteral("broken"); }
+        bool usesSealedAudioFile() const override { return false; }
+        Async<> prepare(QString) override { co_return; }
+        Async<> start(std::shared_ptr<PcmStream>) override { co_return; }
+        Async<> stop() override { co_return; }
+        Async<std::vector<TranscriptSegment>> segments() override {
+            throw Error(QStringLiteral("The engine has crashed."));
+            co_return {};
+        }
+    };
+    equipment.makeTranscription = [] { return std::make_unique<BrokenEngine>(); };
+    start();
+    stop();
+    ASSERT_TRUE(service.lastCompletedSession());
+    EXPECT_THAT(service.lastCompletedSession()->failureReasons,
+                testing::Contains(QStringLiteral("transcription: The engine has crashed.")));
+}
+
+TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {
+    start();
+    const Promise<> release = hold("microphone.stop");
+    stop();
+    bool hasReturned = false;
+    caller.start([&]() -> Async<> {
+        co_await service.stop(CaptureStopReason::applicationTermination);
+        hasReturned = true;
+    });
+    runPendingEvents();
+    EXPECT_FALSE(hasReturned);
+    release.resolve();
+    runPendingEvents();
+    EXPECT_TRUE(hasReturned);
+    EXPECT_TRUE(service.lastCompletedSession());
+}
+
 TEST_F(CaptureSessionServiceTest, RefusesASecondStart) {
     start();
     start();

@@ -15,7 +15,14 @@ Async<CaptureSessionResult> SessionStop::run() {
     co_await stopCollectors();
     const ScreenObservationResult lastLook =
         co_await equipment.screen->finish(QStringLiteral("session.stop.") + rawValue(reason_));
-    std::vector<TranscriptSegment> transcript = co_await equipment.transcription->segments();
+    // Pictures and sound are worth keeping without a transcript.
+    auto heard = co_await equipment.transcription->segments().result();
+    std::vector<TranscriptSegment> transcript;
+    if (const auto error = heard.error()) {
+        session_.failures.recordFinalizationIssue({CaptureChannel::transcription, messageOf(error)});
+    } else {
+        transcript = heard.take();
+    }
     recordPendingTranscription();
     recordEnd(lastLook);
 
