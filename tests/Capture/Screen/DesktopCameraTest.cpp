@@ -12,13 +12,11 @@ namespace {
 const RunningApplication editor{.processIdentifier = 1, .executable = u"/usr/bin/gnome-text-editor"_s};
 const RunningApplication passwords{.processIdentifier = 2, .executable = u"/usr/bin/keepassxc"_s};
 
-/// A desktop with one display and the windows of some programs, the front one first.
+/// The windows of some programs, the front one first, and no display.
 struct FakeDesktop final : ScreenGrabber {
     std::optional<ScreenPictures> grab(int, const Exclusion& isExcluded) override {
         for (const RunningApplication& application : applications) isExcluded(application);
-        QImage image(4, 3, QImage::Format_RGB32);
-        image.fill(Qt::white);
-        return ScreenPictures{{}, {{{.id = 1}, image}}};
+        return ScreenPictures();
     }
     std::vector<RunningApplication> applications{editor};
 };
