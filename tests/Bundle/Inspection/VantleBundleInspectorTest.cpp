@@ -67,6 +67,19 @@ TEST_F(VantleBundleInspectorTest, ReadsWhatTheBuilderWrites) {
     for (const auto& [capability, availability] : bundle.capabilities.values) EXPECT_TRUE(availability.isAvailable());
 }
 
+TEST_F(VantleBundleInspectorTest, ReadsBundlesOfFailedRecordings) {
+    VantleBundleBuildRequest damaged = stockReport(folder);
+    damaged.session.endedAt.reset();
+    damaged.transcript.clear();
+    for (const BundleAssetSource& asset : damaged.assets) QFile::remove(asset.sourcePath);
+    const VantleBundleInspection bundle = inspect(build(damaged).zipPath);
+    EXPECT_EQ(bundle.integrityStatus, VantleBundleIntegrityStatus::verified);
+    EXPECT_EQ(bundle.presentAudioCount(), 0);
+    EXPECT_EQ(bundle.audioItems().size(), 1);
+
+    EXPECT_EQ(inspect(build({}).zipPath).manifest.completeness, SessionCompleteness::invalid);
+}
+
 TEST_F(VantleBundleInspectorTest, NeedsOnlyAManifestButNothingDamaged) {
     const BundleFiles complete = unpacked(build(stockReport(folder)).zipPath);
     const auto inspected = [&](BundleFiles files) {
