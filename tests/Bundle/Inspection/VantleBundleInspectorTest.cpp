@@ -1,6 +1,7 @@
 #include "Bundle/Archive/VantleArchiveIO.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
 #include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
 #include "Support/FailureText.h"
@@ -65,6 +66,8 @@ TEST_F(VantleBundleInspectorTest, ReadsWhatTheBuilderWrites) {
     EXPECT_EQ(bundle.presentAudioCount(), 1);
     EXPECT_GT(bundle.presentScreenshotCount(), 5);
     for (const auto& [capability, availability] : bundle.capabilities.values) EXPECT_TRUE(availability.isAvailable());
+    EXPECT_EQ(VantleSinglePasteArchiveAssessment::assess(bundle).kind,
+              VantleSinglePasteArchiveAssessment::Kind::eligible);
 }
 
 TEST_F(VantleBundleInspectorTest, ReadsBundlesOfFailedRecordings) {
