@@ -1,26 +1,5 @@
-#include "Bundle/Build/VantleBundleBuilder.h"
-#include "Core/Files/Folders.h"
+#include "AssetBundle.h"
 
 #include <cstdio>
 
-using namespace Qt::StringLiterals;
-
-/// Builds a bundle from all files in "assets" of the given folder and prints the path of its ZIP.
-int main(int, char** arguments) {
-    const QString folder = QString::fromLocal8Bit(arguments[1]);
-    VantleBundleBuildRequest request{.title = u"Benchmark"_s};
-    for (const FolderEntry& entry : Files::contents(folder + u"/assets"_s)) {
-        if (entry.kind != FileKind::file) continue;
-        const bool isPicture = entry.path.endsWith(u".png");
-        // A risk keeps a picture in the bundle whatever its size.
-        request.assets.push_back({.id = entry.path,
-                                  .kind = isPicture ? u"screen.canonical-frame"_s : u"user.sound"_s,
-                                  .sourcePath = folder + u"/assets/"_s + entry.path,
-                                  .relativePath = u"assets/"_s + entry.path,
-                                  .mimeType = isPicture ? u"image/png"_s : u"audio/mp4"_s,
-                                  .capturedAtMs = std::ssize(request.assets) * 1000,
-                                  .riskFindingRefs = {u"risk"_s}});
-    }
-    const SystemClock clock;
-    std::puts(qPrintable(VantleBundleBuilder(clock, folder).build(request).zipPath));
-}
+int main(int, char** arguments) { std::puts(qPrintable(buildAssetBundle(QString::fromLocal8Bit(arguments[1])))); }

@@ -1,9 +1,15 @@
 # shellcheck shell=bash
 # A work bundle from 300 MB of pictures and sound, beside hashing the files with openssl and packing them with bsdtar.
-prepare() {
+make_assets() {
     mkdir --parents assets/audio assets/screens/keyframes
-    head --bytes=100M /dev/urandom >assets/audio/narration.m4a
-    head --bytes=200M /dev/urandom | split --bytes=2M --additional-suffix=.png - assets/screens/keyframes/
+    { # A WAV file, which has a length that can be measured.
+        printf 'RIFF\44\0\100\1WAVEfmt \20\0\0\0\1\0\1\0\200\273\0\0\0\167\1\0\2\0\20\0data\0\0\100\1'
+        head --bytes=20M /dev/urandom
+    } >assets/audio/narration.wav
+    head --bytes=280M /dev/urandom | split --bytes=2M --additional-suffix=.png - assets/screens/keyframes/
+}
+prepare() {
+    make_assets
     find assets -type f | sort >files
     [ "$(content "$(ours)")" = "$(theirs >/dev/null && content theirs.zip)" ]
 }

@@ -47,12 +47,11 @@ InputFile opened(const QString& archivePath) {
 }
 
 bool isSafePath(const QString& path) {
-    const auto isControl = [](QChar unit) { return unit < u' ' || unit == u'\x7F'; };
     const auto isAsciiLetter = [](QChar unit) {
         return (unit >= u'A' && unit <= u'Z') || (unit >= u'a' && unit <= u'z');
     };
     const bool startsWithDrive = path.size() > 1 && isAsciiLetter(path[0]) && path[1] == u':';
-    return Paths::isEntryPath(path) && !startsWithDrive && std::ranges::none_of(path, isControl);
+    return Paths::isEntryPath(path) && !startsWithDrive;
 }
 
 void validateExpectedEntries(const std::vector<QString>& names, const StopCheck& checkDeadline) {

@@ -1,21 +1,8 @@
 #include "Bundle/Archive/BundleArchivePreflightError.h"
 
-#include <QStringList>
+#include "Bundle/Archive/ListedNames.h"
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-QString listed(const std::vector<QString>& names) {
-    QStringList quoted;
-    for (QString name : names) {
-        name.replace(u'"', u"\\\""_s).replace(u'\'', u"\\'"_s);
-        quoted += u'"' + name + u'"';
-    }
-    return u'[' + quoted.join(u", "_s) + u']';
-}
-
-}  // namespace
 
 BundleArchivePreflightError BundleArchivePreflightError::unreadableArchive(const QString& path) {
     return {Kind::unreadableArchive, u"Unable to read generated bundle archive: "_s + path};
@@ -90,7 +77,8 @@ BundleArchivePreflightError BundleArchivePreflightError::totalUncompressedSizeTo
 BundleArchivePreflightError BundleArchivePreflightError::entrySetMismatch(const std::vector<QString>& missing,
                                                                           const std::vector<QString>& unexpected) {
     return {Kind::entrySetMismatch, u"Generated bundle entries do not match the staged inventory; missing="_s +
-                                        listed(missing) + u", unexpected="_s + listed(unexpected)};
+                                        listedNames(missing, u"\"'") + u", unexpected="_s +
+                                        listedNames(unexpected, u"\"'")};
 }
 
 BundleArchivePreflightError BundleArchivePreflightError::multiDiskArchive() {

@@ -99,6 +99,8 @@ VantleArchiveIO::VantleArchiveIO(InputFile archive, const StopCheck& check) : ar
     }
 }
 
+bool VantleArchiveIO::contains(const QString& name) const { return entries_.contains(Text::canonical(name)); }
+
 void VantleArchiveIO::readPieces(const QString& name, qint64 maximumBytes,
                                  const std::function<void(QByteArrayView)>& take, const StopCheck& check) const {
     const Entry& entry = this->entry(name);

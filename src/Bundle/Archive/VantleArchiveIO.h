@@ -21,6 +21,7 @@ class VantleArchiveIO {
     const InputFile& file() const { return archive_; }
     /// In the order of the archive.
     const std::vector<QString>& entryNames() const { return names_; }
+    bool contains(const QString& name) const;
 
     /// Hands over a member's content in pieces. They are good only if the call returns: damage shows at the end.
     void readPieces(const QString& name, qint64 maximumBytes, const std::function<void(QByteArrayView)>& take,

@@ -6,6 +6,7 @@
 #include <QtEndian>
 
 #include <concepts>
+#include <isa-l/crc.h>
 #define ZLIB_CONST  // for compressing what may not be changed
 #include <zlib.h>
 
@@ -27,8 +28,8 @@ constexpr quint16 deflated = 8;
 
 /// The CRC-32 of bytes, or of bytes that follow others with the checksum `earlier`.
 inline quint32 checksum(QByteArrayView bytes, quint32 earlier = 0) {
-    const auto* start = reinterpret_cast<const Bytef*>(bytes.data());
-    return static_cast<quint32>(::crc32_z(earlier, start, static_cast<z_size_t>(bytes.size())));
+    const auto* start = reinterpret_cast<const unsigned char*>(bytes.data());
+    return ::crc32_gzip_refl(earlier, start, static_cast<quint64>(bytes.size()));
 }
 
 inline BundleArchivePreflightError malformed(const char* reason) {

@@ -1,28 +1,19 @@
 #include "Bundle/Build/BundleAssetPaths.h"
 
+#include "Bundle/AssetFolders.h"
 #include "Bundle/TaskRecordingNaming.h"
 #include "Core/Files/Paths.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 
-#include <algorithm>
 #include <set>
 
 namespace {
 
 /// The path written with "/".
 QString validatedRelativePath(const QString& relativePath) {
-    static constexpr std::array folders{
-        u"assets/audio/", u"assets/screens/keyframes/", u"assets/screens/crops/", u"assets/annotations/",
-        u"assets/ax/",    u"assets/clipboard/"};
-    const auto isControl = [](QChar unit) { return unit < u' ' || unit == u'\x7F'; };
-
     const QString path = QString(relativePath).replace(u'\\', u'/');
-    if (!Paths::isEntryPath(path) || std::ranges::any_of(path, isControl)) {
-        throw VantleBundleError::invalidRelativePath(relativePath);
-    }
-    if (std::ranges::none_of(folders, [&path](const char16_t* folder) { return path.startsWith(folder); })) {
-        throw VantleBundleError::assetOutsideAllowedDirectories(relativePath);
-    }
+    if (!Paths::isEntryPath(path)) throw VantleBundleError::invalidRelativePath(relativePath);
+    if (!isInAssetFolder(path)) throw VantleBundleError::assetOutsideAllowedDirectories(relativePath);
     return path;
 }
 

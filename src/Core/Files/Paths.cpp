@@ -75,11 +75,11 @@ bool Paths::isDirectlyInside(const QString& path, const QString& folder) {
 }
 
 bool Paths::isEntryPath(const QString& path) {
-    const QStringList pieces = path.split(u'/');
-    return !path.contains(u'\\') && !path.contains(QChar::Null) &&
-           std::ranges::none_of(pieces, [](const QString& piece) {
-               return piece.isEmpty() || piece == QStringLiteral(".") || piece == QStringLiteral("..");
-           });
+    const auto isRefused = [](QChar unit) { return unit == u'\\' || unit < u' ' || unit == u'\x7F'; };
+    const auto leadsElsewhere = [](const QString& piece) {
+        return piece.isEmpty() || piece == QStringLiteral(".") || piece == QStringLiteral("..");
+    };
+    return std::ranges::none_of(path, isRefused) && std::ranges::none_of(path.split(u'/'), leadsElsewhere);
 }
 
 std::optional<QString> Paths::contained(const QString& entryPath, const QString& folder) {

@@ -29,7 +29,7 @@ bool isStrictlyInside(const QString& path, const QString& folder);
 bool isDirectlyInside(const QString& path, const QString& folder);
 
 /// True for a path such as "assets/audio/a.m4a" that names one place below any folder: no slash at either end, no
-/// backslash or NUL character, no piece that is empty, "." or "..".
+/// backslash or control character, no piece that is empty, "." or "..".
 bool isEntryPath(const QString& path);
 /// The place that an entry path names below `folder`; nothing when it is no entry path.
 std::optional<QString> contained(const QString& entryPath, const QString& folder);

@@ -118,6 +118,12 @@ template <typename T>
 QJsonValue write(const std::map<QString, T>& map, JsonDates dates);
 
 template <typename T>
+void read(const QJsonValue& json, std::optional<T>& value, JsonDates dates) {
+    value.reset();
+    if (!json.isNull()) read(json, value.emplace(), dates);
+}
+
+template <typename T>
 void read(const QJsonValue& json, std::vector<T>& list, JsonDates dates) {
     if (!json.isArray()) failType("a list");
     const QJsonArray array = json.toArray();
@@ -199,6 +205,16 @@ T fromJson(const QJsonValue& json, JsonDates dates = JsonDates::iso8601) {
 template <typename T>
 T fromJson(const QByteArray& text, JsonDates dates = JsonDates::iso8601) {
     return fromJson<T>(parseJson(text), dates);
+}
+
+/// Reads a document with one record on each line; empty lines don't count. Throws JsonError.
+template <typename T>
+std::vector<T> fromJsonLines(const QByteArray& text, JsonDates dates = JsonDates::iso8601) {
+    std::vector<T> records;
+    for (const QByteArray& line : text.split('\n')) {
+        if (!line.isEmpty()) records.push_back(fromJson<T>(line, dates));
+    }
+    return records;
 }
 
 template <typename T>

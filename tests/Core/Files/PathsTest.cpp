@@ -67,7 +67,7 @@ TEST(Paths, KnowsWhatLiesInside) {
 
 TEST(Paths, AcceptsOnlyEntriesThatStayBelowTheirFolder) {
     EXPECT_EQ(Paths::contained(text("assets/a..b/名 1.png"), text("/root/")), text("/root/assets/a..b/名 1.png"));
-    for (const char* path : {"", "/a", "a/", "a//b", ".", "./a", "a/..", "../a", "a\\b"}) {
+    for (const char* path : {"", "/a", "a/", "a//b", ".", "./a", "a/..", "../a", "a\\b", "a\tb", "a\x7F"}) {
         EXPECT_EQ(Paths::contained(text(path), text("/root")), std::nullopt) << path;
     }
     EXPECT_FALSE(Paths::isEntryPath(text("a") + QChar(0) + text("b")));

@@ -1,0 +1,88 @@
+#include "Bundle/Inspection/MediaInventory.h"
+
+#include "Core/Files/FileError.h"
+#include "Core/Files/ScratchFolder.h"
+#include "Core/Text/Canonical.h"
+#include "Core/Uuid.h"
+#include "Platform/Media/AudioDuration.h"
+#include "Platform/Media/AudioFileError.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Duration = VantleBundleMediaDuration;
+using Requirement = VantleBundleEvidenceRequirement;
+
+Duration unavailable(const QString& reason) { return {.kind = Duration::Kind::unavailable, .reason = reason}; }
+
+Duration measure(const AssetRecord& recording, const VantleArchiveIO& archive, const QString& temporaryFolder,
+                 const StopCheck& check) {
+    if (recording.status != AssetRecord::Status::present || !archive.contains(recording.relativePath)) {
+        return unavailable(u"Audio bytes are not present in this archive."_s);
+    }
+    const ScratchFolder folder(temporaryFolder + u"/Brivanta-AudioProbe-"_s + uuidText(QUuid::createUuid()));
+    const QString copy = folder.path() + u"/recording"_s;
+    try {
+        archive.extractEntry(recording.relativePath, copy, std::max<qint64>(recording.byteSize, 0), check);
+        const auto duration = audioDuration(copy);
+        if (!duration) return unavailable(u"The audio duration is not finite."_s);
+        return {.kind = Duration::Kind::measured, .milliseconds = (duration->count() + 500) / 1000};
+    } catch (const FileError& error) {
+        return unavailable(error.message());
+    } catch (const AudioFileError& error) {
+        return unavailable(error.message());
+    }
+}
+
+bool isListedBefore(const VantleBundleMediaItem& a, const VantleBundleMediaItem& b) {
+    const auto place = [](const VantleBundleMediaItem& item) {
+        return std::tuple(item.kind, !item.capturedAtMs, item.capturedAtMs);
+    };
+    return place(a) == place(b) ? Text::Less()(a.id, b.id) : place(a) < place(b);
+}
+
+}  // namespace
+
+std::vector<VantleBundleMediaItem> MediaInventory::makeMediaItems(const VantleBundleInspection& inspection,
+                                                                  const std::map<QString, QString>& provenance,
+                                                                  const VantleArchiveIO& archive,
+                                                                  const QString& temporaryFolder,
+                                                                  const StopCheck& check) {
+    const std::optional<AgentVisualEvidencePlan>& plan = inspection.visualEvidencePlan;
+    std::set<QString, Text::Less> requiredIDs;
+    if (plan) {
+        for (const AgentVisualFrameManifestEntry& frame : plan->frameManifestEntries) {
+            if (frame.tier == AgentVisualEvidenceTier::required) requiredIDs.insert(frame.assetID);
+        }
+    }
+
+    std::vector<VantleBundleMediaItem> items;
+    for (const AssetRecord& asset : inspection.assetRecords) {
+        const std::optional<VantleBundleMediaKind> kind = VantleBundleMediaItem::kindOf(asset);
+        if (!kind) continue;
+        VantleBundleMediaItem& item = items.emplace_back(VantleBundleMediaItem{
+            .id = asset.id,
+            .kind = *kind,
+            .assetKind = asset.kind,
+            .relativePath = asset.relativePath,
+            .mimeType = asset.mimeType,
+            .byteSize = asset.byteSize,
+            .capturedAtMs = asset.capturedAtMs,
+            .status = asset.status,
+            .representativeAssetID = asset.representativeAssetID,
+        });
+        if (*kind == VantleBundleMediaKind::audio) {
+            item.duration = measure(asset, archive, temporaryFolder, check);
+        } else if (plan) {
+            item.requirement = requiredIDs.contains(asset.id) ? Requirement::required : Requirement::optional;
+        }
+        const auto origin = provenance.find(asset.id);
+        if (origin != provenance.end()) item.provenance = origin->second;
+    }
+    std::ranges::stable_sort(items, isListedBefore);
+    return items;
+}

@@ -1,0 +1,28 @@
+#include "Bundle/Inspection/VantleBundleInspection.h"
+
+#include <algorithm>
+
+namespace {
+
+std::vector<VantleBundleMediaItem> itemsOf(VantleBundleMediaKind kind, std::vector<VantleBundleMediaItem> items) {
+    std::erase_if(items, [kind](const VantleBundleMediaItem& item) { return item.kind != kind; });
+    return items;
+}
+
+qint64 presentCount(const std::vector<VantleBundleMediaItem>& items) {
+    return std::ranges::count(items, AssetRecord::Status::present, &VantleBundleMediaItem::status);
+}
+
+}  // namespace
+
+std::vector<VantleBundleMediaItem> VantleBundleInspection::screenshots() const {
+    return itemsOf(VantleBundleMediaKind::screenshot, mediaItems);
+}
+
+std::vector<VantleBundleMediaItem> VantleBundleInspection::audioItems() const {
+    return itemsOf(VantleBundleMediaKind::audio, mediaItems);
+}
+
+qint64 VantleBundleInspection::presentScreenshotCount() const { return presentCount(screenshots()); }
+
+qint64 VantleBundleInspection::presentAudioCount() const { return presentCount(audioItems()); }

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+#include <chrono>
+#include <optional>
+
+/// How long the sound in a file lasts; nothing when the file does not tell. The file may come from anywhere.
+///
+/// Throws AudioFileError when there is no sound in it that could be played.
+std::optional<std::chrono::microseconds> audioDuration(const QString& path);
