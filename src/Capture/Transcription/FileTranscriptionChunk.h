@@ -3,8 +3,6 @@
 #include "Capture/Transcription/FileTranscriptionConfiguration.h"
 #include "Capture/Transcription/FileTranscriptionToken.h"
 
-#include <vector>
-
 /// One window of a recording, in milliseconds from its start. The cores lie side by side and cover all that is
 /// transcribed; each window reaches into its neighbours, so that no word at a seam is cut in two.
 struct FileTranscriptionChunk {
