@@ -52,6 +52,21 @@ QString FileTranscriptionCheckpoint::filename(const QString& modelSHA256) {
         .arg(VantleFileHash::hexDigest(QByteArrayView(modelSHA256.toUtf8())));
 }
 
+FileTranscriptionCheckpoint FileTranscriptionCheckpoint::begin(const FileTranscriptionRequest& request,
+                                                               const QString& modelSHA256,
+                                                               const FileTranscriptionConfiguration& configuration,
+                                                               qint64 durationMs, const StopCheck& check) {
+    return {
+        .sessionID = request.sessionID,
+        .input = FileTranscriptionInputIdentity::read(request.audioPath, check),
+        .modelSHA256 = modelSHA256,
+        .localeIdentifier = request.localeIdentifier,
+        .audioStartOffsetMs = request.audioStartOffsetMs,
+        .configuration = configuration,
+        .durationMs = durationMs,
+    };
+}
+
 std::optional<FileTranscriptionCheckpoint> FileTranscriptionCheckpoint::load(const QString& path) {
     if (!QFileInfo::exists(path)) return std::nullopt;
     const QByteArray content = accessing([&] { return InputFile(path).readAll(largestFile); });

@@ -30,12 +30,18 @@ struct FileTranscriptionCheckpoint {
     /// Each model has a file of its own.
     static QString filename(const QString& modelSHA256);
 
+    /// A new one. Reads the whole recording to identify it; throws FileTranscriptionError `invalidInput` and what
+    /// `check` throws.
+    static FileTranscriptionCheckpoint begin(const FileTranscriptionRequest& request, const QString& modelSHA256,
+                                             const FileTranscriptionConfiguration& configuration, qint64 durationMs,
+                                             const StopCheck& check = {});
+
     /// Nothing when there is no file. Throws FileTranscriptionError `invalidCheckpoint`, FileError and JsonError.
     static std::optional<FileTranscriptionCheckpoint> load(const QString& path);
     /// Replaces the file in one step; its owner alone may read it. Throws the same errors.
     void save(const QString& path) const;
 
-    /// Throws FileTranscriptionError `checkpointMismatch` unless this continues what `begun`, a new checkpoint, begins.
+    /// Throws FileTranscriptionError `checkpointMismatch` unless this continues what `begun`, a new one, begins.
     void validate(const FileTranscriptionCheckpoint& begun) const;
     /// True when another version of the application has cut and stitched the same recording in another way, so that
     /// its work can't be continued.

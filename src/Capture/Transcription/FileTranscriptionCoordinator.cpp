@@ -47,15 +47,8 @@ class Run {
   private:
     /// Goes on with what an earlier run has left. The file stays as it is until it is clear that this can be done.
     void begin() {
-        checkpoint_ = {
-            .sessionID = request_.sessionID,
-            .input = FileTranscriptionInputIdentity::read(request_.audioPath, check_),
-            .modelSHA256 = task_.modelSHA256,
-            .localeIdentifier = request_.localeIdentifier,
-            .audioStartOffsetMs = request_.audioStartOffsetMs,
-            .configuration = task_.configuration,
-            .durationMs = reader_.durationMs(),
-        };
+        checkpoint_ = FileTranscriptionCheckpoint::begin(request_, task_.modelSHA256, task_.configuration,
+                                                         reader_.durationMs(), check_);
         plan_ = FileTranscriptionChunk::plan(reader_.durationMs(), task_.configuration);
         if (plan_.empty()) throw FileTranscriptionError(invalidInput);
 

@@ -5,6 +5,7 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 }
 
@@ -39,6 +40,8 @@ class Converter {
                                                static_cast<AVSampleFormat>(format_), sampleRate_, 0, nullptr);
         context_.reset(created);
         LibAv::checked(result);
+        // Otherwise sound that is the same in all channels would become too loud.
+        LibAv::checked(av_opt_set_double(created, "rematrix_maxval", 1, 0));
         LibAv::checked(swr_init(created));
     }
     Converter(const Converter&) = delete;
