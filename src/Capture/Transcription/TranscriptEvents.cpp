@@ -34,8 +34,8 @@ SessionEventRecorder::Observation speech(const TranscriptSegment& segment, const
     const qint64 latestMs = saturatingAdd(segment.endMs, markerDistanceMs);
     JSONValue::Array linkedMarkers;
     for (const SessionEvent& marker : markers) {
-        if (marker.offsetMs <= latestMs && marker.endMs() >= earliestMs)
-            linkedMarkers.emplace_back(uuidText(marker.id));
+        const bool isNear = marker.offsetMs <= latestMs && marker.endMs() >= earliestMs;
+        if (isNear) linkedMarkers.emplace_back(uuidText(marker.id));
     }
     return {
         .type = speechType,
