@@ -45,8 +45,7 @@ std::vector<TranscriptSegment> FileTranscriptionAssembler::segments(std::vector<
                                                                     const FileTranscriptionRequest& request,
                                                                     const QString& engineIdentifier) {
     std::ranges::stable_sort(results, {}, [](const auto& result) { return result.chunk.index; });
-    std::vector<HeardWindow> windows;
-    for (FileTranscriptionChunkResult& result : results) windows.emplace_back(std::move(result));
+    std::vector<HeardWindow> windows(std::make_move_iterator(results.begin()), std::make_move_iterator(results.end()));
     for (std::size_t right = 1; right < windows.size(); ++right) {
         HeardWindow& left = windows[right - 1];
         const bool areNeighbours = left.chunk().index + 1 == windows[right].chunk().index;

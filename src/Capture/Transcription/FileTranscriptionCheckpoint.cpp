@@ -87,10 +87,12 @@ void FileTranscriptionCheckpoint::validate(const FileTranscriptionCheckpoint& be
 
     const auto plan = FileTranscriptionChunk::plan(durationMs, configuration);
     std::set<qint64> indices;
-    for (const auto& [chunk, tokens] : completed) {
-        const bool isPlannedOnce = std::ranges::find(plan, chunk) != plan.end() && indices.insert(chunk.index).second;
-        const auto fits = [&](const FileTranscriptionToken& token) { return isValid(token, chunk); };
-        if (!isPlannedOnce || !std::ranges::all_of(tokens, fits)) throw FileTranscriptionError(checkpointMismatch);
+    for (const FileTranscriptionChunkResult& result : completed) {
+        const bool isPlannedOnce =
+            std::ranges::find(plan, result.chunk) != plan.end() && indices.insert(result.chunk.index).second;
+        const auto fits = [&](const FileTranscriptionToken& token) { return isValid(token, result.chunk); };
+        if (!isPlannedOnce || !std::ranges::all_of(result.tokens, fits))
+            throw FileTranscriptionError(checkpointMismatch);
     }
 }
 

@@ -101,11 +101,12 @@ FileTranscriptionRequest SessionTranscription::fileTranscriptionRequest(const Ca
     const bool isSessionFolder = Paths::fileName(folder) == uuidText(session.descriptor.id) &&
                                  Files::isFolder(folder) &&
                                  Paths::resolved(Paths::parent(folder)) == Paths::resolved(captureRootDirectory_);
+    const QString audioPath = session.audioPath.value_or(QString());
     const auto isNarration = [&](const CapturedAsset& asset) {
-        return asset.kind == u"audio.original" && asset.sourcePath == session.audioPath;
+        return asset.kind == u"audio.original" && asset.sourcePath == audioPath;
     };
-    if (!isSessionFolder || !std::ranges::any_of(session.assets, isNarration) ||
-        !Paths::isInsideResolved(*session.audioPath, folder)) {
+    if (!isSessionFolder || audioPath.isEmpty() || !std::ranges::any_of(session.assets, isNarration) ||
+        !Paths::isInsideResolved(audioPath, folder)) {
         throw FileTranscriptionError(FileTranscriptionError::Kind::invalidInput);
     }
 
@@ -113,7 +114,7 @@ FileTranscriptionRequest SessionTranscription::fileTranscriptionRequest(const Ca
         std::ranges::find(session.events, QStringLiteral("audio.recording.started"), &SessionEvent::type);
     return {
         .sessionID = session.descriptor.id,
-        .audioPath = *session.audioPath,
+        .audioPath = audioPath,
         .checkpointPath = folder + u'/' + FileTranscriptionCheckpoint::filename(model_.sha256),
         .localeIdentifier = session.descriptor.localeIdentifier,
         .audioStartOffsetMs = started == session.events.end() ? 0 : started->offsetMs,

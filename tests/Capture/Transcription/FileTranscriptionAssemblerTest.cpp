@@ -41,7 +41,7 @@ std::vector<TranscriptSegment> assemble(std::vector<FileTranscriptionChunkResult
 
 std::vector<QString> texts(const std::vector<TranscriptSegment>& segments) {
     std::vector<QString> texts;
-    for (const TranscriptSegment& segment : segments) texts.push_back(segment.text);
+    std::ranges::transform(segments, std::back_inserter(texts), &TranscriptSegment::text);
     return texts;
 }
 

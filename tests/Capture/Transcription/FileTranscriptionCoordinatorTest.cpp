@@ -65,7 +65,7 @@ class FileTranscriptionCoordinatorTest : public testing::Test {
     FileTranscriptionCheckpoint checkpoint() const { return *FileTranscriptionCheckpoint::load(path); }
     static std::vector<QString> texts(const FileTranscriptionOutcome& outcome) {
         std::vector<QString> texts;
-        for (const TranscriptSegment& segment : outcome.segments) texts.push_back(segment.text);
+        std::ranges::transform(outcome.segments, std::back_inserter(texts), &TranscriptSegment::text);
         return texts;
     }
 

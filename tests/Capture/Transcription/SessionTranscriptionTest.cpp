@@ -37,7 +37,7 @@ SessionEvent event(qint64 seq, const char* type, qint64 offsetMs, std::optional<
 
 std::vector<QString> types(const CaptureSessionResult& session) {
     std::vector<QString> types;
-    for (const SessionEvent& event : session.events) types.push_back(event.type);
+    std::ranges::transform(session.events, std::back_inserter(types), &SessionEvent::type);
     return types;
 }
 
