@@ -27,9 +27,9 @@ class Clipboard final : public QObject {
     qint64 changeCount() const;
 
     /// Makes this text the only content, unless anything was copied since the count was `expectedChangeCount`: nobody
-    /// can copy between that comparison and the change. False when the clipboard was left as it was, also because the
-    /// text is too long.
-    bool write(const QString& text, std::optional<qint64> expectedChangeCount = {});
+    /// can copy between that comparison and the change. Gives the count after the change; nothing when the clipboard
+    /// was left as it was, also because the text is too long.
+    std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount = {});
     /// The text that was written, as long as it is what other programs paste.
     std::optional<QString> writtenText() const;
     /// Takes the written text back; what others have copied since stays.

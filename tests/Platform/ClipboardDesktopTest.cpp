@@ -48,7 +48,7 @@ TEST(Clipboard, CountsWhatAnybodyCopies) {
     Clipboard clipboard;
     int signalsSeen = 0;
     QObject::connect(&clipboard, &Clipboard::changed, &clipboard, [&] { ++signalsSeen; });
-    ASSERT_TRUE(clipboard.write(u"one"_s));
+    EXPECT_EQ(clipboard.write(u"one"_s), 1);
     EXPECT_EQ(clipboard.changeCount(), 1);
     {
         const Copier program({u"text/plain"_s, u"two"_s});

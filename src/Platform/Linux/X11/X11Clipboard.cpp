@@ -28,18 +28,18 @@ qint64 X11Clipboard::changeCount() {
     return changeCount_;
 }
 
-bool X11Clipboard::write(const QString& text, std::optional<qint64> expectedChangeCount) {
+std::optional<qint64> X11Clipboard::write(const QString& text, std::optional<qint64> expectedChangeCount) {
     const QByteArray bytes = text.toUtf8();
     constexpr qint64 spaceForTheRequest = 64;
-    if (bytes.size() > qint64{xcb_get_maximum_request_length(x_)} * 4 - spaceForTheRequest) return false;
+    if (bytes.size() > qint64{xcb_get_maximum_request_length(x_)} * 4 - spaceForTheRequest) return std::nullopt;
 
     const X11ServerGrab nobodyCopiesMeanwhile(x_);
     catchUp();
-    if (expectedChangeCount && *expectedChangeCount != changeCount_) return false;
+    if (expectedChangeCount && *expectedChangeCount != changeCount_) return std::nullopt;
     text_ = bytes;
     textTime_ = serverTime_;
     xcb_set_selection_owner(x_, window_, selection_, textTime_);
-    return isOwner();
+    return isOwner() ? std::optional(changeCount()) : std::nullopt;
 }
 
 std::optional<QString> X11Clipboard::writtenText() {

@@ -11,7 +11,7 @@ class X11Clipboard {
     explicit X11Clipboard(std::function<void()> changed);
 
     qint64 changeCount();
-    bool write(const QString& text, std::optional<qint64> expectedChangeCount);
+    std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount);
     std::optional<QString> writtenText();
     void clear();
 
