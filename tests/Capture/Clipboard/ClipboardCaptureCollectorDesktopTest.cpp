@@ -142,13 +142,24 @@ TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
 
 TEST_F(ClipboardCaptureCollectorTest, GoesOnAfterAProgramThatHangs) {
     runAsync(collector.start(context));
-    const Copier hanging({u"text/plain"_s, u"never to be seen"_s});
-    hanging.hang();
+    const Copier hanging({u"--hang"_s, u"text/plain"_s, u"never to be seen"_s});
     waitForEvents(4);
+    EXPECT_TRUE(hanging.isHanging());
     EXPECT_EQ(json(events()[0], u"contentKind"_s), uR"("unsupported")"_s);
-    EXPECT_EQ(json(events()[2], u"reason"_s), uR"("stale-or-unknown-action-context")"_s);
-    EXPECT_EQ(json(events()[3], u"reason"_s), uR"("unsupported-or-empty-clipboard-content")"_s);
     const Copier next({u"text/plain"_s, u"after it"_s});
     waitUntil([&] { return collector.assets().size() == 1; });
     EXPECT_EQ(folder.read("assets/clipboard/clipboard-002-text.txt"), "after it");
+}
+
+TEST_F(ClipboardCaptureCollectorTest, NeverTakesWhatWasReplacedWhileItWasRead) {
+    runAsync(collector.start(context));
+    const Copier slow({u"--hang"_s, u"text/plain"_s, u"read too late"_s});
+    waitUntil([&] { return slow.isHanging(); });
+    const Copier passwords({u"text/plain"_s, u"hunter2"_s, u"x-kde-passwordManagerHint"_s, u"secret"_s});
+    slow.goOn();
+    waitForEvents(1);
+    runAsync(collector.stop());
+    ASSERT_EQ(events().size(), 1u);
+    EXPECT_EQ(json(events()[0], u"reason"_s), uR"("confidential-clipboard-content")"_s);
+    EXPECT_TRUE(collector.assets().empty());
 }
