@@ -51,7 +51,7 @@ class Clipboard final : public QObject {
     template <typename Function>
     auto inItsThread(Function function) const;
 
-    mutable QObject place_;  // where calls to the thread are sent
+    QObject place_;  // where calls to the thread are sent
     std::unique_ptr<X11Clipboard> clipboard_;
     Thread thread_;
 };

@@ -82,7 +82,7 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
     ASSERT_TRUE(other.waitForFinished());
     EXPECT_EQ(QString::fromUtf8(other.readAllStandardOutput()), request);
 
-    EXPECT_FALSE(clipboard.write(u"x"_s.repeated(100'000'000))) << "too long for one answer";
+    EXPECT_FALSE(clipboard.write(u"x"_s.repeated(20'000'000))) << "too long for one answer";
     EXPECT_EQ(clipboard.writtenText(), request);
     clipboard.clear();
     EXPECT_FALSE(clipboard.writtenText());
