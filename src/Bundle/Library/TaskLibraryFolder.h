@@ -18,7 +18,6 @@ class TaskLibraryFolder {
 
     const QString& rootDirectory() const { return rootDirectory_; }
 
-    static QString archiveName(const QUuid& id);
     QString archivePath(const QUuid& id) const;
     QString sidecarPath(const QUuid& id) const;
 
@@ -28,8 +27,8 @@ class TaskLibraryFolder {
     /// The same, and only when the ZIP is there.
     std::optional<QString> validatedExistingBundlePath(const VantleTaskRecord& record) const;
 
-    /// Nothing when the index is missing or damaged.
-    std::vector<VantleTaskRecord> loadIndex() const;
+    // Each gives nothing when the file is missing or damaged, or holds another task than its name says.
+    std::optional<std::vector<VantleTaskRecord>> loadIndex() const;
     std::optional<VantleTaskRecord> loadSidecar(const QUuid& id) const;
     std::optional<TaskLibraryLayout> loadLayout() const;
 
@@ -46,5 +45,10 @@ class TaskLibraryFolder {
                                         const std::vector<VantleTaskRecord>& currentRecords) const;
 
   private:
+    void refuseUnsafe(const QString& path) const;
+    void write(const QString& path, const QByteArray& content) const;
+
     QString rootDirectory_;
+    QString indexPath_;
+    QString layoutPath_;
 };

@@ -7,6 +7,7 @@
 
 #include <QObject>
 
+#include <memory>
 #include <set>
 
 /// The task library: every finished work bundle, in the order in which the user sees them.
@@ -58,10 +59,15 @@ class TaskLibraryStore final : public QObject {
     void isMutatingRecoveryTransactionChanged();
 
   private:
+    const VantleTaskRecord* find(const QUuid& id) const;
     void refuseDuringRecovery() const;
-    Async<> recoveryTransactionsEnded();
+    void refuseTaken(const QUuid& id) const;
+
+    Async<std::unique_ptr<StagedArchive>> staged(QString zipPath);
+    void install(const VantleTaskRecord& record, StagedArchive& archive);
+    VantleTaskRecord keepInPlace(const VantleTaskRecord& record);
+    void showNew(const VantleTaskRecord& record);
     void arrange(const TaskLibraryLayout& layout);
-    void add(const VantleTaskRecord& record, StagedArchive& archive, const TaskLibraryLayout& layout);
 
     Clock& clock_;
     const TaskLibraryFolder folder_;
