@@ -80,17 +80,21 @@ TEST_F(ActivityContextCollectorTest, NotesEveryChangeOnceAndNothingOfPasswordMan
 
 TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
     const FormWindow form(*applications);
-    for (std::size_t times = 1; times <= 2; ++times) {
-        waitUntilReadable(form.program);
-        look();
+    for (int times = 1; times <= 2; ++times) {
+        waitUntil([&] {  // a busy computer may be too slow at first
+            look();
+            return !collector.snapshots().empty() && collector.snapshots().back().windowTitle;
+        });
+        const std::size_t before = events(u"evidence.gap"_s).size();
+        observations.clear();
         form.program.hang();
         look();
         look();
         form.program.resume();
 
         const auto gaps = events(u"evidence.gap"_s);
-        ASSERT_EQ(gaps.size(), times);
-        EXPECT_EQ(observations.size(), times);
+        ASSERT_EQ(gaps.size(), before + 1);
+        ASSERT_EQ(observations.size(), 1u);
         const SessionEvent noted = events(u"context.snapshot"_s).back();
         EXPECT_EQ(valueIn(noted.payload, u"accessibilityStatus"_s), JSONValue(u"timeout"_s));
         EXPECT_EQ(gaps.back().source, CaptureChannel::accessibility);
