@@ -11,6 +11,7 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Capture/Screen/ScreenSemanticSignalBridge.h"
 #include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
+#include "Platform/Displays.h"
 #include "Platform/RunningApplications.h"
 
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
@@ -34,11 +35,17 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     bridge->follow(*equipment.context);
     equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(
         clock, keyframes, *equipment.context, [applications] { return applications->frontmost(); }, sentinel);
-    equipment.interaction = std::make_unique<InteractionCaptureCollector>(keyframes, *equipment.context);
+    const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
+    const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {
+        return displays->containing(point);
+    };
+    equipment.interaction = std::make_unique<InteractionCaptureCollector>(
+        clock, input,
+        InteractionCaptureCollector::Surroundings{keyframes, *equipment.context, sentinel, displayContaining});
 
     equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>(clock, applications);
     equipment.transcription = std::make_unique<DeferredFileTranscriptionEngine>();
-    equipment.focusTap = std::make_unique<FocusEventTapController>();
-    equipment.overlay = std::make_unique<FocusOverlayController>();
+    equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
+    equipment.overlay = std::make_unique<FocusOverlayController>(clock);
     return equipment;
 }
