@@ -9,8 +9,8 @@
 
 enum class ObservedInputKind { keyDown, pointerDown, pointerDragged, pointerUp, scroll };
 
-/// The keys that can mean something to a recording, by their place on a keyboard with the US layout. All others stay
-/// unknown, so that nothing can tell what a person types.
+/// The keys that can mean something to a recording, by their place on a keyboard with the US layout: the letters only
+/// together with Control. All others stay unknown, so that nothing can tell what a person types.
 enum class ObservedKey {
     s,
     f,

@@ -205,6 +205,8 @@ bool canBeToldApart(const X11Connection& x) {
     return !isManaged || windowManager(x);
 }
 
+bool hasManager(const X11Connection& x) { return windowManager(x) != XCB_NONE; }
+
 bool hasCompositor(const X11Connection& x) {
     const auto cookie = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
     return x.reply(xcb_get_selection_owner_reply, cookie)->owner != XCB_NONE;

@@ -21,6 +21,7 @@ std::vector<DesktopWindow> all(const X11Connection& x);
 /// to be its own.
 bool canBeToldApart(const X11Connection& x);
 
+bool hasManager(const X11Connection& x);
 /// Whether somebody blends the windows of the desktop, so that they can be half transparent.
 bool hasCompositor(const X11Connection& x);
 
