@@ -41,8 +41,8 @@ class Target {
   public:
     Target() {
         const auto window = xcb_generate_id(x_);
-        const quint32 attributes[] = {true, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
-                                                XCB_EVENT_MASK_BUTTON_MOTION};
+        const quint32 attributes[] = {
+            true, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_BUTTON_MOTION};
         xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 900, 500, 200, 200, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
                           XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
@@ -76,8 +76,8 @@ class InputTapTest : public testing::Test {
 
     const RunningApplications applications;
     const std::shared_ptr<InputTap> tap = InputTap::ofDesktop();
-    const Terminal editor{applications, QStringLiteral("editor"),
-                          {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")}};
+    const Terminal editor{
+        applications, QStringLiteral("editor"), {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")}};
     Log seen;
 };
 
@@ -113,7 +113,8 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
         return true;
     });
     // This thread does nothing meanwhile, and still nothing stands still.
-    act(QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1010 600 key Escape click 1 mouseup 3 "
+    act(
+        QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1010 600 key Escape click 1 mouseup 3 "
                        "keyup ctrl key Escape click 2"));
     waitUntil([&] { return seen.events().size() == 2; });
     EXPECT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::keyDown, ObservedInputKind::pointerDown));

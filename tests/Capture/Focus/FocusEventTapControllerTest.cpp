@@ -66,8 +66,8 @@ TEST_F(FocusEventTapControllerTest, OutlinesARegionWithoutTinySteps) {
     for (const int x : {101, 102, 103, 108, 100}) drag({x, 100});
     release({101, 100});
     EXPECT_EQ(gestures.at(0).kind, FocusGestureKind::region);
-    EXPECT_THAT(gestures[0].points,
-                ElementsAre(QPointF(100, 100), QPointF(102, 100), QPointF(108, 100), QPointF(100, 100), QPointF(101, 100)));
+    EXPECT_THAT(gestures[0].points, ElementsAre(QPointF(100, 100), QPointF(102, 100), QPointF(108, 100),
+                                                QPointF(100, 100), QPointF(101, 100)));
     press({100, 100});
     release({107, 100});
     EXPECT_EQ(gestures.at(1).kind, FocusGestureKind::point);
@@ -77,7 +77,8 @@ TEST_F(FocusEventTapControllerTest, GivesAGestureUp) {
     const std::pair<const char*, std::function<void()>> reasons[] = {
         {"Escape", [this] { send(ObservedInputKind::keyDown, {100, 100}); }},
         {"Control let go", [this] { send(ObservedInputKind::pointerDragged, {130, 100}, {}); }},
-        {"a password manager", [this] {
+        {"a password manager",
+         [this] {
              target = passwords;
              drag({130, 100});
              target = editor;
