@@ -85,9 +85,9 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
     const auto before = std::chrono::steady_clock::now().time_since_epoch();
     act(QStringLiteral("mousemove 140 120 click --repeat 2 --delay 50 1 click 5 click 3 type hello"));
     act(QStringLiteral("key ctrl+shift+z"));
-    waitUntil([&] { return seen.events().size() == 4; });
+    tap->stopObserving();
     const auto events = seen.events();
-    EXPECT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown,
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown,
                                           ObservedInputKind::scroll, ObservedInputKind::keyDown));
     EXPECT_EQ(events[0].buttonNumber, ObservedInputEvent::leftButton);
     EXPECT_EQ(events[0].clickCount, 1);
@@ -116,8 +116,8 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
     act(
         QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1010 600 key Escape click 1 mouseup 3 "
                        "keyup ctrl key Escape click 2"));
-    waitUntil([&] { return seen.events().size() == 2; });
-    EXPECT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::keyDown, ObservedInputKind::pointerDown));
+    tap->stopObserving();
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::keyDown, ObservedInputKind::pointerDown));
     EXPECT_EQ(seen.events()[1].buttonNumber, ObservedInputEvent::middleButton);
     EXPECT_THAT(target.events(), ElementsAre(XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE));
     EXPECT_THAT(gesture.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDragged,
