@@ -9,8 +9,6 @@
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
-using testing::IsEmpty;
-using testing::IsSupersetOf;
 
 namespace {
 
@@ -76,6 +74,7 @@ class InputTapTest : public testing::Test {
 
     const RunningApplications applications;
     const std::shared_ptr<InputTap> tap = InputTap::ofDesktop();
+    Target target;
     const Terminal editor{
         applications, QStringLiteral("editor"), {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")}};
     Log seen;
@@ -105,9 +104,7 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
 }
 
 TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
-    Target target;
     Log gesture;
-    runPendingEvents();
     tap->intercept([&](const ObservedInputEvent& event) {
         gesture.add(event);
         return true;
@@ -126,8 +123,6 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
 }
 
 TEST_F(InputTapTest, GivesBackWhatIsDeclined) {
-    Target target;
-    runPendingEvents();
     Log asked;
     tap->intercept([&](const ObservedInputEvent& event) -> bool {
         asked.add(event);

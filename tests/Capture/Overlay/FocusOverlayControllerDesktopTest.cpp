@@ -59,9 +59,11 @@ TEST_P(FocusOverlayControllerTest, ShowsEachMarkForTwoSeconds) {
     EXPECT_EQ(colorAt(first + QPoint(0, 18)), paper) << "between the number and the circle";
     EXPECT_EQ(applications.at(onCircle(first))->processIdentifier, editor->pid()) << "clicks go through";
 
+    // What the mark covers is in a photo once the window below has drawn it anew.
+    const auto grabber = ScreenGrabber::ofDesktop();
     const auto exclude = [](const RunningApplication& one) { return CapturePrivacyPolicy::isExcluded(one); };
-    const auto photo = ScreenGrabber::ofDesktop()->grab(5000, exclude).value().displays.front().image;
-    EXPECT_EQ(photo.pixel(onCircle(first)), paper);
+    waitUntil(
+        [&] { return grabber->grab(5000, exclude).value().displays.front().image.pixel(onCircle(first)) == paper; });
 
     clock.advance(1s);
     waitForColor(onCircle(first), paper);
