@@ -34,6 +34,10 @@ bool CapturePrivacyPolicy::isExcluded(const RunningApplication& application) {
            SelfCaptureExclusion::isOrvelBundleIdentifier(application.bundleIdentifier);
 }
 
+bool CapturePrivacyPolicy::isExcluded(const ObservedInputEvent& event) {
+    return (event.target && isExcluded(*event.target)) || (event.frontmost && isExcluded(*event.frontmost));
+}
+
 bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& application) {
     // Programs that were downloaded as one file often have no desktop entry.
     static const QStringList programs{u"1password"_s, u"bitwarden"_s, u"bitwarden-app"_s,   u"enpass"_s,

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Platform/RunningApplication.h"
+#include "Platform/ObservedInputEvent.h"
 
 #include <vector>
 
@@ -10,6 +10,8 @@ namespace CapturePrivacyPolicy {
 
 /// True for this application and for password managers: no collector looks at them.
 bool isExcluded(const RunningApplication& application);
+/// True when one of them gets the input, or is in front meanwhile.
+bool isExcluded(const ObservedInputEvent& event);
 
 bool isCredentialApplication(const RunningApplication& application);
 /// For applications of which only the identifier is known: a password manager without a desktop entry has none.

@@ -28,8 +28,7 @@ QPolygonF inPicture(const std::vector<QPointF>& points, const QSizeF& picture, c
 }
 
 void paintOutline(QPainter& painter, FocusGestureKind kind, const QPolygonF& points, double width) {
-    painter.setPen(QPen(QColor::fromRgbF(0.11F, 0.75F, 0.72F), std::max(width / 320, 4.0), Qt::SolidLine, Qt::RoundCap,
-                        Qt::RoundJoin));
+    painter.setPen(QPen(FocusImage::markColor, std::max(width / 320, 4.0), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.setBrush(Qt::NoBrush);
     if (kind == FocusGestureKind::region) {
         painter.drawPolygon(points);

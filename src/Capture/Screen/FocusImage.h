@@ -2,6 +2,7 @@
 
 #include "Core/Models/Capture/FocusGesture.h"
 
+#include <QColor>
 #include <QImage>
 
 #include <optional>
@@ -9,6 +10,9 @@
 /// Pictures of what the user marked on a display. `displayBounds` says where on the desktop the picture was taken;
 /// its size in pixels may differ.
 namespace FocusImage {
+
+/// In which marks are drawn, on the screen too.
+inline const QColor markColor = QColor::fromRgbF(0.11F, 0.75F, 0.72F);
 
 /// The surroundings of the mark; nothing when all of it lies outside the display.
 std::optional<QImage> croppedImage(const QImage& image, const FocusGesture& gesture, const QRectF& displayBounds);

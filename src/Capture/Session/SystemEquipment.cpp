@@ -11,6 +11,7 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Capture/Screen/ScreenSemanticSignalBridge.h"
 #include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
+#include "Platform/Displays.h"
 #include "Platform/RunningApplications.h"
 
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
@@ -27,18 +28,25 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const auto bridge = std::make_shared<ScreenSemanticSignalBridge>(*equipment.screen);
     const KeyframeProvider keyframes = [bridge](QString reason) { return bridge->captureKeyframes(std::move(reason)); };
     equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(keyframes);
-    const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
-        coordinator.observe(std::move(observation));
+    const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](const SentinelObservation& observation) {
+        coordinator.observe(observation);
     };
     equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, sentinel);
     bridge->follow(*equipment.context);
     equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(
         clock, keyframes, *equipment.context, [applications] { return applications->frontmost(); }, sentinel);
-    equipment.interaction = std::make_unique<InteractionCaptureCollector>(keyframes, *equipment.context);
+
+    const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
+    const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {
+        return displays->containing(point);
+    };
+    equipment.interaction = std::make_unique<InteractionCaptureCollector>(
+        clock, input,
+        InteractionCaptureCollector::Surroundings{keyframes, *equipment.context, sentinel, displayContaining});
+    equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
+    equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 
     equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>(clock, applications);
     equipment.transcription = std::make_unique<DeferredFileTranscriptionEngine>();
-    equipment.focusTap = std::make_unique<FocusEventTapController>();
-    equipment.overlay = std::make_unique<FocusOverlayController>();
     return equipment;
 }

@@ -17,6 +17,7 @@ class X11EventSource final : public QObject {
 
     /// For asking for events, and for requests made on the same thread.
     X11Connection& connection() noexcept { return connection_; }
+    const X11Connection& connection() const noexcept { return connection_; }
 
     /// Hands over at once what has arrived; the event loop does so by itself.
     void deliver();

@@ -55,10 +55,7 @@ void redraw(const X11Connection& x, const DesktopWindow& window, const QRegion& 
 
 /// What lies behind all windows, as an attribute of a window and its value.
 std::pair<quint32, quint32> backgroundOf(const X11Connection& x) {
-    const auto compositor = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
-    if (x.reply(xcb_get_selection_owner_reply, compositor)->owner == XCB_NONE) {
-        return {XCB_CW_BACK_PIXMAP, XCB_BACK_PIXMAP_PARENT_RELATIVE};
-    }
+    if (!X11Windows::hasCompositor(x)) return {XCB_CW_BACK_PIXMAP, XCB_BACK_PIXMAP_PARENT_RELATIVE};
     // A compositor paints the background itself, mostly with the picture that is named here.
     const auto picture = X11Property::numbers(x, X11Property::ask(x, x.root(), "_XROOTPMAP_ID"));
     return picture.empty() ? std::pair(XCB_CW_BACK_PIXEL, x.screen().black_pixel)

@@ -205,6 +205,13 @@ bool canBeToldApart(const X11Connection& x) {
     return !isManaged || windowManager(x);
 }
 
+bool hasManager(const X11Connection& x) { return windowManager(x) != XCB_NONE; }
+
+bool hasCompositor(const X11Connection& x) {
+    const auto cookie = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
+    return x.reply(xcb_get_selection_owner_reply, cookie)->owner != XCB_NONE;
+}
+
 std::vector<DesktopWindow> all(const X11Connection& x) {
     const Desktop desktop(x);
     const auto managed = byTopLevel(x, desktop.managed);
@@ -244,11 +251,14 @@ xcb_window_t active(const X11Connection& x) {
     return windowManager(x) ? firstNumber(x, x.root(), "_NET_ACTIVE_WINDOW") : withKeyboardFocus(x);
 }
 
+xcb_window_t topLevelAt(const X11Connection& x, QPoint point) {
+    const auto cookie = xcb_translate_coordinates(x, x.root(), x.root(), static_cast<qint16>(point.x()),
+                                                  static_cast<qint16>(point.y()));
+    return x.reply(xcb_translate_coordinates_reply, cookie)->child;
+}
+
 xcb_window_t at(const X11Connection& x, QPoint point) {
-    const auto topLevel = x.reply(xcb_translate_coordinates_reply,
-                                  xcb_translate_coordinates(x, x.root(), x.root(), static_cast<qint16>(point.x()),
-                                                            static_cast<qint16>(point.y())))
-                              ->child;
+    const auto topLevel = topLevelAt(x, point);
     const auto managed = byTopLevel(x, Desktop(x).managed);
     const auto inside = managed.find(topLevel);
     return inside == managed.end() ? topLevel : inside->second;

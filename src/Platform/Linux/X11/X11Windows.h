@@ -21,6 +21,10 @@ std::vector<DesktopWindow> all(const X11Connection& x);
 /// to be its own.
 bool canBeToldApart(const X11Connection& x);
 
+bool hasManager(const X11Connection& x);
+/// Whether somebody blends the windows of the desktop, so that they can be half transparent.
+bool hasCompositor(const X11Connection& x);
+
 /// The windows that still exist, in the given order.
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
 
@@ -30,6 +34,8 @@ xcb_window_t active(const X11Connection& x);
 xcb_window_t withKeyboardFocus(const X11Connection& x);
 /// The window whose program gets the clicks at this place, also when it is the window's title bar.
 xcb_window_t at(const X11Connection& x, QPoint point);
+/// What the desktop shows at this place: that window, or the frame that the window manager has put around it.
+xcb_window_t topLevelAt(const X11Connection& x, QPoint point);
 
 /// Asks the window manager to bring a window to the front and give it the focus.
 void activate(const X11Connection& x, xcb_window_t window);

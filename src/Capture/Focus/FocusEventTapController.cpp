@@ -1,0 +1,99 @@
+#include "Capture/Focus/FocusEventTapController.h"
+
+#include "Capture/CapturePrivacyPolicy.h"
+
+#include <QLineF>
+
+#include <algorithm>
+
+namespace {
+
+quint64 nanoseconds(std::chrono::nanoseconds time) { return static_cast<quint64>(time.count()); }
+
+double distance(QPointF a, QPointF b) { return QLineF(a, b).length(); }
+
+/// Whether the user still means to mark something.
+bool holdsOn(const ObservedInputEvent& event) {
+    return event.modifiers.testFlag(Qt::ControlModifier) && !CapturePrivacyPolicy::isExcluded(event);
+}
+
+}  // namespace
+
+void FocusEventTapController::start(GestureHandler gestureHandler, FailureHandler) {
+    stop();
+    gestureHandler_ = std::move(gestureHandler);
+    try {
+        tap_->intercept([this](const ObservedInputEvent& event) { return handle(event); });
+    } catch (const Error&) {
+        throw CaptureSessionError::collectorFailed(
+            CaptureChannel::focus,
+            QStringLiteral("Unable to create the active right-click event tap. Check Accessibility permission."));
+    }
+}
+
+void FocusEventTapController::stop() {
+    tap_->stopIntercepting();
+    gestureHandler_ = nullptr;
+    gesture_.reset();
+}
+
+FocusGestureKind FocusEventTapController::classify(const std::vector<QPointF>& points, double movementThreshold) {
+    const bool isRegion = std::ranges::any_of(
+        points, [&](const QPointF& point) { return distance(points.front(), point) >= movementThreshold; });
+    return isRegion ? FocusGestureKind::region : FocusGestureKind::point;
+}
+
+bool FocusEventTapController::handle(const ObservedInputEvent& event) {
+    switch (event.kind) {
+        case ObservedInputKind::pointerDown:
+            return begin(event);
+        case ObservedInputKind::pointerDragged:
+            extend(event);
+            break;
+        case ObservedInputKind::pointerUp:
+            finish(event);
+            break;
+        case ObservedInputKind::keyDown:
+            gesture_.reset();
+            break;  // Escape
+        case ObservedInputKind::scroll:
+            break;
+    }
+    return true;
+}
+
+bool FocusEventTapController::begin(const ObservedInputEvent& press) {
+    gesture_.reset();
+    const auto display = holdsOn(press) ? displayContaining_(press.location) : std::nullopt;
+    if (!display) return false;
+    gesture_ = FocusGesture{
+        .id = QUuid::createUuid(),
+        .displayID = display->id,
+        .displayBounds = display->bounds,
+        .points = {press.location},
+        .startedAtNanoseconds = nanoseconds(press.time),
+    };
+    if (press.frontmost) {
+        gesture_->originProcessIdentifier = press.frontmost->processIdentifier;
+        gesture_->originBundleIdentifier = press.frontmost->bundleIdentifier;
+    }
+    return true;
+}
+
+void FocusEventTapController::extend(const ObservedInputEvent& drag) {
+    if (!holdsOn(drag)) gesture_.reset();
+    constexpr double leastStep = 2;
+    if (gesture_ && distance(gesture_->points.back(), drag.location) >= leastStep) {
+        gesture_->points.emplace_back(drag.location);
+    }
+}
+
+void FocusEventTapController::finish(const ObservedInputEvent& release) {
+    auto gesture = std::exchange(gesture_, std::nullopt);
+    if (!gesture || !holdsOn(release)) return;
+    gesture->points.emplace_back(release.location);
+    constexpr double leastRegion = 8;
+    gesture->kind = classify(gesture->points, leastRegion);
+    gesture->endedAtNanoseconds = nanoseconds(release.time);
+    gestureHandler_(std::move(*gesture));
+}

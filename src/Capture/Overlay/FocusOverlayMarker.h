@@ -1,0 +1,16 @@
+#pragma once
+
+#include "Core/Models/Capture/FocusGesture.h"
+
+#include <QImage>
+
+/// One numbered mark as the user sees it on the screen: a circle around a point, or the outline of a region.
+struct FocusOverlayMarker {
+    FocusGesture gesture;
+    int number = 0;
+
+    /// All that it covers, on the desktop.
+    QRect area() const;
+    /// That part of the desktop, transparent but for the mark.
+    QImage draw(const QRect& part) const;
+};

@@ -1,0 +1,67 @@
+#include "Platform/Linux/X11/X11GestureGrab.h"
+
+namespace {
+
+constexpr xcb_keycode_t escapeKey = 9;
+constexpr quint16 allModifiers = 0xFF;  // Shift, Lock, Control and the five that keyboards define
+
+}  // namespace
+
+X11GestureGrab::X11GestureGrab(Handler handler)
+    : handler_(std::move(handler)), events_([this](const xcb_generic_event_t& event) {
+          handle(reinterpret_cast<const xcb_button_press_event_t&>(event));
+      }) {
+    const auto grab = [this](quint16 modifiers) {
+        return xcb_grab_button_checked(
+            x_, false, x_.root(),
+            XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_POINTER_MOTION,
+            XCB_GRAB_MODE_SYNC, XCB_GRAB_MODE_SYNC, XCB_NONE, XCB_NONE, XCB_BUTTON_INDEX_3, modifiers);
+    };
+    x_.check(grab(XCB_MOD_MASK_CONTROL));
+    // Each combination counts on its own: with Caps Lock, Num Lock, Shift … Another program may have some of them.
+    for (quint16 modifiers = 0; modifiers <= allModifiers; ++modifiers) {
+        if (modifiers & XCB_MOD_MASK_CONTROL) xcb_discard_reply(x_, grab(modifiers).sequence);
+    }
+    xcb_flush(x_);
+}
+
+void X11GestureGrab::handle(const xcb_button_press_event_t& event) {
+    const auto type = eventType(reinterpret_cast<const xcb_generic_event_t&>(event));
+    const bool isRightButton = event.detail == XCB_BUTTON_INDEX_3;
+    if (type == XCB_BUTTON_PRESS && isRightButton) {
+        answer(event);
+    } else if (type == XCB_BUTTON_RELEASE && isRightButton) {
+        xcb_ungrab_key(x_, escapeKey, x_.root(), XCB_MOD_MASK_ANY);
+        handler_(event);
+    } else if (type == XCB_MOTION_NOTIFY || type == XCB_KEY_PRESS) {
+        handler_(event);
+    }
+}
+
+void X11GestureGrab::answer(const xcb_button_press_event_t& press) {
+    const bool keeps = isKept(press);
+    if (keeps) {
+        keptPress_ = press.time;
+        takeEscapeKey();
+    }
+    xcb_allow_events(x_, keeps ? XCB_ALLOW_ASYNC_BOTH : XCB_ALLOW_REPLAY_POINTER, press.time);
+    xcb_flush(x_);
+}
+
+/// Whatever happens, there must be an answer.
+bool X11GestureGrab::isKept(const xcb_button_press_event_t& press) const {
+    try {
+        return handler_(press);
+    } catch (const std::exception& error) {
+        qWarning("A press of the right button was let through: %s", error.what());
+        return false;
+    }
+}
+
+void X11GestureGrab::takeEscapeKey() {
+    for (quint16 modifiers = 0; modifiers <= allModifiers; ++modifiers) {
+        const auto cookie =
+            xcb_grab_key_checked(x_, false, x_.root(), modifiers, escapeKey, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
+        xcb_discard_reply(x_, cookie.sequence);  // the window manager may have some combinations
+    }
+}

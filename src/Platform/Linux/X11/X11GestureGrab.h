@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Platform/Linux/X11/X11EventSource.h"
+
+#include <functional>
+#include <optional>
+
+/// Gets the presses of the right button with Control before any program does, and keeps those that it is told to keep.
+///
+/// From such a press until the answer the server holds back all input of the desktop, without a time limit, so that no
+/// Escape slips past. So the object lives on a thread that does nothing else for long. When the process ends, the
+/// server lets go by itself.
+class X11GestureGrab {
+  public:
+    /// Called for the press, and when it was kept for all until the release: the pointer's way, Escape, other buttons.
+    /// Only the answer for the press counts.
+    using Handler = std::function<bool(const xcb_button_press_event_t&)>;
+
+    /// Throws an X11Error when another program has taken Control + right-click for itself.
+    explicit X11GestureGrab(Handler handler);
+
+    /// The server's time of the last press that was kept.
+    std::optional<xcb_timestamp_t> keptPress() const { return keptPress_; }
+
+  private:
+    void handle(const xcb_button_press_event_t& event);
+    void answer(const xcb_button_press_event_t& press);
+    bool isKept(const xcb_button_press_event_t& press) const;
+    void takeEscapeKey();
+
+    const Handler handler_;
+    X11EventSource events_;
+    X11Connection& x_ = events_.connection();
+    std::optional<xcb_timestamp_t> keptPress_;
+};

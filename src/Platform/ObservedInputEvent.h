@@ -1,0 +1,50 @@
+#pragma once
+
+#include "Platform/RunningApplication.h"
+
+#include <QPoint>
+
+#include <chrono>
+#include <optional>
+
+enum class ObservedInputKind { keyDown, pointerDown, pointerDragged, pointerUp, scroll };
+
+/// The keys that can mean something to a recording, by their place on a keyboard with the US layout: the letters only
+/// together with Control. All others stay unknown, so that nothing can tell what a person types.
+enum class ObservedKey {
+    s,
+    f,
+    z,
+    x,
+    c,
+    v,
+    l,
+    returnKey,
+    keypadEnter,
+    tab,
+    escape,
+    home,
+    end,
+    pageUp,
+    pageDown,
+    left,
+    right,
+    up,
+    down
+};
+
+/// One thing that the user did with the keyboard or the pointer, anywhere on the desktop.
+struct ObservedInputEvent {
+    enum Button { leftButton = 0, rightButton = 1, middleButton = 2 };  // others are counted on from here
+
+    ObservedInputKind kind{};
+    std::chrono::nanoseconds time{};  ///< on the monotonic clock, in steps of a millisecond
+    QPoint location;                  ///< of the pointer, for keys too
+    Qt::KeyboardModifiers modifiers;
+    std::optional<ObservedKey> key;
+    int buttonNumber = 0;
+    int clickCount = 0;                           ///< 2 for the second press of a double click
+    QPoint scrollDelta;                           ///< in lines; positive is up and left
+    std::optional<RunningApplication> target;     ///< who gets it; nothing on the bare desktop
+    std::optional<RunningApplication> frontmost;  ///< who was in front
+};

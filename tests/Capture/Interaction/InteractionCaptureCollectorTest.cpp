@@ -1,0 +1,169 @@
+#include "Capture/Interaction/InteractionCaptureCollector.h"
+#include "Core/Uuid.h"
+#include "Support/CaptureContext.h"
+#include "Support/FakeClock.h"
+#include "Support/FakeEquipment.h"
+#include "Support/FakeInputTap.h"
+#include "Support/Printing.h"
+#include "Support/RunAsync.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+class InteractionCaptureCollectorTest : public testing::Test {
+  protected:
+    InteractionCaptureCollectorTest() {
+        lookAt(u"letter"_s);
+        runAsync(collector.start(context));
+    }
+
+    void lookAt(const QString& snapshot) {
+        test.snapshots = {{.id = snapshot, .targetLocators = {{.id = snapshot + u".title"_s}}}};
+    }
+    void send(ObservedInputEvent event) {
+        event.time = clock.monotonic();
+        event.location = {480, 270};
+        if (event.frontmost == std::nullopt) event.frontmost = RunningApplication{.processIdentifier = 42};
+        tap->observer(event);
+    }
+    void press(ObservedKey key, Qt::KeyboardModifiers modifiers = {}) {
+        send({.kind = ObservedInputKind::keyDown, .modifiers = modifiers, .key = key});
+    }
+    void click() { send({.kind = ObservedInputKind::pointerDown, .clickCount = 1}); }
+    void scroll() { send({.kind = ObservedInputKind::scroll, .scrollDelta = {0, -1}}); }
+
+    std::vector<SessionEvent> events() {
+        runPendingEvents();
+        return context.recorder->snapshot();
+    }
+    std::vector<QString> types() {
+        std::vector<QString> types;
+        for (const SessionEvent& event : events()) types.push_back(event.type);
+        return types;
+    }
+    static const JSONValue& value(const SessionEvent& event, const QString& key) { return valueIn(event.payload, key); }
+
+    FakeClock clock;
+    FakeEquipment test;
+    const CaptureSessionContext context = [this] {
+        clock.advance(1h);
+        return beginningNow({}, clock);
+    }();
+    const SessionEquipment equipment = test.maker()({});
+    const std::shared_ptr<FakeInputTap> tap = std::make_shared<FakeInputTap>();
+    std::vector<QString> pictures;    ///< the reasons for which one was asked for
+    std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
+    std::vector<SentinelObservation> observations;
+    InteractionCaptureCollector collector{
+        clock,
+        tap,
+        {.keyframes = [this](QString reason) -> Async<std::vector<QString>> {
+             pictures.push_back(reason);
+             if (camera) co_await camera->future();
+             co_return std::vector{u"frame"_s};
+         },
+         .context = *equipment.context,
+         .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
+         .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; }}};
+};
+
+TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTyping) {
+    for (const ObservedKey key : {ObservedKey::returnKey, ObservedKey::keypadEnter, ObservedKey::c}) press(key);
+    EXPECT_THAT(types(), IsEmpty());
+}
+
+TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
+    clock.advance(2s);
+    click();
+    const auto recorded = events();
+    ASSERT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
+    const SessionEvent &pressed = recorded[0], &action = recorded[1];
+    const JSONValue::Object point{
+        {u"x"_s, 480}, {u"y"_s, 270}, {u"normalizedX"_s, 0.25}, {u"normalizedY"_s, 0.25}, {u"displayID"_s, 7}};
+    EXPECT_EQ(pressed.offsetMs, 2000);
+    EXPECT_EQ(pressed.contextRef, u"letter"_s);
+    EXPECT_THAT(pressed.assetRefs, ElementsAre(u"frame"_s));
+    EXPECT_EQ(value(pressed, u"point"_s), JSONValue(point));
+    EXPECT_EQ(value(action, u"kind"_s), JSONValue(u"activate"_s));
+    EXPECT_EQ(value(action, u"targetLocatorRefs"_s), JSONValue(JSONValue::Array{u"letter.title"_s}));
+    EXPECT_EQ(value(action, u"attributes"_s),
+              JSONValue(JSONValue::Object{{u"inputEventRef"_s, uuidText(pressed.id)}, {u"point"_s, point}}));
+    EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s));
+    EXPECT_EQ(observations.at(0).trigger, u"weak.pointer-click"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesAreSlow) {
+    camera.emplace();
+    click();
+    press(ObservedKey::c, Qt::ControlModifier);
+    press(ObservedKey::escape);
+    runPendingEvents();
+    lookAt(u"table"_s);
+    camera->resolve();
+    camera.reset();
+    ASSERT_THAT(types(),
+                ElementsAre(u"input.click"_s, u"semantic.action"_s, u"semantic.action"_s, u"semantic.action"_s));
+    for (const SessionEvent& event : events()) EXPECT_EQ(event.contextRef, u"letter"_s);
+    EXPECT_EQ(value(events()[2], u"kind"_s), JSONValue(u"copy"_s));
+    EXPECT_EQ(value(events()[3], u"kind"_s), JSONValue(u"dismiss-or-cancel"_s));
+    EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s, u"semantic.copy"_s));
+}
+
+TEST_F(InteractionCaptureCollectorTest, ReportsAnActionInAnUnknownPlace) {
+    test.snapshots.clear();
+    press(ObservedKey::z, Qt::ControlModifier);
+    ASSERT_THAT(types(), ElementsAre(u"semantic.action"_s, u"evidence.gap"_s));
+    EXPECT_EQ(events()[0].contextRef, std::nullopt);
+    EXPECT_EQ(value(events()[1], u"affectedEventRefs"_s), JSONValue(JSONValue::Array{uuidText(events()[0].id)}));
+    EXPECT_THAT(pictures, IsEmpty());
+}
+
+TEST_F(InteractionCaptureCollectorTest, JoinsScrollingUntilAPause) {
+    for (int i = 0; i < 10; ++i) {
+        if (i > 0) clock.advance(100ms);
+        scroll();
+        runPendingEvents();
+    }
+    clock.advance(749ms);
+    EXPECT_THAT(types(), IsEmpty());
+    clock.advance(1ms);
+    ASSERT_THAT(types(), ElementsAre(u"input.scroll"_s));
+    EXPECT_EQ(events()[0].durationMs, 900);
+    EXPECT_EQ(value(events()[0], u"deltaY"_s), JSONValue(-10));
+    EXPECT_EQ(value(events()[0], u"sampleCount"_s), JSONValue(10));
+}
+
+TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlaceAndAtTheEnd) {
+    scroll();
+    press(ObservedKey::returnKey);
+    press(ObservedKey::tab);
+    EXPECT_THAT(types(), ElementsAre(u"input.scroll"_s, u"semantic.action"_s));
+    scroll();
+    runPendingEvents();
+    lookAt(u"table"_s);
+    scroll();
+    EXPECT_EQ(events().size(), 3u);
+    runAsync(collector.stop());
+    ASSERT_EQ(events().size(), 4u);
+    EXPECT_EQ(events()[2].contextRef, u"letter"_s);
+    EXPECT_EQ(events()[3].contextRef, u"table"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, DoesNotNoticePasswordManagers) {
+    send({.kind = ObservedInputKind::pointerDown, .frontmost = RunningApplication{.executable = u"keepassxc"_s}});
+    EXPECT_THAT(types(), IsEmpty());
+}
+
+TEST_F(InteractionCaptureCollectorTest, SaysWhenItIsRefused) {
+    tap->refuses = true;
+    EXPECT_THROW(runAsync(collector.start(context)), CaptureSessionError);
+    runAsync(collector.stop());
+}
+
+}  // namespace

@@ -1,0 +1,30 @@
+#include "Capture/Interaction/SemanticShortcutClassifier.h"
+#include "Support/Printing.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+TEST(SemanticShortcutClassifier, NamesShortcutsByTheirMeaning) {
+    const Qt::KeyboardModifiers control = Qt::ControlModifier;
+    const std::tuple<ObservedKey, Qt::KeyboardModifiers, std::optional<SemanticShortcut>> cases[] = {
+        {ObservedKey::c, control, {{u"copy"_s, true}}},
+        {ObservedKey::c, control | Qt::ShiftModifier, {{u"copy"_s, true}}},
+        {ObservedKey::z, control | Qt::AltModifier, {{u"undo"_s, false}}},
+        {ObservedKey::z, control | Qt::ShiftModifier, {{u"redo"_s, false}}},
+        {ObservedKey::keypadEnter, control, {{u"submit-or-send"_s, true}}},
+        {ObservedKey::returnKey, Qt::NoModifier, {}},
+        {ObservedKey::c, Qt::MetaModifier, {}},
+        {ObservedKey::tab, control, {}},
+    };
+    for (const auto& [key, modifiers, shortcut] : cases) {
+        EXPECT_EQ(SemanticShortcutClassifier::classify(key, modifiers), shortcut) << static_cast<int>(key);
+    }
+}
+
+TEST(SemanticShortcutClassifier, ListsModifiersInAFixedOrder) {
+    EXPECT_THAT(SemanticShortcutClassifier::modifierNames(Qt::ControlModifier | Qt::AltModifier | Qt::ShiftModifier |
+                                                          Qt::MetaModifier),
+                ElementsAre(u"command"_s, u"shift"_s, u"option"_s, u"control"_s));
+}

@@ -1,0 +1,150 @@
+#include "Platform/InputTap.h"
+#include "Platform/Linux/X11/X11Connection.h"
+#include "Support/Programs.h"
+
+#include <QStringList>
+
+#include <gmock/gmock.h>
+#include <mutex>
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+/// What the tap tells, from its thread.
+class Log {
+  public:
+    void add(const ObservedInputEvent& event) {
+        const std::scoped_lock lock(mutex_);
+        events_.push_back(event);
+    }
+    std::vector<ObservedInputEvent> events() const {
+        const std::scoped_lock lock(mutex_);
+        return events_;
+    }
+    std::vector<ObservedInputKind> kinds() const {
+        std::vector<ObservedInputKind> kinds;
+        for (const auto& event : events()) kinds.push_back(event.kind);
+        return kinds;
+    }
+
+  private:
+    mutable std::mutex mutex_;
+    std::vector<ObservedInputEvent> events_;
+};
+
+/// A window that notes the buttons it gets.
+class Target {
+  public:
+    Target() {
+        const auto window = xcb_generate_id(x_);
+        const quint32 attributes[] = {
+            true, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_BUTTON_MOTION};
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 900, 500, 200, 200, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                          XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
+        x_.check(xcb_map_window_checked(x_, window));
+    }
+    /// The types of the events so far, in the protocol's numbers.
+    std::vector<int> events() {
+        while (const auto event = x_.pollForEvent()) {
+            if (eventType(*event) != XCB_MAPPING_NOTIFY) events_.push_back(eventType(*event));
+        }
+        return events_;
+    }
+
+  private:
+    X11Connection x_;
+    std::vector<int> events_;
+};
+
+void act(const QString& steps) { run(QStringLiteral("xdotool"), steps.split(u' ')); }
+
+class InputTapTest : public testing::Test {
+  protected:
+    InputTapTest() {
+        waitUntil([&] {
+            const auto front = applications.frontmost();
+            return front && front->processIdentifier == editor.pid();
+        });
+        runPendingEvents();
+        tap->observe([this](const auto& event) { seen.add(event); });
+    }
+
+    const RunningApplications applications;
+    const std::shared_ptr<InputTap> tap = InputTap::ofDesktop();
+    Target target;
+    const Terminal editor{
+        applications, QStringLiteral("editor"), {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")}};
+    Log seen;
+};
+
+TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
+    const auto before = std::chrono::steady_clock::now().time_since_epoch();
+    act(QStringLiteral("mousemove 140 120 click --repeat 2 --delay 50 1 click 5 click 3 type hello"));
+    act(QStringLiteral("key ctrl+shift+z"));
+    tap->stopObserving();
+    const auto events = seen.events();
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown,
+                                          ObservedInputKind::scroll, ObservedInputKind::keyDown));
+    EXPECT_EQ(events[0].buttonNumber, ObservedInputEvent::leftButton);
+    EXPECT_EQ(events[0].clickCount, 1);
+    EXPECT_EQ(events[1].clickCount, 2);
+    EXPECT_EQ(events[2].scrollDelta, QPoint(0, -1));
+    EXPECT_EQ(events[3].key, ObservedKey::z);
+    EXPECT_EQ(events[3].modifiers, Qt::ControlModifier | Qt::ShiftModifier);
+    for (const auto& event : events) {
+        EXPECT_EQ(event.location, QPoint(140, 120));
+        EXPECT_EQ(event.target.value().processIdentifier, editor.pid());
+        EXPECT_EQ(event.frontmost.value().processIdentifier, editor.pid());
+        EXPECT_GE(event.time, before - 20ms);
+        EXPECT_LE(event.time, std::chrono::steady_clock::now().time_since_epoch());
+    }
+}
+
+TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
+    Log gesture;
+    tap->intercept([&](const ObservedInputEvent& event) {
+        gesture.add(event);
+        return true;
+    });
+    // This thread does nothing meanwhile, and still nothing stands still.
+    act(
+        QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1010 600 key Escape click 1 mouseup 3 "
+                       "keyup ctrl key Escape click 2"));
+    tap->stopObserving();
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::keyDown, ObservedInputKind::pointerDown));
+    EXPECT_EQ(seen.events()[1].buttonNumber, ObservedInputEvent::middleButton);
+    EXPECT_THAT(target.events(), ElementsAre(XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE));
+    EXPECT_THAT(gesture.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDragged,
+                                             ObservedInputKind::keyDown, ObservedInputKind::pointerUp));
+    EXPECT_EQ(gesture.events().back().location, QPoint(1010, 600));
+}
+
+TEST_F(InputTapTest, GivesBackWhatIsDeclined) {
+    Log asked;
+    tap->intercept([&](const ObservedInputEvent& event) -> bool {
+        asked.add(event);
+        throw Error(QStringLiteral("no answer"));
+    });
+    act(QStringLiteral("mousemove 1000 600 click 3 keydown ctrl click 3 keyup ctrl"));
+    EXPECT_THAT(target.events(),
+                ElementsAre(XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE, XCB_BUTTON_PRESS, XCB_BUTTON_RELEASE));
+    EXPECT_THAT(asked.kinds(), ElementsAre(ObservedInputKind::pointerDown));
+
+    tap->stopIntercepting();
+    act(QStringLiteral("keydown ctrl click 3 keyup ctrl"));
+    EXPECT_EQ(target.events().size(), 6u);
+    EXPECT_EQ(asked.events().size(), 1u);
+}
+
+TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {
+    const X11Connection other;
+    other.check(xcb_grab_button_checked(other, false, other.root(), XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_ASYNC,
+                                        XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_BUTTON_INDEX_3,
+                                        XCB_MOD_MASK_CONTROL));
+    EXPECT_THROW(tap->intercept([](const auto&) { return true; }), X11Error);
+}
+
+}  // namespace

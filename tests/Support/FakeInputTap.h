@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Core/Error.h"
+#include "Platform/InputTap.h"
+
+/// A keyboard and a pointer in the hands of a test.
+class FakeInputTap final : public InputTap {
+  public:
+    bool refuses = false;
+    Observer observer;
+    Interceptor interceptor;
+
+    void observe(Observer given) override {
+        if (refuses) throw Error(QStringLiteral("refused"));
+        observer = std::move(given);
+    }
+    void intercept(Interceptor given) override {
+        if (refuses) throw Error(QStringLiteral("refused"));
+        interceptor = std::move(given);
+    }
+    void stopObserving() override { observer = nullptr; }
+    void stopIntercepting() override { interceptor = nullptr; }
+};
