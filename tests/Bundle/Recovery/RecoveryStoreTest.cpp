@@ -2,10 +2,10 @@
 #include "Bundle/Recovery/RecoveryStore.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileError.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Support/EventLoop.h"
 #include "Support/Evidence.h"
 #include "Support/FinishedCapture.h"
+#include "Support/RecoveryFailure.h"
 
 #include <gmock/gmock.h>
 
@@ -17,16 +17,6 @@ using testing::IsEmpty;
 namespace {
 
 using Kind = RecoveryStoreError::Kind;
-
-template <typename Work>
-std::optional<Kind> failureOf(Work work) {
-    try {
-        work();
-    } catch (const RecoveryStoreError& error) {
-        return error.kind();
-    }
-    return std::nullopt;
-}
 
 std::vector<QUuid> idsOf(const std::vector<RecoveryEntrySummary>& entries) {
     std::vector<QUuid> ids;
@@ -80,22 +70,22 @@ TEST_F(RecoveryStoreTest, TakesARecordingAndGivesItBack) {
     EXPECT_EQ(restored.capture, capture);
     EXPECT_EQ(restored.nameDraft, u" draft "_s);
     EXPECT_THAT(store->entries(now), IsEmpty());
-    EXPECT_EQ(failureOf([&] { store->restoreCapture(entry.id, captures, now); }), Kind::busy);
-    EXPECT_EQ(failureOf([&] { store->materializePreview(entry.id, now); }), Kind::busy);
-    EXPECT_EQ(failureOf([&] { store->permanentlyDelete({entry.id}); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { store->restoreCapture(entry.id, captures, now); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { store->materializePreview(entry.id, now); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { store->permanentlyDelete({entry.id}); }), Kind::busy);
 
     // The second restore finds what the first one has left, and refuses it once it has changed.
     restart();
     EXPECT_EQ(store->restoreCapture(entry.id, captures, now).capture, capture);
     restart();
     damage(u"Captures/"_s + uuidText(capture.descriptor.id) + u"/assets/audio/original.m4a"_s);
-    EXPECT_EQ(failureOf([&] { store->restoreCapture(entry.id, captures, now); }), Kind::alreadyExists);
+    EXPECT_EQ(recoveryFailureOf([&] { store->restoreCapture(entry.id, captures, now); }), Kind::alreadyExists);
     QDir(capture.workingDirectory).removeRecursively();
     store->restoreCapture(entry.id, captures, now);
     store->consumeRestoredCapture(entry.id);
     QDir().rmdir(trash);
     EXPECT_EQ(folder.snapshot(), before);
-    EXPECT_EQ(failureOf([&] { store->consumeRestoredCapture(entry.id); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { store->consumeRestoredCapture(entry.id); }), Kind::unsafePath);
 }
 
 TEST_F(RecoveryStoreTest, LeavesARecordingAloneThatItCantKeep) {
@@ -105,23 +95,23 @@ TEST_F(RecoveryStoreTest, LeavesARecordingAloneThatItCantKeep) {
 
     CaptureSessionResult foreign = capture;
     foreign.descriptor.id = id(1);
-    EXPECT_EQ(failureOf([&] { discard(foreign); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { discard(foreign); }), Kind::unsafePath);
     const auto discardInto = [&](const QString& root) { store->archiveCapture(capture, {}, false, root, {}, now); };
-    EXPECT_EQ(failureOf([&] { discardInto(folder.path()); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { discardInto(folder.path()); }), Kind::unsafePath);
     store.emplace(captures + u"/trash"_s, temporary);
-    EXPECT_EQ(failureOf([&] { discard(capture); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { discard(capture); }), Kind::unsafePath);
     restart();
     folder.makeLink(session + u"link"_s, u"/etc/hostname"_s);
-    EXPECT_EQ(failureOf([&] { discard(capture); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { discard(capture); }), Kind::unsafePath);
     QFile::remove(folder.path(session + u"link"_s));
     EXPECT_EQ(folder.snapshot(), before);
 
     // A name that could not be read back from the manifest.
     folder.write(session + u"a\\b"_s);
-    EXPECT_EQ(failureOf([&] { discard(capture); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { discard(capture); }), Kind::unsafePath);
     QFile::remove(folder.path(session + u"a\\b"_s));
     QFile::remove(*capture.audioPath);
-    EXPECT_EQ(failureOf([&] { discard(capture); }), Kind::unavailable);
+    EXPECT_EQ(recoveryFailureOf([&] { discard(capture); }), Kind::unavailable);
     EXPECT_THAT(QDir(trash).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot), IsEmpty());
 }
 
@@ -155,18 +145,18 @@ TEST_F(RecoveryStoreTest, ListsWhatIsWholeAndPrunesOnlyThat) {
     EXPECT_THAT(idsOf(store->entries(now)), ElementsAre(latest[0], latest[1], older));
     EXPECT_EQ(count(), 9);
     EXPECT_FALSE(QFileInfo::exists(folder.path(entryFile(expired, {}))));
-    EXPECT_EQ(failureOf([&] { store->restoreCapture(older, captures, now + 1ms); }), Kind::expired);
+    EXPECT_EQ(recoveryFailureOf([&] { store->restoreCapture(older, captures, now + 1ms); }), Kind::expired);
 
     QDir().rename(trash, folder.path(u"elsewhere"));
     folder.makeLink(u"Recovery Trash", folder.path(u"elsewhere"));
-    EXPECT_EQ(failureOf([&] { store->entries(now); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { store->entries(now); }), Kind::unsafePath);
 }
 
 TEST_F(RecoveryStoreTest, NoticesChangedFiles) {
     const QUuid entry = discard(record()).id;
     folder.write(entryFile(entry, u"raw-evidence/new"_s));
-    EXPECT_EQ(failureOf([&] { store->restoreCapture(entry, captures, now); }), Kind::changedEvidence);
-    EXPECT_EQ(failureOf([&] { store->materializePreview(entry, now); }), Kind::changedEvidence);
+    EXPECT_EQ(recoveryFailureOf([&] { store->restoreCapture(entry, captures, now); }), Kind::changedEvidence);
+    EXPECT_EQ(recoveryFailureOf([&] { store->materializePreview(entry, now); }), Kind::changedEvidence);
     EXPECT_THAT(QDir(captures).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot), IsEmpty());
     EXPECT_EQ(store->entries(now).size(), 1);
 }
@@ -176,7 +166,7 @@ TEST_F(RecoveryStoreTest, DeletesForGoodUpToTheFirstOneInUse) {
     std::ranges::sort(ids, {}, uuidText);
     store->entries(now - 8 * 24h);
     store->restoreCapture(ids[1], captures, now - 8 * 24h);
-    EXPECT_EQ(failureOf([&] { store->permanentlyDelete({ids.begin(), ids.end()}); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { store->permanentlyDelete({ids.begin(), ids.end()}); }), Kind::busy);
     restart();
     EXPECT_THAT(idsOf(store->entries(now - 8 * 24h)), testing::UnorderedElementsAre(ids[1], ids[2]));
     store->permanentlyDelete({ids[1], ids[2]});
@@ -195,7 +185,7 @@ TEST_F(RecoveryStoreTest, KeepsARestoredRecordingUntilItsWorkBundleHasEverything
                     .assets = capture.assets,
                     .capturePolicy = capture.capturePolicy});
     };
-    EXPECT_EQ(failureOf([&] { store->consumeRestoredCapture(entry, {}, {}); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { store->consumeRestoredCapture(entry, {}, {}); }), Kind::busy);
 
     CaptureSessionResult capture = store->restoreCapture(entry, captures, now).capture;
     const VantleBundleResult whole = build(capture);

@@ -1,8 +1,8 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Recovery/RecoveryManifest.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Support/Evidence.h"
 #include "Support/Printing.h"
+#include "Support/RecoveryFailure.h"
 #include "Support/StoredForm.h"
 
 #include <functional>
@@ -42,15 +42,6 @@ void addFiles(RecoveryManifest& manifest, int count, qint64 byteSize) {
     for (int i = 0; i < count; ++i) {
         manifest.files.push_back({.relativePath = u"raw-evidence/%1"_s.arg(i), .byteSize = byteSize});
     }
-}
-
-std::optional<Kind> failureOf(const RecoveryManifest& manifest) {
-    try {
-        manifest.validate(id(1));
-    } catch (const RecoveryStoreError& error) {
-        return error.kind();
-    }
-    return std::nullopt;
 }
 
 }  // namespace
@@ -150,7 +141,7 @@ TEST(RecoveryManifest, AcceptsOnlyWhatCanBeTrue) {
     };
     for (Case testCase : cases) {
         testCase.change(testCase.manifest);
-        EXPECT_EQ(failureOf(testCase.manifest), testCase.failure) << testCase.name;
+        EXPECT_EQ(recoveryFailureOf([&] { testCase.manifest.validate(id(1)); }), testCase.failure) << testCase.name;
     }
 }
 
@@ -170,12 +161,7 @@ TEST(RecoveryCaptureSnapshot, FindsTheFilesInAnotherFolder) {
     EXPECT_EQ(snapshot.capture(u"/captures/7"_s), capture);
 
     const auto isRefused = [](const CaptureSessionResult& capture) {
-        try {
-            const RecoveryCaptureSnapshot snapshot(capture, {}, false);
-            return false;
-        } catch (const RecoveryStoreError& error) {
-            return error.kind() == Kind::unsafePath;
-        }
+        return recoveryFailureOf([&] { RecoveryCaptureSnapshot(capture, {}, false); }) == Kind::unsafePath;
     };
     CaptureSessionResult anotherFile = capture;
     anotherFile.assets[0].sourcePath = u"/captures/7/screens/2.png"_s;
