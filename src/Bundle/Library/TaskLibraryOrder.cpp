@@ -202,6 +202,35 @@ TaskLibraryLayout TaskLibraryOrder::layoutByInsertingDerivedTask(const QUuid& id
     return groups.layout();
 }
 
+RecoveryLayoutHint TaskLibraryOrder::recoveryLayoutHint(const QUuid& id, const TaskLibraryLayout& layout) {
+    const Groups groups(layout);
+    const bool isPinned = std::ranges::find(groups.pinned, id) != groups.pinned.end();
+    const std::vector<QUuid>& group = isPinned ? groups.pinned : groups.unpinned;
+    const auto place = std::ranges::find(group, id);
+    if (place == group.end()) return {};
+    RecoveryLayoutHint hint{.isPinned = isPinned, .indexInGroup = place - group.begin()};
+    if (place != group.begin()) hint.precedingTaskID = *std::prev(place);
+    if (std::next(place) != group.end()) hint.followingTaskID = *std::next(place);
+    return hint;
+}
+
+TaskLibraryLayout TaskLibraryOrder::layoutByRestoring(const QUuid& id, const RecoveryLayoutHint& hint,
+                                                      const TaskLibraryLayout& layout) {
+    Groups groups(layout);
+    groups.remove(id);
+    std::vector<QUuid>& group = hint.isPinned ? groups.pinned : groups.unpinned;
+    const auto following = std::ranges::find(group, hint.followingTaskID);
+    const auto preceding = std::ranges::find(group, hint.precedingTaskID);
+    if (following != group.end()) {
+        group.insert(following, id);
+    } else if (preceding != group.end()) {
+        group.insert(std::next(preceding), id);
+    } else {
+        group.insert(group.begin() + std::clamp<qint64>(hint.indexInGroup, 0, std::ssize(group)), id);
+    }
+    return groups.layout();
+}
+
 std::vector<QUuid> TaskLibraryOrder::moved(const std::vector<QUuid>& list, const std::set<qsizetype>& fromOffsets,
                                            qsizetype toOffset) {
     std::vector<QUuid> block;

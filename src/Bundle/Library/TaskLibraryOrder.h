@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/TaskLibraryLayout.h"
-#include "Core/Models/Library/VantleTaskRecord.h"
+#include "Core/Models/Recovery/RecoveryWorkBundleSnapshot.h"
 
 #include <optional>
 #include <set>
@@ -31,6 +31,12 @@ TaskLibraryLayout layoutByAddingNewTask(const QUuid& id, const TaskLibraryLayout
 /// A revision comes directly above its source. It takes over a pin: the source becomes the first of the others.
 TaskLibraryLayout layoutByInsertingDerivedTask(const QUuid& id, const QUuid& sourceTaskID,
                                                const TaskLibraryLayout& layout);
+
+/// Where a task stands, to be kept in the trash.
+RecoveryLayoutHint recoveryLayoutHint(const QUuid& id, const TaskLibraryLayout& layout);
+/// A restored task comes before its former follower or after its former predecessor, whichever is still there, or else
+/// as near as possible to its former place.
+TaskLibraryLayout layoutByRestoring(const QUuid& id, const RecoveryLayoutHint& hint, const TaskLibraryLayout& layout);
 
 /// The list with the elements at these places, as one block, before the one that stood at `toOffset`. All offsets must
 /// lie in the list; `toOffset` may be its end.

@@ -19,7 +19,6 @@ using Kind = RecoveryStoreError::Kind;
 
 constexpr qint64 maximumManifestBytes = 64 << 20;
 const QString manifestName = u"recovery.json"_s;
-const QString removedPrefix = u".removed-"_s;
 
 void writeManifest(const RecoveryManifest& manifest, const QString& folder) {
     const QByteArray text = writeJson(toJson(manifest, JsonDates::secondsSince1970));
@@ -86,15 +85,11 @@ void RecoveryEntries::remove(const QUuid& id) const {
 }
 
 void RecoveryEntries::removeFolder(const QString& path) const {
-    const QString removed = folder_ + u'/' + removedPrefix + uuidText(QUuid::createUuid());
+    const QString removed = Paths::unfinished(folder_ + u"/removed"_s);
     Files::move(path, removed);
     Files::removeFolder(removed, folder_);
 }
 
 void RecoveryEntries::finishRemovals() const {
-    if (!Files::isFolder(folder_)) return;
-    for (const auto& [name, kind] : Files::entries(folder_)) {
-        const bool isRemoved = name.startsWith(removedPrefix) && isCanonicalUuidText(name.mid(removedPrefix.size()));
-        if (isRemoved) ignoringErrors([&] { Files::removeFolder(folder_ + u'/' + name, folder_); });
-    }
+    if (Files::isFolder(folder_)) Files::removeUnfinished(folder_);
 }
