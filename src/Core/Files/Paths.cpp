@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr QStringView unfinishedEnding = u".partial";
+const QString unfinishedEnding = QStringLiteral(".partial");
 
 }  // namespace
 
