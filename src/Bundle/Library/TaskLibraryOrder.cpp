@@ -146,6 +146,11 @@ std::vector<VantleTaskRecord> TaskLibraryOrder::orderedRecords(const TaskLibrary
     return ordered;
 }
 
+std::vector<VantleTaskRecord> TaskLibraryOrder::without(const QUuid& id, std::vector<VantleTaskRecord> records) {
+    std::erase_if(records, [&](const VantleTaskRecord& record) { return record.id == id; });
+    return records;
+}
+
 TaskLibraryLayout TaskLibraryOrder::makeLayout(const std::vector<QUuid>& pinned, const std::vector<QUuid>& unpinned) {
     QSet<QUuid> seen;
     const auto isNew = [&seen](const QUuid& id) {

@@ -16,6 +16,8 @@ void sortInLibraryOrder(std::vector<VantleTaskRecord>& records);
 std::vector<VantleTaskRecord> orderedRecords(const TaskLibraryLayout& layout,
                                              const std::vector<VantleTaskRecord>& records);
 
+std::vector<VantleTaskRecord> without(const QUuid& id, std::vector<VantleTaskRecord> records);
+
 /// Every task keeps the first place where it occurs.
 TaskLibraryLayout makeLayout(const std::vector<QUuid>& pinned, const std::vector<QUuid>& unpinned);
 std::vector<QUuid> pinnedIDs(const TaskLibraryLayout& layout);

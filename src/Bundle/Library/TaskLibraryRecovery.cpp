@@ -37,11 +37,6 @@ bool isPlaceholder(const VantleTaskRecord& record) {
            record.titleOrigin != VantleTaskTitleOrigin::userProvided;
 }
 
-std::vector<VantleTaskRecord> without(const QUuid& id, std::vector<VantleTaskRecord> records) {
-    std::erase_if(records, [&](const VantleTaskRecord& record) { return record.id == id; });
-    return records;
-}
-
 }  // namespace
 
 Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Date now) {
@@ -50,7 +45,7 @@ Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Da
     const auto archive = path ? Files::identity(*path) : std::nullopt;
     if (!archive) throw TaskLibraryError::taskNotFound(taskID);
 
-    const auto stage = [trash = trash_, path = *path, task = *find(taskID),
+    const auto stage = [trash = trash_, path = *path, task = *library_.find(taskID),
                         place = TaskLibraryOrder::recoveryLayoutHint(taskID, library_.layout()),
                         now](const std::stop_token&) { return trash->stageWorkBundle(task, path, place, now); };
     const RecoveryManifest entry = co_await inBackground(stage);
@@ -70,7 +65,7 @@ Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archiv
     const VantleTaskRecord& task = entry.workBundle->record;
     const TaskLibraryFolder& folder = library_.folder();
     const QString path = folder.archivePath(task.id);
-    const VantleTaskRecord* const current = find(task.id);
+    const VantleTaskRecord* const current = library_.find(task.id);
     if (!current || *current != task || Files::identity(path) != archive) {
         throw RecoveryStoreError(Kind::changedEvidence);
     }
@@ -81,7 +76,7 @@ Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archiv
 
     Files::remove(path);
     folder.removeSidecar(task.id);
-    const std::vector<VantleTaskRecord> others = without(task.id, library_.records());
+    const std::vector<VantleTaskRecord> others = TaskLibraryOrder::without(task.id, library_.records());
     const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
     folder.persistIndex(others);
     folder.persistLayout(layout);
@@ -119,8 +114,9 @@ Async<VantleTaskRecord> TaskLibraryRecovery::restoreFromRecovery(QUuid entryID, 
 Async<> TaskLibraryRecovery::putBack(RecoveryWorkBundleSnapshot task, QString archivePath) {
     const QUuid id = task.record.id;
     const TaskLibraryFolder& folder = library_.folder();
-    if (find(id) || Files::exists(folder.archivePath(id))) {
-        const bool isBack = find(id) && *find(id) == task.record && co_await hasUnchangedArchive(task);
+    if (library_.find(id) || Files::exists(folder.archivePath(id))) {
+        const bool isBack =
+            library_.find(id) && *library_.find(id) == task.record && co_await hasUnchangedArchive(task);
         if (!isBack) throw RecoveryStoreError(Kind::alreadyExists);
         restoreRecord(task);
         co_return;
@@ -189,12 +185,12 @@ Async<bool> TaskLibraryRecovery::hasUnchangedArchive(RecoveryWorkBundleSnapshot 
 }
 
 bool TaskLibraryRecovery::isReplaceable(const VantleTaskRecord& task) const {
-    const VantleTaskRecord* const current = find(task.id);
+    const VantleTaskRecord* const current = library_.find(task.id);
     return !current || *current == task || isPlaceholder(*current);
 }
 
 void TaskLibraryRecovery::restoreRecord(const RecoveryWorkBundleSnapshot& task) {
-    std::vector<VantleTaskRecord> records = without(task.record.id, library_.records());
+    std::vector<VantleTaskRecord> records = TaskLibraryOrder::without(task.record.id, library_.records());
     records.push_back(task.record);
     const TaskLibraryLayout layout =
         TaskLibraryOrder::layoutByRestoring(task.record.id, task.layoutHint, library_.layout());
@@ -215,10 +211,4 @@ Async<> TaskLibraryRecovery::removeEntry(QUuid entryID) const {
 
 Async<> TaskLibraryRecovery::release(QUuid entryID) const {
     return inBackground([trash = trash_, entryID](const std::stop_token&) { trash->releaseWorkBundleEntry(entryID); });
-}
-
-const VantleTaskRecord* TaskLibraryRecovery::find(const QUuid& taskID) const {
-    const std::vector<VantleTaskRecord>& records = library_.records();
-    const auto found = std::ranges::find(records, taskID, &VantleTaskRecord::id);
-    return found == records.end() ? nullptr : &*found;
 }

@@ -26,7 +26,6 @@ class TaskLibraryRecovery {
     Async<> reconcileRecoveryTransactions();
 
   private:
-    const VantleTaskRecord* find(const QUuid& taskID) const;
     Async<std::vector<RecoveryManifest>> interrupted() const;
 
     /// Takes a task out of the library whose copy is in the trash.

@@ -76,7 +76,13 @@ ScratchFolder RecoveryEntries::stage(const QUuid& id) const {
 void RecoveryEntries::add(const RecoveryManifest& manifest, ScratchFolder& staged) const {
     manifest.validate(manifest.id);  // what can't be read again would be lost
     writeManifest(manifest, staged.path());
-    staged.keepAs(path(manifest.id));
+    try {
+        staged.keepAs(path(manifest.id));
+    } catch (const FileError&) {
+        // It may have its name, and only the disk did not confirm it.
+        ignoringErrors([&] { remove(manifest.id); });
+        throw;
+    }
 }
 
 void RecoveryEntries::remove(const QUuid& id) const {

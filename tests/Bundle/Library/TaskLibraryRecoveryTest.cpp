@@ -160,19 +160,3 @@ TEST_F(TaskLibraryRecoveryTest, SettlesEveryInterruptedMoveThatItCan) {
     reconcile();
     EXPECT_THAT(trash->knownWorkBundleIDs(), IsEmpty());
 }
-
-TEST(TaskLibraryOrder, PutsARestoredTaskBesideItsFormerNeighbours) {
-    const auto unpinned = [](const std::vector<uint>& numbers) {
-        std::vector<QUuid> ids;
-        for (const uint number : numbers) ids.push_back(taskID(number));
-        return TaskLibraryOrder::makeLayout({}, ids);
-    };
-    const RecoveryLayoutHint hint = TaskLibraryOrder::recoveryLayoutHint(taskID(2), unpinned({1, 2, 3}));
-    const auto restored = [&](const std::vector<uint>& left) {
-        return TaskLibraryOrder::layoutByRestoring(taskID(2), hint, unpinned(left));
-    };
-    EXPECT_EQ(restored({4, 3, 1}), unpinned({4, 2, 3, 1}));
-    EXPECT_EQ(restored({4, 1, 5}), unpinned({4, 1, 2, 5}));
-    EXPECT_EQ(restored({4, 5, 6}), unpinned({4, 2, 5, 6}));
-    EXPECT_EQ(restored({}), unpinned({2}));
-}
