@@ -4,6 +4,8 @@
 #include "Bundle/Library/TaskLibraryOrder.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/Move.h"
+#include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
@@ -49,19 +51,22 @@ Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Da
                         place = TaskLibraryOrder::recoveryLayoutHint(taskID, library_.layout()),
                         now](const std::stop_token&) { return trash->stageWorkBundle(task, path, place, now); };
     const RecoveryManifest entry = co_await inBackground(stage);
-    AsyncResult<void> outcome = co_await takeOut(entry, *archive).result();
+    // Removing a large file takes time, and until then it can come back.
+    const QString removed = Paths::unfinished(*path);
+    AsyncResult<void> outcome = co_await takeOut(entry, *archive, removed).result();
     if (outcome.error()) {
         // What fails here is left to the next reconciliation.
-        co_await returnArchive(entry).result();
+        ignoringErrors([&] { Files::move(removed, *path); });
         co_await settle(entry).result();
         co_await release(entry.id);
         ignoringErrors([this] { library_.reload(); });
     }
     outcome.take();
+    co_await inBackground([removed](const std::stop_token&) { Files::remove(removed); }).result();
     co_return entry.summary();
 }
 
-Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archive) {
+Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archive, QString removed) {
     const VantleTaskRecord& task = entry.workBundle->record;
     const TaskLibraryFolder& folder = library_.folder();
     const QString path = folder.archivePath(task.id);
@@ -74,7 +79,7 @@ Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archiv
         throw TaskLibraryError::unsafeLibraryEntry(sidecar);
     }
 
-    Files::remove(path);
+    Files::move(path, removed, Storage::temporary);
     folder.removeSidecar(task.id);
     const std::vector<VantleTaskRecord> others = TaskLibraryOrder::without(task.id, library_.records());
     const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
@@ -82,18 +87,6 @@ Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archiv
     folder.persistLayout(layout);
     co_await keepEntry(entry.id);
     library_.show(layout, others);
-}
-
-Async<> TaskLibraryRecovery::returnArchive(RecoveryManifest entry) {
-    const QString path = library_.folder().archivePath(entry.workBundle->record.id);
-    if (Files::exists(path)) co_return;
-    const auto copy = [trash = trash_, id = entry.id,
-                       folder = library_.folder().rootDirectory()](std::stop_token stop) {
-        return std::make_unique<StagedArchive>(trash->workBundleArchive(id), folder, stop);
-    };
-    const std::unique_ptr<StagedArchive> archive = co_await inBackground(copy);
-    archive->installAs(path);
-    archive->keep();
 }
 
 Async<VantleTaskRecord> TaskLibraryRecovery::restoreFromRecovery(QUuid entryID, Date now) {

@@ -28,10 +28,8 @@ class TaskLibraryRecovery {
   private:
     Async<std::vector<RecoveryManifest>> interrupted() const;
 
-    /// Takes a task out of the library whose copy is in the trash.
-    Async<> takeOut(RecoveryManifest entry, FileIdentity archive);
-    /// Puts the ZIP back that was taken out, if it was.
-    Async<> returnArchive(RecoveryManifest entry);
+    /// Takes a task out of the library whose copy is in the trash. Its ZIP gets the name `removed`.
+    Async<> takeOut(RecoveryManifest entry, FileIdentity archive, QString removed);
     Async<> putBack(RecoveryWorkBundleSnapshot task, QString archivePath);
 
     /// Leaves the task where its ZIP is, and makes everything else agree.

@@ -110,7 +110,10 @@ void RecoveryStore::finishArchiving(const QString& captureRoot) {
         // One that is younger than the entry was restored from it, and the user may still want it.
         const std::optional<Date> changedAt = Files::modificationDate(session);
         if (!changedAt || *changedAt > manifest.discardedAt || !isSurelyContent(session, manifest)) continue;
-        ignoringErrors([&] { entries_.removeFolder(session); });
+        ignoringErrors([&] {
+            entries_.verifyFiles(manifest);
+            entries_.removeFolder(session);
+        });
     }
 }
 
@@ -149,7 +152,6 @@ bool RecoveryStore::consumeRestoredCapture(const QUuid& id, const QString& saved
     lock.lock();
     if (restoredManifest(id).files != manifest.files) throw RecoveryStoreError(Kind::changedEvidence);
     entries_.remove(id);
-    lock.unlock();
     return true;
 }
 
