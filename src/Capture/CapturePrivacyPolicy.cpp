@@ -67,9 +67,7 @@ std::optional<QString> CapturePrivacyPolicy::clipboardSuppressionReason(const Cl
         return u"automatically-generated-clipboard-content"_s;
     }
     if ((change.foreground && isCredentialApplication(*change.foreground)) ||
-        isCredentialApplication(change.contextBundleIdentifier) ||
-        isCredentialApplication(change.sourceMarkerBundleIdentifier) ||
-        SelfCaptureExclusion::isOrvelBundleIdentifier(change.sourceMarkerBundleIdentifier)) {
+        isCredentialApplication(change.contextBundleIdentifier) || (change.source && isExcluded(*change.source))) {
         return u"privacy-excluded-application"_s;
     }
     return std::nullopt;

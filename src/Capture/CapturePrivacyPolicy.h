@@ -19,9 +19,9 @@ bool isCredentialApplication(const std::optional<QString>& bundleIdentifier);
 struct ClipboardChange {
     std::vector<QString> typeIdentifiers;  ///< the forms in which it is offered
     std::optional<RunningApplication> foreground;
-    std::optional<QString> contextBundleIdentifier;       ///< of the latest context snapshot
-    std::optional<QString> sourceMarkerBundleIdentifier;  ///< who put it there
-    std::optional<QString> passwordManagerHint;           ///< its text of the type "x-kde-passwordManagerHint"
+    std::optional<QString> contextBundleIdentifier;  ///< of the latest context snapshot
+    std::optional<RunningApplication> source;        ///< who put it there
+    std::optional<QString> passwordManagerHint;      ///< its text of the type "x-kde-passwordManagerHint"
 };
 
 /// Why the content must not be recorded, in the words of the event that reports the gap; nothing when it may be.

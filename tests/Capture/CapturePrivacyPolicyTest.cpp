@@ -46,10 +46,13 @@ TEST(CapturePrivacyPolicy, TellsWhyACopyIsDropped) {
         {{.typeIdentifiers = {generated}, .foreground = passwords}, u"automatically-generated-clipboard-content"_s},
         {{.foreground = passwords}, u"privacy-excluded-application"_s},
         {{.contextBundleIdentifier = u"org.gnome.seahorse.Application"_s}, u"privacy-excluded-application"_s},
-        {{.sourceMarkerBundleIdentifier = u"com.apple.Passwords"_s}, u"privacy-excluded-application"_s},
-        {{.sourceMarkerBundleIdentifier = u"app.brivanta.mac.Helper"_s}, u"privacy-excluded-application"_s},
-        {{.sourceMarkerBundleIdentifier = u""_s, .passwordManagerHint = u""_s}, std::nullopt},
-        // What the user copies from this application's own windows is only known by the marker.
+        {{.source = RunningApplication{.bundleIdentifier = u"com.apple.Passwords"_s}},
+         u"privacy-excluded-application"_s},
+        {{.source = passwords}, u"privacy-excluded-application"_s},
+        {{.source = RunningApplication{.bundleIdentifier = u"app.brivanta.mac.Helper"_s}},
+         u"privacy-excluded-application"_s},
+        {{.source = RunningApplication{.bundleIdentifier = u""_s}, .passwordManagerHint = u""_s}, std::nullopt},
+        // What the user copies from this application's own windows is only known by its source.
         {{.foreground = RunningApplication{.bundleIdentifier = u"app.brivanta.mac"_s}}, std::nullopt},
     };
     for (std::size_t i = 0; i < std::size(cases); ++i) {

@@ -58,12 +58,14 @@ class Trial {
 
     QString path() const { return folder_.path("work"); }
 
-    void startWork(const QStringList& traceOptions) {
+    void prepareWork(const QStringList& traceOptions) {
         child_.emplace([this] { work_.run(path()); }, true);
         child_->waitUntilStopped();
         const QString pid = QString::number(child_->pid());
         tracer_.setReadChannel(QProcess::StandardError);
         tracer_.start(u"strace"_s, traceOptions + QStringList{u"-o"_s, folder_.path("report"), u"-p"_s, pid});
+    }
+    void startWork() {
         QByteArray messages;
         while (!messages.contains("attached") && tracer_.waitForReadyRead()) messages += tracer_.readAll();
         EXPECT_TRUE(messages.contains("attached")) << messages.toStdString();
@@ -94,7 +96,7 @@ class Trial {
 /// What strace is told for each single harm, after one run in peace.
 std::vector<QStringList> harms(const QString& report) {
     // strace counts the calls of each thread by itself. Without -f it sees the first thread alone.
-    static const QRegularExpression line(u"^(\\d+) +(\\w+)\\("_s, QRegularExpression::MultilineOption);
+    static const QRegularExpression line(u"^(\\d+) +(\\w+)\\((.*= -1 )?"_s, QRegularExpression::MultilineOption);
     QString firstThread;
     std::map<std::pair<QString, QString>, int> counts;
     std::vector<QStringList> harms;
@@ -103,6 +105,7 @@ std::vector<QStringList> harms(const QString& report) {
         const QString call = match.captured(2);
         if (firstThread.isEmpty()) firstThread = thread;
         const int number = ++counts[{thread, call}];
+        if (match.hasCaptured(3)) continue;  // It changed nothing anyway.
         const auto add = [&](const QString& harm) {
             QStringList options{u"-e"_s, u"trace="_s + call, u"-e"_s, u"inject=%1:%2"_s.arg(call, harm.arg(number))};
             if (thread != firstThread) options.prepend(u"-f"_s);
@@ -120,21 +123,24 @@ void expectWholeOrNothing(const InterruptedWork& work) {
     Trial before(work);
     Child([&] { work.prepare(before.path()); }).waitUntilEnded();
     Trial peaceful(work, before);
-    peaceful.startWork({u"-f"_s, u"-e"_s, u"trace="_s + (namingCalls + fillingCalls).join(u',')});
+    peaceful.prepareWork({u"-f"_s, u"-e"_s, u"trace="_s + (namingCalls + fillingCalls).join(u',')});
+    peaceful.startWork();
     const std::vector<QStringList> all = harms(peaceful.finishWork());
+    ASSERT_FALSE(all.empty()) << "strace saw nothing.";
     peaceful.startLooking();
     const QByteArray stateAfter = peaceful.finishLooking();
     before.startLooking();
     const QByteArray stateBefore = before.finishLooking();
     ASSERT_NE(stateBefore, stateAfter) << "The work did nothing.";
 
-    const auto together = static_cast<std::size_t>(std::max(1, QThread::idealThreadCount() / 2));
+    const auto together = static_cast<std::size_t>(QThread::idealThreadCount());
     for (std::size_t done = 0; done < all.size(); done += together) {
         std::vector<std::unique_ptr<Trial>> trials;
         for (std::size_t i = done; i < std::min(all.size(), done + together); ++i) {
             trials.push_back(std::make_unique<Trial>(work, before));
-            trials.back()->startWork(all[i]);
+            trials.back()->prepareWork(all[i]);
         }
+        for (const auto& trial : trials) trial->startWork();
         for (const auto& trial : trials) trial->finishWork();
         for (const auto& trial : trials) trial->startLooking();
         for (std::size_t i = 0; i < trials.size(); ++i) {

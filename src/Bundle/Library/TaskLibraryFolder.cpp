@@ -29,7 +29,10 @@ std::optional<T> load(const QString& path) {
     constexpr qint64 largest = 256 << 20;
     try {
         return fromJson<T>(InputFile(path).readAll(largest));
-    } catch (const Error&) {
+    } catch (const JsonError&) {
+        return std::nullopt;
+    } catch (const FileError& error) {
+        if (error.kind() == FileError::Kind::system) throw;
         return std::nullopt;
     }
 }

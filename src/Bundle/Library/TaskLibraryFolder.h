@@ -27,7 +27,8 @@ class TaskLibraryFolder {
     /// The same, and only when the ZIP is there.
     std::optional<QString> validatedExistingBundlePath(const VantleTaskRecord& record) const;
 
-    // Each gives nothing when the file is missing or damaged, or holds another task than its name says.
+    // Each gives nothing when the file is missing or damaged, or holds another task than its name says. It throws
+    // FileError when the disk can't be read: the file may be fine, and should not be replaced.
     std::optional<std::vector<VantleTaskRecord>> loadIndex() const;
     std::optional<VantleTaskRecord> loadSidecar(const QUuid& id) const;
     std::optional<TaskLibraryLayout> loadLayout() const;

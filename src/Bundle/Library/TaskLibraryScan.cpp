@@ -1,6 +1,7 @@
 #include "Bundle/Library/TaskLibraryScan.h"
 
 #include "Bundle/Library/TaskLibraryOrder.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Text/Regex.h"
 #include "Core/Uuid.h"
@@ -28,14 +29,15 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
         if (path == folder.sidecarPath(*id)) sidecars.push_back(*id);
     }
 
-    const auto stored = folder.loadIndex();
+    // The sidecars repeat an index that can't be read.
+    std::optional<std::vector<VantleTaskRecord>> stored;
+    ignoringErrors([&] { stored = folder.loadIndex(); });
     std::vector<VantleTaskRecord> index = stored.value_or(std::vector<VantleTaskRecord>());
     // Of two records with one id, the first in this order counts.
     TaskLibraryOrder::sortInLibraryOrder(index);
     for (const VantleTaskRecord& record : index) take(record);
     for (const QUuid& id : sidecars) {
-        if (!archivesWithoutRecord_.contains(id)) continue;
-        if (const auto record = folder.loadSidecar(id)) take(*record);
+        if (archivesWithoutRecord_.contains(id)) takeSidecar(id);
     }
     for (const QUuid& id : QSet(archivesWithoutRecord_)) adopt(id, now);
 
@@ -46,6 +48,16 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
 
 void TaskLibraryScan::take(const VantleTaskRecord& record) {
     if (folder_.canonicalBundlePath(record) && archivesWithoutRecord_.remove(record.id)) records_.push_back(record);
+}
+
+void TaskLibraryScan::takeSidecar(const QUuid& id) {
+    try {
+        if (const auto record = folder_.loadSidecar(id)) take(*record);
+    } catch (const FileError&) {
+        // The next start may find it again. A record made up now would stay for good.
+        archivesWithoutRecord_.remove(id);
+        rememberFailure();
+    }
 }
 
 void TaskLibraryScan::adopt(const QUuid& id, Date now) {
@@ -75,6 +87,10 @@ void TaskLibraryScan::writeSidecar(const VantleTaskRecord& record) {
     try {
         folder_.writeSidecar(record);
     } catch (const Error&) {
-        if (!failure_) failure_ = std::current_exception();
+        rememberFailure();
     }
+}
+
+void TaskLibraryScan::rememberFailure() {
+    if (!failure_) failure_ = std::current_exception();
 }

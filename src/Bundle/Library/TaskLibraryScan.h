@@ -17,14 +17,16 @@ class TaskLibraryScan {
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     /// True when the index on the disk holds exactly these records.
     bool isIndexCurrent() const { return isIndexCurrent_; }
-    /// The first sidecar that could not be written; it hides no task.
+    /// The first sidecar that could not be written, which hides no task, or not be read, which hides only its own.
     const std::exception_ptr& failure() const { return failure_; }
 
   private:
     void take(const VantleTaskRecord& record);
+    void takeSidecar(const QUuid& id);
     void adopt(const QUuid& id, Date now);
     void inferTitleOrigin(VantleTaskRecord& record);
     void writeSidecar(const VantleTaskRecord& record);
+    void rememberFailure();
 
     const TaskLibraryFolder& folder_;
     QSet<QUuid> archivesWithoutRecord_;

@@ -8,6 +8,7 @@
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
+#include "Core/Models/Bundle/BundleManifest.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Text/WhiteSpace.h"
@@ -19,7 +20,20 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString bundleFormatVersion = u"6.2.0"_s;
+/// What a new task takes over from its bundle, a built or a revised one.
+template <typename Result>
+VantleTaskRecord recordOf(const Result& bundle, const QString& title, Date now) {
+    return {.id = bundle.bundleID,
+            .title = title,
+            // As a date is stored, so that the record stays the same when it is read again.
+            .createdAt = wholeSeconds(now),
+            .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID),
+            .byteSize = bundle.byteSize,
+            .completeness = bundle.completeness,
+            .riskCount = bundle.riskCount,
+            .sessionDurationMs = bundle.sessionDurationMs,
+            .bundleFormatVersion = BundleManifest::Format().version};
+}
 
 QString normalizedTitle(const QString& title, const QString& fallback) {
     const QString trimmed = Text::trimmed(title);
@@ -46,7 +60,8 @@ std::optional<QString> TaskLibraryStore::zipPath(const QUuid& id) const {
 void TaskLibraryStore::reload() {
     Files::ensureFolder(folder_.rootDirectory());
     const TaskLibraryScan scan(folder_, clock_.now());
-    const auto storedLayout = folder_.loadLayout();
+    std::optional<TaskLibraryLayout> storedLayout;
+    ignoringErrors([&] { storedLayout = folder_.loadLayout(); });
     show(TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records()), scan.records());
     if (storedLayout != layout_) ignoringErrors([this] { folder_.persistLayout(layout_); });
     if (!scan.isIndexCurrent()) folder_.persistIndex(records_);
@@ -58,20 +73,11 @@ Async<VantleTaskRecord> TaskLibraryStore::saveBuiltBundle(VantleBundleResult bun
                                                           std::optional<VantleDeliveryContext> deliveryContext) {
     refuseDuringRecovery();
     if (!Files::isFile(bundle.zipPath)) throw TaskLibraryError::bundleMissing(bundle.zipPath);
-    const VantleTaskRecord record{
-        .id = bundle.bundleID,
-        .title = normalizedTitle(title, u"Vantle "_s + uuidText(bundle.bundleID).first(8)),
-        .createdAt = wholeSeconds(clock_.now()),
-        .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID),
-        .byteSize = bundle.byteSize,
-        .completeness = bundle.completeness,
-        .riskCount = bundle.riskCount,
-        .sessionDurationMs = bundle.sessionDurationMs,
-        .deliveryContext = deliveryContext,
-        .bundleFormatVersion = bundleFormatVersion,
-        .revisionNumber = 1,
-        .titleOrigin = titleOrigin,
-    };
+    VantleTaskRecord record =
+        recordOf(bundle, normalizedTitle(title, u"Vantle "_s + uuidText(bundle.bundleID).first(8)), clock_.now());
+    record.deliveryContext = deliveryContext;
+    record.revisionNumber = 1;
+    record.titleOrigin = titleOrigin;
     if (Files::isSame(bundle.zipPath, folder_.archivePath(record.id))) co_return keepInPlace(record);
 
     const auto archive = co_await staged(bundle.zipPath);
@@ -98,21 +104,11 @@ Async<VantleTaskRecord> TaskLibraryStore::saveDerivedBundle(VantleBundleRevision
     if (!source) throw TaskLibraryError::taskNotFound(sourceTaskID);
     if (find(bundle.bundleID)) throw VantleBundleError::outputAlreadyExists(folder_.archivePath(bundle.bundleID));
     refuseTaken(bundle.bundleID);
-    const VantleTaskRecord revision{
-        .id = bundle.bundleID,
-        .title = normalizedTitle(bundle.title, source->title),
-        .createdAt = wholeSeconds(clock_.now()),
-        .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID),
-        .byteSize = bundle.byteSize,
-        .completeness = bundle.completeness,
-        .riskCount = bundle.riskCount,
-        .sessionDurationMs = bundle.sessionDurationMs,
-        .deliveryContext = source->deliveryContext,
-        .bundleFormatVersion = bundleFormatVersion,
-        .parentTaskID = source->id,
-        .revisionNumber = source->nextRevisionNumber(),
-        .titleOrigin = titleOrigin ? titleOrigin : source->titleOrigin,
-    };
+    VantleTaskRecord revision = recordOf(bundle, normalizedTitle(bundle.title, source->title), clock_.now());
+    revision.deliveryContext = source->deliveryContext;
+    revision.parentTaskID = source->id;
+    revision.revisionNumber = source->nextRevisionNumber();
+    revision.titleOrigin = titleOrigin ? titleOrigin : source->titleOrigin;
     install(revision, *archive);
     co_return revision;
 }

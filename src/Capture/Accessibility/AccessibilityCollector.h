@@ -1,17 +1,11 @@
 #pragma once
 
+#include "Capture/Accessibility/AccessibilityReadStatus.h"
 #include "Capture/Focus/FocusCaptureOrigin.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
 #include "Core/Protocols/CaptureSessionContext.h"
 
 #include <QPointF>
-
-enum class AccessibilityReadStatus { ok, blocked, unavailable, timeout };
-
-template <>
-struct RawValues<AccessibilityReadStatus> {
-    static constexpr std::array texts{"ok", "blocked", "unavailable", "timeout"};
-};
 
 /// What came of asking for the element at a marker.
 struct AccessibilityCaptureOutcome {
@@ -27,7 +21,7 @@ class AccessibilityCollector {
   public:
     virtual ~AccessibilityCollector() = default;
 
-    /// Describes the element at this place. Never throws, and keeps a time limit of its own.
+    /// Describes the element at this place of the desktop. Never throws, and keeps a time limit of its own.
     virtual Async<AccessibilityCaptureOutcome> capture(QPointF point, CaptureSessionContext context,
                                                        QUuid sourceEventID, FocusCaptureOrigin origin) = 0;
 

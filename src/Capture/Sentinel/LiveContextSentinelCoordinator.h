@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Capture/Screen/KeyframeProvider.h"
+#include "Capture/Sentinel/SentinelObservation.h"
 #include "Core/Protocols/CaptureSessionContext.h"
 
 /// Holds the place of the sentinel, which looks closer when something interesting happens. It notices nothing yet.
@@ -10,4 +11,6 @@ class LiveContextSentinelCoordinator {
 
     void start(const CaptureSessionContext&) {}
     Async<> stop() { co_return; }
+
+    void observe(const SentinelObservation&) {}
 };

@@ -27,9 +27,13 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const auto bridge = std::make_shared<ScreenSemanticSignalBridge>(*equipment.screen);
     const KeyframeProvider keyframes = [bridge](QString reason) { return bridge->captureKeyframes(std::move(reason)); };
     equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(keyframes);
+    const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
+        coordinator.observe(std::move(observation));
+    };
     equipment.context = std::make_unique<ActivityContextCollector>(keyframes);
     bridge->follow(*equipment.context);
-    equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(keyframes, *equipment.context);
+    equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(
+        clock, keyframes, *equipment.context, [applications] { return applications->frontmost(); }, sentinel);
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(keyframes, *equipment.context);
 
     equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>();

@@ -4,6 +4,7 @@
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
+#include "Support/FailingCall.h"
 #include "Support/FailureText.h"
 #include "Support/FakeClock.h"
 #include "Support/LibraryTasks.h"
@@ -224,6 +225,15 @@ TEST_F(TaskLibrary, OneFileThatCannotBeWrittenHidesNoTask) {
 
     EXPECT_THAT(shown(), testing::SizeIs(2));
     EXPECT_EQ(folder.read("outside"), "mine");
+}
+
+TEST_F(TaskLibrary, ForgetsNothingWhileTheDiskFails) {
+    addByHand(taskRecord(1));
+    withFailingCall(SYS_pread64, EIO, [&] {
+        const TaskLibraryStore failing(clock, folder.path("Task Library"));
+        EXPECT_THAT(failing.records(), IsEmpty());
+    });
+    EXPECT_THAT(store().records(), ElementsAre(taskRecord(1)));
 }
 
 TEST_F(TaskLibrary, RecognisesTitlesThatItGaveItself) {

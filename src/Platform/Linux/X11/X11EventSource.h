@@ -18,13 +18,14 @@ class X11EventSource final : public QObject {
     /// For asking for events, and for requests made on the same thread.
     X11Connection& connection() noexcept { return connection_; }
 
+    /// Hands over at once what has arrived; the event loop does so by itself.
+    void deliver();
+
   Q_SIGNALS:
     /// The display has gone; emitted once, and no event follows.
     void connectionLost();
 
   private:
-    void deliver();
-
     X11Connection connection_;
     std::function<void(const xcb_generic_event_t&)> handler_;
     QSocketNotifier readable_;

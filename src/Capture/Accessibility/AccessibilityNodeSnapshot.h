@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+
+#include <optional>
+#include <vector>
+
+class JsonMembers;
+
+/// Where an element lies on the desktop.
+struct AccessibilityFrameSnapshot {
+    double x = 0;
+    double y = 0;
+    double width = 0;
+    double height = 0;
+
+    bool operator==(const AccessibilityFrameSnapshot&) const = default;
+    void describe(JsonMembers& json);
+};
+
+/// One element of another program's window, with some of what lies in it. Never holds what the element contains: no
+/// typed text, no text of a page.
+struct AccessibilityNodeSnapshot {
+    std::optional<QString> role;     ///< such as "push button", in the words that all programs use
+    std::optional<QString> subrole;  ///< "AXSecureTextField" for password fields
+    std::optional<QString> title;
+    std::optional<QString> description;
+    std::optional<QString> identifier;  ///< the program's own name for it
+    std::optional<AccessibilityFrameSnapshot> frame;
+    std::vector<QString> actions;
+    std::vector<AccessibilityNodeSnapshot> children;
+    bool isSecure = false;  ///< a password field: no title, no children
+
+    bool operator==(const AccessibilityNodeSnapshot&) const = default;
+    void describe(JsonMembers& json);
+};

@@ -1,0 +1,105 @@
+#include "Platform/Linux/X11/X11Clipboard.h"
+
+#include "Platform/Linux/X11/X11ServerGrab.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <xcb/xfixes.h>
+
+X11Clipboard::X11Clipboard(std::function<void()> changed)
+    : changed_(std::move(changed)), events_([this](const xcb_generic_event_t& event) { handle(event); }) {
+    // The server refuses all other requests of an extension before this one.
+    x_.reply(xcb_xfixes_query_version_reply,
+             xcb_xfixes_query_version(x_, XCB_XFIXES_MAJOR_VERSION, XCB_XFIXES_MINOR_VERSION));
+    ownerEvent_ = xcb_get_extension_data(x_, &xcb_xfixes_id)->first_event + XCB_XFIXES_SELECTION_NOTIFY;
+
+    const quint32 propertyChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    x_.check(xcb_create_window_checked(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 0, 0, 1, 1, 0,
+                                       XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK,
+                                       &propertyChanges));
+    // Not the end of an owner: a program that closes copies nothing.
+    x_.check(xcb_xfixes_select_selection_input_checked(x_, x_.root(), selection_,
+                                                       XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER));
+}
+
+qint64 X11Clipboard::changeCount() {
+    catchUp();
+    return changeCount_;
+}
+
+std::optional<qint64> X11Clipboard::write(const QString& text, std::optional<qint64> expectedChangeCount) {
+    const QByteArray bytes = text.toUtf8();
+    constexpr qint64 spaceForTheRequest = 64;
+    if (bytes.size() > qint64{xcb_get_maximum_request_length(x_)} * 4 - spaceForTheRequest) return std::nullopt;
+
+    const X11ServerGrab nobodyCopiesMeanwhile(x_);
+    catchUp();
+    if (expectedChangeCount && *expectedChangeCount != changeCount_) return std::nullopt;
+    text_ = bytes;
+    textTime_ = serverTime_;
+    xcb_set_selection_owner(x_, window_, selection_, textTime_);
+    return isOwner() ? std::optional(changeCount()) : std::nullopt;
+}
+
+std::optional<QString> X11Clipboard::writtenText() {
+    return isOwner() ? std::optional(QString::fromUtf8(text_)) : std::nullopt;
+}
+
+void X11Clipboard::clear() {
+    const X11ServerGrab nobodyCopiesMeanwhile(x_);
+    if (isOwner()) xcb_set_selection_owner(x_, XCB_NONE, selection_, XCB_CURRENT_TIME);
+}
+
+bool X11Clipboard::isOwner() const {
+    return x_.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(x_, selection_))->owner == window_;
+}
+
+void X11Clipboard::catchUp() {
+    // Adding nothing to a property changes it all the same, and the event tells the time.
+    xcb_change_property(x_, XCB_PROP_MODE_APPEND, window_, x_.atom("BRIVANTA_TIME"), XCB_ATOM_INTEGER, 32, 0, nullptr);
+    x_.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x_));
+    events_.deliver();
+}
+
+void X11Clipboard::handle(const xcb_generic_event_t& event) {
+    if (eventType(event) == ownerEvent_) {
+        ++changeCount_;
+        changed_();
+    } else if (eventType(event) == XCB_PROPERTY_NOTIFY) {
+        serverTime_ = reinterpret_cast<const xcb_property_notify_event_t&>(event).time;
+    } else if (eventType(event) == XCB_SELECTION_REQUEST) {
+        answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
+    }
+}
+
+void X11Clipboard::answer(const xcb_selection_request_event_t& request) const {
+    // Old programs name no property and mean that of the form they ask for.
+    const xcb_atom_t property = request.property == XCB_NONE ? request.target : request.property;
+    xcb_selection_notify_event_t notice{};
+    notice.response_type = XCB_SELECTION_NOTIFY;
+    notice.time = request.time;
+    notice.requestor = request.requestor;
+    notice.selection = request.selection;
+    notice.target = request.target;
+    notice.property = deliver(request, property) ? property : XCB_NONE;
+    // Events are sent with 32 bytes, more than this one has.
+    std::array<char, 32> bytes{};
+    std::memcpy(bytes.data(), &notice, sizeof notice);
+    xcb_send_event(x_, false, request.requestor, XCB_EVENT_MASK_NO_EVENT, bytes.data());
+}
+
+/// Leaves the text, or the list of its forms, on the window of the program that pastes; false for other forms.
+bool X11Clipboard::deliver(const xcb_selection_request_event_t& request, xcb_atom_t property) const {
+    const auto leave = [&](xcb_atom_t type, quint8 bits, qsizetype count, const void* data) {
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, request.requestor, property, type, bits,
+                            static_cast<quint32>(count), data);
+        return true;
+    };
+    const std::array plainText{x_.atom("UTF8_STRING"), x_.atom("text/plain;charset=utf-8")};
+    const std::array forms{x_.atom("TARGETS"), x_.atom("TIMESTAMP"), plainText[0], plainText[1]};
+    if (request.target == forms[0]) return leave(XCB_ATOM_ATOM, 32, std::ssize(forms), forms.data());
+    if (request.target == forms[1]) return leave(XCB_ATOM_INTEGER, 32, 1, &textTime_);
+    const bool isPlainText = std::ranges::find(plainText, request.target) != plainText.end();
+    return isPlainText && leave(request.target, 8, text_.size(), text_.constData());
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Platform/Linux/X11/X11EventSource.h"
+
+#include <optional>
+
+/// The selection named CLIPBOARD: counts its owners, and is one when there is a text to paste. Belongs to one thread.
+class X11Clipboard {
+  public:
+    /// `changed` is called whenever the count has moved.
+    explicit X11Clipboard(std::function<void()> changed);
+
+    qint64 changeCount();
+    std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount);
+    std::optional<QString> writtenText();
+    void clear();
+
+  private:
+    bool isOwner() const;
+    /// Takes in everything that has happened up to now, and notes what time it is for the display server.
+    void catchUp();
+    void handle(const xcb_generic_event_t& event);
+    void answer(const xcb_selection_request_event_t& request) const;
+    bool deliver(const xcb_selection_request_event_t& request, xcb_atom_t property) const;
+
+    std::function<void()> changed_;
+    X11EventSource events_;
+    X11Connection& x_ = events_.connection();
+    xcb_atom_t selection_ = x_.atom("CLIPBOARD");
+    xcb_window_t window_ = xcb_generate_id(x_);
+    quint8 ownerEvent_;
+    qint64 changeCount_ = 0;
+    xcb_timestamp_t serverTime_ = XCB_CURRENT_TIME;
+    QByteArray text_;
+    xcb_timestamp_t textTime_ = XCB_CURRENT_TIME;
+};

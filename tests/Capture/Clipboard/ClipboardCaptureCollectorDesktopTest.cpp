@@ -1,0 +1,165 @@
+#include "Capture/Clipboard/ClipboardCaptureCollector.h"
+#include "Core/Json/JsonRecord.h"
+#include "Platform/RunningApplications.h"
+#include "Support/CaptureContext.h"
+#include "Support/Copier.h"
+#include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
+
+#include <QImage>
+#include <QUrl>
+
+#include <gtest/gtest.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+class Contexts final : public ContextCollector {
+  public:
+    Async<> start(CaptureSessionContext) override { co_return; }
+    Async<> stop() override { co_return; }
+    std::vector<ContextSnapshot> snapshots() const override { return {}; }
+    std::optional<ContextSnapshot> latestSnapshot(qint32) const override { return latest; }
+    std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return latest; }
+
+    std::optional<ContextSnapshot> latest;
+};
+
+class ClipboardCaptureCollectorTest : public testing::Test {
+  protected:
+    ~ClipboardCaptureCollectorTest() override { runAsync(collector.stop()); }
+
+    std::vector<SessionEvent> events() const { return context.recorder->snapshot(); }
+    void waitForEvents(std::size_t count) const {
+        waitUntil([&] { return events().size() >= count; });
+    }
+    static QString json(const SessionEvent& event, const QString& key) {
+        return QString::fromUtf8(writeJson(valueIn(event.payload, key).toQJson()));
+    }
+
+    const TemporaryFolder folder;
+    SystemClock clock;
+    const CaptureSessionContext context = beginningNow(folder.path(), clock);
+    Contexts contexts;
+    std::optional<RunningApplication> foreground;
+    std::vector<SentinelObservation> observations;
+    ClipboardCaptureCollector collector{
+        clock, [](QString reason) -> Async<std::vector<QString>> { co_return std::vector{u"picture of "_s + reason}; },
+        contexts, [this] { return foreground; },
+        [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
+};
+
+}  // namespace
+
+TEST_F(ClipboardCaptureCollectorTest, RecordsWhatIsCopiedAndWhereItCameFrom) {
+    const Copier before({u"text/plain"_s, u"copied before the recording"_s});
+    runAsync(collector.start(context));
+    contexts.latest = ContextSnapshot{.id = u"context-1"_s,
+                                      .applicationName = u"编辑器"_s,
+                                      .url = u"https://example.com/"_s,
+                                      .targetLocators = {{.id = u"locator-1"_s}}};
+    const Copier program({u"text/plain"_s, u"write to a@b.cn"_s});
+    waitForEvents(2);
+
+    const QString asset = u"clipboard-001-text"_s;
+    const QString risk = u"risk-clipboard-001-text-email-address"_s;
+    EXPECT_EQ(folder.read("assets/clipboard/clipboard-001-text.txt"), "write to a@b.cn");
+    ASSERT_EQ(collector.assets().size(), 1u);
+    ASSERT_EQ(collector.risks().size(), 1u);
+    EXPECT_EQ(collector.risks()[0].id, risk);
+
+    const auto recorded = events();
+    ASSERT_EQ(recorded.size(), 2u);
+    EXPECT_EQ(recorded[0].type, u"clipboard.changed"_s);
+    EXPECT_EQ(recorded[0].contextRef, u"context-1"_s);
+    EXPECT_EQ(recorded[0].assetRefs, std::vector({asset, u"picture of clipboard.changed"_s}));
+    EXPECT_EQ(recorded[0].riskFindingRefs, std::vector{risk});
+    EXPECT_EQ(
+        QString::fromUtf8(writeJson(toJson(recorded[0].payload))),
+        uR"({"changeCount":1,"changeCountDelta":1,"contentKind":"text","sourceApplicationName":"编辑器",)"
+        uR"("sourceBundleIdentifier":null,"sourceContextRef":"context-1","sourceDocumentPath":null,)"
+        uR"("sourceTargetLocatorRefs":["locator-1"],"sourceURL":"https://example.com/","sourceWindowTitle":null})"_s);
+    const QString change = uuidText(recorded[0].id);
+    EXPECT_EQ(recorded[1].type, u"semantic.action"_s);
+    EXPECT_EQ(QString::fromUtf8(writeJson(toJson(recorded[1].payload))),
+              uR"({"actionId":"copy-%1","attributes":{"clipboardEventRef":"%1","contentKind":"text"},)"
+              uR"("evidenceAssetRefs":["picture of clipboard.changed"],"inputAssetRefs":[],"kind":"copy",)"
+              uR"("outputAssetRefs":["clipboard-001-text"],"schema":"semantic.action/1","status":"observed",)"
+              uR"("targetLocatorRefs":["locator-1"],"trigger":"pasteboard-change"})"_s.arg(change));
+    waitUntil([&] { return observations.size() == 1; });
+    EXPECT_EQ(observations[0].observedText, u"write to a@b.cn"_s);
+    EXPECT_TRUE(observations[0].finalStatePresent);
+}
+
+TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplication) {
+    runAsync(collector.start(context));
+    const auto suppressed = [&](std::size_t count) {
+        waitForEvents(count);
+        return events().back().type == u"evidence.gap"_s ? json(events().back(), u"reason"_s) : QString();
+    };
+    {
+        const Copier passwords({u"text/plain"_s, u"hunter2"_s, u"x-kde-passwordManagerHint"_s, u"secret"_s});
+        EXPECT_EQ(suppressed(1), uR"("confidential-clipboard-content")"_s);
+    }
+    Clipboard own;
+    own.write(u"a request for an agent"_s);
+    EXPECT_EQ(suppressed(2), uR"("privacy-excluded-application")"_s);
+
+    foreground = RunningApplication{.bundleIdentifier = u"org.keepassxc.KeePassXC"_s};
+    const Copier manager({u"text/plain"_s, u"a user name"_s});
+    EXPECT_EQ(suppressed(3), uR"("privacy-excluded-application")"_s);
+    EXPECT_TRUE(collector.assets().empty());
+    EXPECT_TRUE(observations.empty());
+
+    // Suppressed changes use up their numbers.
+    foreground.reset();
+    const Copier editor({u"text/plain"_s, u"harmless"_s});
+    waitUntil([&] { return !collector.assets().empty(); });
+    EXPECT_EQ(collector.assets()[0].id, u"clipboard-004-text"_s);
+}
+
+TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
+    runAsync(collector.start(context));
+    const QString file = folder.write("a file.txt", "content");
+    QImage picture(3, 2, QImage::Format_ARGB32);
+    picture.fill(QColor(255, 0, 0, 100));
+    picture.save(folder.path("picture.png"));
+
+    QStringList urls{u"https://example.com/"_s};
+    for (int i = 0; i < 12; ++i) urls << QUrl::fromLocalFile(file).toString(QUrl::FullyEncoded);
+    const Copier files({u"text/uri-list"_s, urls.join(u"\r\n"_s), u"text/plain"_s, file});
+    waitUntil([&] { return collector.assets().size() == 10; });
+    const Copier image({u"text/plain"_s, u"red"_s, u"image/png"_s, u'@' + folder.path("picture.png")});
+    runAsync(collector.stop());
+
+    ASSERT_EQ(collector.assets().size(), 11u);
+    EXPECT_EQ(collector.assets()[9].kind, u"clipboard.file"_s);
+    EXPECT_EQ(collector.assets()[10].kind, u"clipboard.image"_s);
+    EXPECT_EQ(QImage(collector.assets()[10].sourcePath).pixelColor(2, 1), QColor(255, 0, 0, 100));
+}
+
+TEST_F(ClipboardCaptureCollectorTest, GoesOnAfterAProgramThatHangs) {
+    runAsync(collector.start(context));
+    const Copier hanging({u"--hang"_s, u"text/plain"_s, u"never to be seen"_s});
+    waitForEvents(4);
+    EXPECT_TRUE(hanging.isHanging());
+    EXPECT_EQ(json(events()[0], u"contentKind"_s), uR"("unsupported")"_s);
+    const Copier next({u"text/plain"_s, u"after it"_s});
+    waitUntil([&] { return collector.assets().size() == 1; });
+    EXPECT_EQ(folder.read("assets/clipboard/clipboard-002-text.txt"), "after it");
+}
+
+TEST_F(ClipboardCaptureCollectorTest, NeverTakesWhatWasReplacedWhileItWasRead) {
+    runAsync(collector.start(context));
+    const Copier slow({u"--hang"_s, u"text/plain"_s, u"read too late"_s});
+    waitUntil([&] { return slow.isHanging(); });
+    const Copier passwords({u"text/plain"_s, u"hunter2"_s, u"x-kde-passwordManagerHint"_s, u"secret"_s});
+    slow.goOn();
+    waitForEvents(1);
+    runAsync(collector.stop());
+    ASSERT_EQ(events().size(), 1u);
+    EXPECT_EQ(json(events()[0], u"reason"_s), uR"("confidential-clipboard-content")"_s);
+    EXPECT_TRUE(collector.assets().empty());
+}
