@@ -53,20 +53,22 @@ Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Da
     const RecoveryManifest entry = co_await inBackground(stage);
     // Removing a large file takes time, and until then it can come back.
     const QString removed = Paths::unfinished(*path);
-    AsyncResult<void> outcome = co_await takeOut(entry, *archive, removed).result();
+    AsyncResult<void> outcome = AsyncResult<void>::of([&] { takeOut(entry, *archive, removed); });
+    // Whatever fails from here on is left to the next reconciliation.
     if (outcome.error()) {
-        // What fails here is left to the next reconciliation.
         ignoringErrors([&] { Files::move(removed, *path); });
         co_await settle(entry).result();
-        co_await release(entry.id);
         ignoringErrors([this] { library_.reload(); });
+    } else {
+        co_await keepEntry(entry.id).result();
     }
+    co_await release(entry.id);
     outcome.take();
     co_await inBackground([removed](const std::stop_token&) { Files::remove(removed); }).result();
     co_return entry.summary();
 }
 
-Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archive, QString removed) {
+void TaskLibraryRecovery::takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed) {
     const VantleTaskRecord& task = entry.workBundle->record;
     const TaskLibraryFolder& folder = library_.folder();
     const QString path = folder.archivePath(task.id);
@@ -85,7 +87,6 @@ Async<> TaskLibraryRecovery::takeOut(RecoveryManifest entry, FileIdentity archiv
     const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
     folder.persistIndex(others);
     folder.persistLayout(layout);
-    co_await keepEntry(entry.id);
     library_.show(layout, others);
 }
 

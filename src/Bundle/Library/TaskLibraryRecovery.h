@@ -29,7 +29,7 @@ class TaskLibraryRecovery {
     Async<std::vector<RecoveryManifest>> interrupted() const;
 
     /// Takes a task out of the library whose copy is in the trash. Its ZIP gets the name `removed`.
-    Async<> takeOut(RecoveryManifest entry, FileIdentity archive, QString removed);
+    void takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed);
     Async<> putBack(RecoveryWorkBundleSnapshot task, QString archivePath);
 
     /// Leaves the task where its ZIP is, and makes everything else agree.

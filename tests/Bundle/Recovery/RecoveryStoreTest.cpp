@@ -20,6 +20,7 @@ using Kind = RecoveryStoreError::Kind;
 
 std::vector<QUuid> idsOf(const std::vector<RecoveryEntrySummary>& entries) {
     std::vector<QUuid> ids;
+    ids.reserve(entries.size());
     for (const RecoveryEntrySummary& entry : entries) ids.push_back(entry.id);
     return ids;
 }
