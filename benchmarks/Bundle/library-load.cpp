@@ -1,6 +1,6 @@
 #include "Bundle/Library/TaskLibraryStore.h"
 #include "Core/Files/OutputFile.h"
-#include "Core/Uuid.h"
+#include "Core/Json/JsonRecord.h"
 
 #include <cstdio>
 
@@ -26,7 +26,8 @@ void makeLibrary(const TaskLibraryFolder& folder, uint count) {
         record.revisionNumber = 1;
         record.titleOrigin = VantleTaskTitleOrigin::userProvided;
         Files::writeNew(folder.archivePath(record.id), "PK", Storage::temporary);
-        folder.writeSidecar(record);
+        Files::writeNew(folder.sidecarPath(record.id), writeJson(toJson(record), JsonStyle::indented),
+                        Storage::temporary);
     }
 }
 

@@ -14,18 +14,9 @@ extern "C" {
 #include <cmath>
 #include <numeric>
 
-/// A sound file of any format, as a player opens it.
-inline LibAv::Owned<AVFormatContext> openSound(const QString& path) {
-    AVFormatContext* file = nullptr;
-    LibAv::checked(avformat_open_input(&file, path.toUtf8().constData(), nullptr, nullptr));
-    LibAv::Owned<AVFormatContext> owned(file);
-    LibAv::checked(avformat_find_stream_info(file, nullptr));
-    return owned;
-}
-
 /// What one hears of it. Throws when a part of it is damaged.
 inline PcmBuffer playedSound(const QString& path) {
-    const auto file = openSound(path);
+    const auto file = LibAv::openSound(path);
     const AVStream& stream = *file->streams[0];
     const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
     const LibAv::Owned<AVCodecContext> decoder(avcodec_alloc_context3(codec));

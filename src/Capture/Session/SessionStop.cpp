@@ -2,6 +2,7 @@
 
 #include "Capture/EvidenceGap.h"
 #include "Capture/Screen/ScreenCapturePolicy.h"
+#include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Uuid.h"
 
 SessionStop::SessionStop(CaptureSession& session, CaptureStopReason reason, const Clock& clock)
@@ -22,6 +23,7 @@ Async<CaptureSessionResult> SessionStop::run() {
         session_.failures.recordFinalizationIssue({CaptureChannel::transcription, messageOf(error)});
     } else {
         transcript = heard.take();
+        recordTranscriptEvents(transcript, *session_.context.recorder);
     }
     recordPendingTranscription();
     recordEnd(lastLook);

@@ -96,9 +96,9 @@ void Files::removeFolder(const QString& path, const QString& root) {
 }
 
 void Files::removeUnfinished(const QString& folder) {
-    for (const auto& [name, kind] : entries(folder)) {
-        if (!Paths::isUnfinishedName(name)) continue;
-        const QString path = folder + u'/' + name;
-        ignoringErrors([&] { kind == FileKind::folder ? removeFolder(path, folder) : remove(path); });
+    for (const FolderEntry& entry : entries(folder)) {
+        if (!Paths::isUnfinishedName(entry.path)) continue;
+        const QString path = folder + u'/' + entry.path;
+        ignoringErrors([&] { entry.kind == FileKind::folder ? removeFolder(path, folder) : remove(path); });
     }
 }

@@ -99,8 +99,8 @@ QString Paths::unfinished(const QString& path) {
 }
 
 bool Paths::isUnfinishedName(const QString& name) {
-    return name.startsWith(u'.') && name.endsWith(unfinishedEnding) &&
-           isCanonicalUuidText(name.sliced(1).chopped(unfinishedEnding.size()));
+    const QString id = name.mid(1, 36);
+    return isCanonicalUuidText(id) && name == u'.' + id + unfinishedEnding;
 }
 
 QString Paths::shortenedFileName(const QString& name, qsizetype bytes) {

@@ -62,6 +62,7 @@ namespace JsonCoding {
 [[noreturn]] void failMember(const char* key, const QString& reason);
 
 void read(const QJsonValue& json, bool& value, JsonDates);
+void read(const QJsonValue& json, quint8& value, JsonDates);
 void read(const QJsonValue& json, qint32& value, JsonDates);
 void read(const QJsonValue& json, qint64& value, JsonDates);
 void read(const QJsonValue& json, quint32& value, JsonDates);
@@ -73,6 +74,7 @@ void read(const QJsonValue& json, Date& value, JsonDates);
 void read(const QJsonValue& json, JSONValue& value, JsonDates);
 
 inline QJsonValue write(bool value, JsonDates) { return value; }
+inline QJsonValue write(quint8 value, JsonDates) { return value; }
 inline QJsonValue write(qint32 value, JsonDates) { return value; }
 inline QJsonValue write(qint64 value, JsonDates) { return value; }
 inline QJsonValue write(quint32 value, JsonDates) { return static_cast<qint64>(value); }

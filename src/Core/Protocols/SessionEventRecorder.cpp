@@ -1,20 +1,24 @@
 #include "Core/Protocols/SessionEventRecorder.h"
 
+SessionEvent SessionEventRecorder::Observation::event(qint64 seq, qint64 nowMs) && {
+    return {
+        .id = eventID,
+        .seq = seq,
+        .type = std::move(type),
+        .offsetMs = occurredAtMs.value_or(nowMs),
+        .durationMs = durationMs,
+        .source = source,
+        .contextRef = std::move(contextRef),
+        .assetRefs = std::move(assetRefs),
+        .riskFindingRefs = std::move(riskFindingRefs),
+        .payload = std::move(payload),
+    };
+}
+
 SessionEvent SessionEventRecorder::record(Observation observation) {
     // Time, number and place in the list are taken together, so that all three follow one order.
     const std::scoped_lock lock(mutex_);
-    return events_.emplace_back(SessionEvent{
-        .id = observation.eventID,
-        .seq = clock_->nextSequence(),
-        .type = std::move(observation.type),
-        .offsetMs = observation.occurredAtMs ? *observation.occurredAtMs : clock_->offsetMilliseconds(),
-        .durationMs = observation.durationMs,
-        .source = observation.source,
-        .contextRef = std::move(observation.contextRef),
-        .assetRefs = std::move(observation.assetRefs),
-        .riskFindingRefs = std::move(observation.riskFindingRefs),
-        .payload = std::move(observation.payload),
-    });
+    return events_.emplace_back(std::move(observation).event(clock_->nextSequence(), clock_->offsetMilliseconds()));
 }
 
 std::vector<SessionEvent> SessionEventRecorder::snapshot() const {

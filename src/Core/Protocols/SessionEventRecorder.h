@@ -20,6 +20,8 @@ class SessionEventRecorder {
         std::vector<QString> assetRefs;
         std::vector<QString> riskFindingRefs;
         JSONValue::Object payload;
+
+        SessionEvent event(qint64 seq, qint64 nowMs) &&;
     };
 
     explicit SessionEventRecorder(std::shared_ptr<SessionClock> clock) : clock_(std::move(clock)) {}

@@ -1,5 +1,7 @@
 #include "Core/Text/Utf8.h"
 
+#include "Core/Text/IcuText.h"
+
 #include <QStringDecoder>
 
 std::optional<QString> Text::fromUtf8(const QByteArray& bytes) {
@@ -8,4 +10,8 @@ std::optional<QString> Text::fromUtf8(const QByteArray& bytes) {
     QString text = decoder(bytes);
     if (decoder.hasError()) return std::nullopt;
     return text;
+}
+
+QString Text::fromRepairedUtf8(const QByteArray& bytes) {
+    return IcuText::toQString(icu::UnicodeString::fromUTF8(std::string_view(bytes)));
 }

@@ -11,4 +11,8 @@ namespace Text {
 /// QString::fromUtf8 puts replacement characters in and drops the mark.
 std::optional<QString> fromUtf8(const QByteArray& bytes);
 
+/// The same with one replacement character for each character that is broken, where QString::fromUtf8 puts one for
+/// each of its bytes.
+QString fromRepairedUtf8(const QByteArray& bytes);
+
 }  // namespace Text

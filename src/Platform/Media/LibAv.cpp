@@ -6,7 +6,12 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/dict.h>
+#include <libswresample/swresample.h>
 }
+
+#include <QFile>
+#include <QScopeGuard>
 
 #include <array>
 
@@ -40,9 +45,24 @@ void LibAv::Release::operator()(AVIOContext* context) const noexcept {
 
 void LibAv::Release::operator()(AVPacket* packet) const noexcept { av_packet_free(&packet); }
 
+void LibAv::Release::operator()(SwrContext* context) const noexcept { swr_free(&context); }
+
 int LibAv::checked(int result) {
     if (result < 0) throw AudioFileError(result);
     return result;
+}
+
+LibAv::Owned<AVFormatContext> LibAv::openSound(const QString& path) {
+    AVDictionary* options = nullptr;
+    const auto freeOptions = qScopeGuard([&options] { av_dict_free(&options); });
+    // Other formats, such as play lists, would make the library open the files that they name.
+    av_dict_set(&options, "format_whitelist", "aac,ac3,aiff,amr,caf,flac,matroska,mov,mp3,ogg,wav", 0);
+
+    AVFormatContext* opened = nullptr;
+    checked(avformat_open_input(&opened, QFile::encodeName(path).constData(), nullptr, &options));
+    Owned<AVFormatContext> file(opened);
+    checked(avformat_find_stream_info(opened, nullptr));
+    return file;
 }
 
 LibAv::Owned<AVFormatContext> LibAv::newM4a() {

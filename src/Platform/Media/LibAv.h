@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 #include <memory>
 
 struct AVCodecContext;
@@ -7,6 +9,7 @@ struct AVFormatContext;
 struct AVFrame;
 struct AVIOContext;
 struct AVPacket;
+struct SwrContext;
 
 /// What the classes of this folder need to call FFmpeg's libraries.
 namespace LibAv {
@@ -17,12 +20,16 @@ struct Release {
     void operator()(AVFrame* frame) const noexcept;
     void operator()(AVIOContext* context) const noexcept;
     void operator()(AVPacket* packet) const noexcept;
+    void operator()(SwrContext* context) const noexcept;
 };
 template <typename Object>
 using Owned = std::unique_ptr<Object, Release>;
 
 /// Passes on what a call has returned; throws AudioFileError when that is an error.
 int checked(int result);
+
+/// A sound file from anywhere, open for reading. Throws AudioFileError when it is none.
+Owned<AVFormatContext> openSound(const QString& path);
 
 /// An M4A file that has no content yet, and no place to go.
 Owned<AVFormatContext> newM4a();

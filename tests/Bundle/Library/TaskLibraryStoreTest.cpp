@@ -187,7 +187,7 @@ TEST_F(TaskLibrary, FindsEveryTaskInADamagedFolder) {
     // A killed process left the first two.
     folder.write("Task Library/.5B0C8C7E-0D5B-4C53-9F3E-6D2E5B3C1A00.partial", "half");
     folder.write("Task Library/.5B0C8C7E-0D5B-4C53-9F3E-6D2E5B3C1A01.partial/half");
-    folder.write("Task Library/.mine.partial", "kept");
+    folder.write("Task Library/.partial", "kept");
 
     EXPECT_THAT(shown(), testing::UnorderedElementsAre(1, 2, 3, 4));
     EXPECT_EQ(store().records().back(), taskRecord(1));
@@ -198,8 +198,8 @@ TEST_F(TaskLibrary, FindsEveryTaskInADamagedFolder) {
     EXPECT_EQ(fromJson<VantleTaskRecord>(folder.read(sidecarOf(orphan.id.data1))), orphan);
 
     const auto files = folder.snapshot();
-    for (const QString& kept : {u"Task Library/"_s + lowerCase, zipOf(6), zipOf(7), sidecarOf(5), sidecarOf(8),
-                                u"Task Library/.mine.partial"_s}) {
+    for (const QString& kept :
+         {u"Task Library/"_s + lowerCase, zipOf(6), zipOf(7), sidecarOf(5), sidecarOf(8), u"Task Library/.partial"_s}) {
         EXPECT_TRUE(files.contains(kept)) << kept.toStdString();
     }
     EXPECT_FALSE(files.contains(u"Task Library/.5B0C8C7E-0D5B-4C53-9F3E-6D2E5B3C1A00.partial"_s));

@@ -134,7 +134,7 @@ TEST_F(AudioCaptureCollectorTest, NeverWritesMoreThanCanBeTranscribed) {
     for (int minute = 1; minute < 31; ++minute) speech.say(silence);
     waitUntil([&] { return levels.size() == 31; });
     stop();
-    const std::chrono::microseconds length(openSound(*collector.outputPath())->duration);
+    const std::chrono::microseconds length(LibAv::openSound(*collector.outputPath())->duration);
     EXPECT_LT(length, 30min);
     EXPECT_GT(length, 30min - 1s);
 }

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "Capture/Transcription/FileTranscriptionAudioReading.h"
+#include "Capture/Transcription/FileTranscriptionInference.h"
+#include "Core/Protocols/TranscriptionEngine.h"
+
+#include <condition_variable>
+#include <mutex>
+
+/// Transcribes one recording window by window and keeps what is done in a checkpoint, so that a run that was cancelled
+/// or killed is continued by the next one. It knows nothing about speech recognition: each engine has a coordinator of
+/// its own and gives it the inference.
+///
+///     co_return co_await inBackground([=, coordinator = coordinator_](std::stop_token stop) {
+///         const SealedAudioFileReader reader(request.audioPath);
+///         return coordinator->run({request, modelSHA256, engineIdentifier}, reader, inference, progress, stop);
+///     });
+///
+/// For any thread; one run at a time.
+class FileTranscriptionCoordinator {
+  public:
+    struct Task {
+        FileTranscriptionRequest request;
+        QString modelSHA256;       ///< identifies the model: another one never continues this one's work
+        QString engineIdentifier;  ///< for the segments
+        FileTranscriptionConfiguration configuration = {};
+    };
+
+    /// Blocks until all is transcribed. A window that fails twice becomes a gap of the outcome.
+    ///
+    /// Throws CancelledError after a stop, and FileTranscriptionError: `alreadyRunning` during another run,
+    /// `invalidInput` without a sound recording, `invalidCheckpoint` or `checkpointMismatch` when the checkpoint can't
+    /// be continued, which then stays as it is. A run that was told to stop is waited for and does not count as one.
+    FileTranscriptionOutcome run(const Task& task, const FileTranscriptionAudioReading& reader,
+                                 const FileTranscriptionInference& inference,
+                                 const TranscriptionEngine::ProgressHandler& progress, std::stop_token stop);
+
+  private:
+    std::mutex mutex_;
+    std::condition_variable_any ended_;
+    std::optional<std::stop_token> running_;
+};

@@ -1,0 +1,122 @@
+#include "Capture/Transcription/SessionTranscription.h"
+
+#include "Capture/Transcription/AppleTranscriptionQualityPolicy.h"
+#include "Capture/Transcription/SealedAudioFileReader.h"
+#include "Capture/Transcription/TranscriptEvents.h"
+#include "Core/Async/Background.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Paths.h"
+#include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+
+namespace {
+
+bool hasEvent(const CaptureSessionResult& session, QStringView type) {
+    return std::ranges::any_of(session.events, [type](const SessionEvent& event) { return event.type == type; });
+}
+
+bool isSystemRecogniser(const TranscriptionEngine& engine) { return engine.engineIdentifier().startsWith(u"apple."); }
+
+/// What the speech model has understood before it was interrupted.
+std::optional<FileTranscriptionOutcome> savedOutcome(const FileTranscriptionRequest& request, const SpeechModel& model,
+                                                     const StopCheck& check) {
+    const auto checkpoint = FileTranscriptionCheckpoint::load(request.checkpointPath);
+    if (!checkpoint) return std::nullopt;
+    const qint64 durationMs = SealedAudioFileReader(request.audioPath).durationMs();
+    checkpoint->validate(FileTranscriptionCheckpoint::begin(request, model.sha256, {}, durationMs, check));
+    return checkpoint->outcomeIncludingIncomplete(request, model.engineIdentifier);
+}
+
+}  // namespace
+
+SessionTranscription::SessionTranscription(QString captureRootDirectory, FileTranscriptionEngines& engines,
+                                           SpeechModel model)
+    : captureRootDirectory_(std::move(captureRootDirectory)), engines_(engines), model_(std::move(model)) {}
+
+bool SessionTranscription::hasDeferredTranscription(const CaptureSessionResult& session) {
+    return session.audioPath &&
+           (hasEvent(session, u"transcription.file.pending") || hasEvent(session, u"transcription.file.partial"));
+}
+
+Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSession(
+    CaptureSessionResult session, TranscriptionEngine::ProgressHandler progress) {
+    const FileTranscriptionRequest request = fileTranscriptionRequest(session);
+    const std::shared_ptr<TranscriptionEngine> engine = co_await engines_.fileEngine(request.localeIdentifier);
+    if (!engine) {
+        addTranscriptionFailure(session, QStringLiteral("No speech engine for the language \"%1\" can be had. The "
+                                                        "original recording is retained without a transcript.")
+                                             .arg(request.localeIdentifier));
+        co_return session;
+    }
+
+    FileTranscriptionOutcome outcome;
+    try {
+        outcome = co_await engine->transcribeFile(request, std::move(progress));
+    } catch (const CancelledError&) {
+        throw;
+    } catch (...) {
+        if (isSystemRecogniser(*engine)) preferBetterEngine();
+        throw;
+    }
+    const bool isPoor = isSystemRecogniser(*engine) && AppleTranscriptionQualityPolicy::needsFallback(outcome.segments);
+    if (isPoor || (isSystemRecogniser(*engine) && !outcome.gaps.empty())) preferBetterEngine();
+
+    session = applyingFileTranscription(outcome, std::move(session));
+    if (isPoor) {
+        addTranscriptionFailure(session, QStringLiteral("Large parts of the transcript are uncertain, and no better "
+                                                        "speech engine can be had. The transcript is kept as it is."));
+    }
+    co_return session;
+}
+
+void SessionTranscription::preferBetterEngine() {
+    if (engines_.useWhisperAfterAppleFailure()) throw RuntimeAssetError(RuntimeAssetError::Kind::unavailable);
+}
+
+std::optional<FileTranscriptionCheckpointStatus> SessionTranscription::transcriptionCheckpointStatus(
+    const CaptureSessionResult& session) const {
+    if (hasEvent(session, u"transcription.file.partial")) return FileTranscriptionCheckpointStatus::partial;
+    if (hasEvent(session, u"transcription.file.completed")) return FileTranscriptionCheckpointStatus::completed;
+    std::optional<FileTranscriptionCheckpointStatus> status;
+    ignoringErrors([&] {
+        const auto checkpoint = FileTranscriptionCheckpoint::load(fileTranscriptionRequest(session).checkpointPath);
+        if (checkpoint) status = checkpoint->status;
+    });
+    return status;
+}
+
+Async<CaptureSessionResult> SessionTranscription::recoverTranscriptionProgress(CaptureSessionResult session) {
+    const auto read = [request = fileTranscriptionRequest(session), model = model_](std::stop_token stop) {
+        return savedOutcome(request, model, stop);
+    };
+    const std::optional<FileTranscriptionOutcome> outcome = co_await inBackground(read);
+    if (outcome) session = applyingFileTranscription(*outcome, std::move(session));
+    co_return session;
+}
+
+FileTranscriptionRequest SessionTranscription::fileTranscriptionRequest(const CaptureSessionResult& session) const {
+    const QString folder = Paths::clean(session.workingDirectory);
+    const bool isSessionFolder = Paths::fileName(folder) == uuidText(session.descriptor.id) &&
+                                 Files::isFolder(folder) &&
+                                 Paths::resolved(Paths::parent(folder)) == Paths::resolved(captureRootDirectory_);
+    const QString audioPath = session.audioPath.value_or(QString());
+    const auto isNarration = [&](const CapturedAsset& asset) {
+        return asset.kind == u"audio.original" && asset.sourcePath == audioPath;
+    };
+    if (!isSessionFolder || audioPath.isEmpty() || !std::ranges::any_of(session.assets, isNarration) ||
+        !Paths::isInsideResolved(audioPath, folder)) {
+        throw FileTranscriptionError(FileTranscriptionError::Kind::invalidInput);
+    }
+
+    const auto started =
+        std::ranges::find(session.events, QStringLiteral("audio.recording.started"), &SessionEvent::type);
+    return {
+        .sessionID = session.descriptor.id,
+        .audioPath = audioPath,
+        .checkpointPath = folder + u'/' + FileTranscriptionCheckpoint::filename(model_.sha256),
+        .localeIdentifier = session.descriptor.localeIdentifier,
+        .audioStartOffsetMs = started == session.events.end() ? 0 : started->offsetMs,
+    };
+}

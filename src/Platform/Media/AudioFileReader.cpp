@@ -1,0 +1,149 @@
+#include "Platform/Media/AudioFileReader.h"
+
+#include "Platform/Media/AudioFileError.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/opt.h>
+#include <libswresample/swresample.h>
+}
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+AVStream* soundOf(AVFormatContext& file) {
+    return file.streams[LibAv::checked(av_find_best_stream(&file, AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0))];
+}
+
+LibAv::Owned<AVCodecContext> openDecoder(const AVStream& stream) {
+    const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
+    if (!codec) throw AudioFileError(AVERROR_DECODER_NOT_FOUND);
+    LibAv::Owned<AVCodecContext> decoder(avcodec_alloc_context3(codec));
+    LibAv::checked(avcodec_parameters_to_context(decoder.get(), stream.codecpar));
+    decoder->pkt_timebase = stream.time_base;
+    LibAv::checked(avcodec_open2(decoder.get(), codec, nullptr));
+    if (decoder->sample_rate <= 0) throw AudioFileError(AVERROR_INVALIDDATA);
+    return decoder;
+}
+
+/// Turns decoded sound into samples of one channel.
+class Converter {
+  public:
+    Converter(const AVFrame& first, int wantedRate) : format_(first.format), sampleRate_(first.sample_rate) {
+        LibAv::checked(av_channel_layout_copy(&channels_, &first.ch_layout));
+        AVChannelLayout mono = AV_CHANNEL_LAYOUT_MONO;
+        SwrContext* created = nullptr;
+        const int result = swr_alloc_set_opts2(&created, &mono, AV_SAMPLE_FMT_FLT, wantedRate, &channels_,
+                                               static_cast<AVSampleFormat>(format_), sampleRate_, 0, nullptr);
+        context_.reset(created);
+        LibAv::checked(result);
+        // Otherwise sound that is the same in all channels would become too loud.
+        LibAv::checked(av_opt_set_double(created, "rematrix_maxval", 1, 0));
+        LibAv::checked(swr_init(created));
+    }
+    Converter(const Converter&) = delete;
+    Converter& operator=(const Converter&) = delete;
+    ~Converter() { av_channel_layout_uninit(&channels_); }
+
+    /// Appends the moments `from` to before `to` of the frame.
+    void convert(const AVFrame& frame, int from, int to, std::vector<float>& samples) {
+        // The library reads as many channels as it was told in the beginning, whether they are there or not.
+        if (frame.format != format_ || frame.sample_rate != sampleRate_ ||
+            av_channel_layout_compare(&frame.ch_layout, &channels_) != 0) {
+            throw AudioFileError(AVERROR_INPUT_CHANGED);
+        }
+        const auto format = static_cast<AVSampleFormat>(format_);
+        const bool isPlanar = av_sample_fmt_is_planar(format) != 0;
+        const int planeCount = isPlanar ? channels_.nb_channels : 1;
+        const int step = av_get_bytes_per_sample(format) * (isPlanar ? 1 : channels_.nb_channels);
+        std::vector<const uint8_t*> planes(frame.extended_data, frame.extended_data + planeCount);
+        for (const uint8_t*& plane : planes) plane += std::ptrdiff_t(from) * step;
+        append(planes.data(), to - from, samples);
+    }
+
+    /// Appends what is still on its way.
+    void finish(std::vector<float>& samples) { append(nullptr, 0, samples); }
+
+  private:
+    void append(const uint8_t** planes, int count, std::vector<float>& samples) {
+        const auto filled = samples.size();
+        const int room = LibAv::checked(swr_get_out_samples(context_.get(), count));
+        samples.resize(filled + static_cast<std::size_t>(room));
+        auto* output = reinterpret_cast<uint8_t*>(samples.data() + filled);
+        const int converted = LibAv::checked(swr_convert(context_.get(), &output, room, planes, count));
+        samples.resize(filled + static_cast<std::size_t>(converted));
+    }
+
+    int format_;
+    int sampleRate_;
+    AVChannelLayout channels_{};
+    LibAv::Owned<SwrContext> context_;
+};
+
+}  // namespace
+
+AudioFileReader::AudioFileReader(const QString& path)
+    : file_(LibAv::openSound(path)),
+      stream_(soundOf(*file_)),
+      decoder_(openDecoder(*stream_)),
+      packet_(av_packet_alloc()),
+      frame_(av_frame_alloc()) {}
+
+int AudioFileReader::sampleRate() const { return decoder_->sample_rate; }
+
+qint64 AudioFileReader::length() const {
+    if (stream_->duration == AV_NOPTS_VALUE) return 0;
+    return av_rescale_q(stream_->duration, stream_->time_base, {1, sampleRate()});
+}
+
+std::vector<float> AudioFileReader::read(qint64 start, qint64 end, int wantedRate, const StopCheck& check) {
+    seekBefore(start);
+    std::vector<float> samples;
+    samples.reserve(static_cast<std::size_t>(av_rescale(std::max<qint64>(end - start, 0), wantedRate, sampleRate())));
+    std::optional<Converter> converter;
+    while (const AVFrame* const frame = nextFrame()) {
+        check();
+        const qint64 position = positionOf(*frame);
+        if (position >= end) break;
+        const auto from = std::clamp<qint64>(start - position, 0, frame->nb_samples);
+        const auto to = std::clamp<qint64>(end - position, 0, frame->nb_samples);
+        if (from == to) continue;
+        if (!converter) converter.emplace(*frame, wantedRate);
+        converter->convert(*frame, static_cast<int>(from), static_cast<int>(to), samples);
+    }
+    if (converter) converter->finish(samples);
+    return samples;
+}
+
+void AudioFileReader::seekBefore(qint64 position) {
+    // Sound is coded in overlapping pieces: the first one after a jump comes out wrong.
+    const int leadIn = 4 * std::max(decoder_->frame_size, 1024);
+    const qint64 time = av_rescale_q(position - leadIn, {1, sampleRate()}, stream_->time_base);
+    const qint64 first = stream_->start_time == AV_NOPTS_VALUE ? 0 : stream_->start_time;
+    LibAv::checked(av_seek_frame(file_.get(), stream_->index, std::max(time, first), AVSEEK_FLAG_BACKWARD));
+    avcodec_flush_buffers(decoder_.get());
+}
+
+const AVFrame* AudioFileReader::nextFrame() {
+    for (;;) {
+        const int result = avcodec_receive_frame(decoder_.get(), frame_.get());
+        if (result == AVERROR_EOF) return nullptr;
+        if (result != AVERROR(EAGAIN)) {
+            LibAv::checked(result);
+            return frame_.get();
+        }
+        av_packet_unref(packet_.get());
+        const int read = av_read_frame(file_.get(), packet_.get());
+        if (read != AVERROR_EOF) LibAv::checked(read);
+        if (read == 0 && packet_->stream_index != stream_->index) continue;
+        LibAv::checked(avcodec_send_packet(decoder_.get(), read == 0 ? packet_.get() : nullptr));
+    }
+}
+
+qint64 AudioFileReader::positionOf(const AVFrame& frame) const {
+    if (frame.pts == AV_NOPTS_VALUE) throw AudioFileError(AVERROR_INVALIDDATA);
+    return av_rescale_q(frame.pts, stream_->time_base, {1, sampleRate()});
+}
