@@ -109,3 +109,8 @@ QString VantleBundleMaterializationSession::materializeThumbnail(const QString& 
     }
     return path;
 }
+
+void VantleBundleMaterializationSession::requireInspectedArchive(const StopCheck& check) const {
+    const QString digest = VantleFileHash::hexDigest(archive_.file(), check);
+    if (digest != inspection_.archiveSHA256) throw Failure::archiveChanged();
+}

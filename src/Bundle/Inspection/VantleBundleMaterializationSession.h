@@ -23,6 +23,9 @@ class VantleBundleMaterializationSession {
     QString materializeThumbnail(const QString& assetID, int maximumPixelSize, const QString& folder,
                                  const StopCheck& check = {}) const;
 
+    /// Throws `archiveChanged` unless the archive that the media come from still is the inspected one. Reads all of it.
+    void requireInspectedArchive(const StopCheck& check = {}) const;
+
   private:
     VantleBundleInspection inspection_;
     VantleArchiveIO archive_;

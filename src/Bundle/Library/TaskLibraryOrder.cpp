@@ -146,6 +146,11 @@ std::vector<VantleTaskRecord> TaskLibraryOrder::orderedRecords(const TaskLibrary
     return ordered;
 }
 
+std::vector<VantleTaskRecord> TaskLibraryOrder::without(const QUuid& id, std::vector<VantleTaskRecord> records) {
+    std::erase_if(records, [&](const VantleTaskRecord& record) { return record.id == id; });
+    return records;
+}
+
 TaskLibraryLayout TaskLibraryOrder::makeLayout(const std::vector<QUuid>& pinned, const std::vector<QUuid>& unpinned) {
     QSet<QUuid> seen;
     const auto isNew = [&seen](const QUuid& id) {
@@ -199,6 +204,35 @@ TaskLibraryLayout TaskLibraryOrder::layoutByInsertingDerivedTask(const QUuid& id
     Groups groups(layout);
     groups.remove(id);
     groups.insertDerived(id, sourceTaskID);
+    return groups.layout();
+}
+
+RecoveryLayoutHint TaskLibraryOrder::recoveryLayoutHint(const QUuid& id, const TaskLibraryLayout& layout) {
+    const Groups groups(layout);
+    const bool isPinned = std::ranges::find(groups.pinned, id) != groups.pinned.end();
+    const std::vector<QUuid>& group = isPinned ? groups.pinned : groups.unpinned;
+    const auto place = std::ranges::find(group, id);
+    if (place == group.end()) return {};
+    RecoveryLayoutHint hint{.isPinned = isPinned, .indexInGroup = place - group.begin()};
+    if (place != group.begin()) hint.precedingTaskID = *std::prev(place);
+    if (std::next(place) != group.end()) hint.followingTaskID = *std::next(place);
+    return hint;
+}
+
+TaskLibraryLayout TaskLibraryOrder::layoutByRestoring(const QUuid& id, const RecoveryLayoutHint& hint,
+                                                      const TaskLibraryLayout& layout) {
+    Groups groups(layout);
+    groups.remove(id);
+    std::vector<QUuid>& group = hint.isPinned ? groups.pinned : groups.unpinned;
+    const auto following = std::ranges::find(group, hint.followingTaskID);
+    const auto preceding = std::ranges::find(group, hint.precedingTaskID);
+    if (following != group.end()) {
+        group.insert(following, id);
+    } else if (preceding != group.end()) {
+        group.insert(std::next(preceding), id);
+    } else {
+        group.insert(group.begin() + std::clamp<qint64>(hint.indexInGroup, 0, std::ssize(group)), id);
+    }
     return groups.layout();
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/TaskLibraryLayout.h"
-#include "Core/Models/Library/VantleTaskRecord.h"
+#include "Core/Models/Recovery/RecoveryWorkBundleSnapshot.h"
 
 #include <optional>
 #include <set>
@@ -15,6 +15,8 @@ void sortInLibraryOrder(std::vector<VantleTaskRecord>& records);
 /// The records in the order of the layout, then those that it does not name.
 std::vector<VantleTaskRecord> orderedRecords(const TaskLibraryLayout& layout,
                                              const std::vector<VantleTaskRecord>& records);
+
+std::vector<VantleTaskRecord> without(const QUuid& id, std::vector<VantleTaskRecord> records);
 
 /// Every task keeps the first place where it occurs.
 TaskLibraryLayout makeLayout(const std::vector<QUuid>& pinned, const std::vector<QUuid>& unpinned);
@@ -31,6 +33,12 @@ TaskLibraryLayout layoutByAddingNewTask(const QUuid& id, const TaskLibraryLayout
 /// A revision comes directly above its source. It takes over a pin: the source becomes the first of the others.
 TaskLibraryLayout layoutByInsertingDerivedTask(const QUuid& id, const QUuid& sourceTaskID,
                                                const TaskLibraryLayout& layout);
+
+/// Where a task stands, to be kept in the trash.
+RecoveryLayoutHint recoveryLayoutHint(const QUuid& id, const TaskLibraryLayout& layout);
+/// A restored task comes before its former follower or after its former predecessor, whichever is still there, or else
+/// as near as possible to its former place.
+TaskLibraryLayout layoutByRestoring(const QUuid& id, const RecoveryLayoutHint& hint, const TaskLibraryLayout& layout);
 
 /// The list with the elements at these places, as one block, before the one that stood at `toOffset`. All offsets must
 /// lie in the list; `toOffset` may be its end.

@@ -40,11 +40,6 @@ QString normalizedTitle(const QString& title, const QString& fallback) {
     return trimmed.isEmpty() ? fallback : trimmed;
 }
 
-std::vector<VantleTaskRecord> without(const QUuid& id, std::vector<VantleTaskRecord> records) {
-    std::erase_if(records, [&](const VantleTaskRecord& record) { return record.id == id; });
-    return records;
-}
-
 }  // namespace
 
 TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory) : clock_(clock), folder_(rootDirectory) {
@@ -135,7 +130,7 @@ void TaskLibraryStore::refuseTaken(const QUuid& id) const {
 }
 
 VantleTaskRecord TaskLibraryStore::keepInPlace(const VantleTaskRecord& record) {
-    std::vector<VantleTaskRecord> records = without(record.id, records_);
+    std::vector<VantleTaskRecord> records = TaskLibraryOrder::without(record.id, records_);
     records.push_back(record);
     try {
         folder_.writeSidecar(record);
@@ -151,12 +146,12 @@ VantleTaskRecord TaskLibraryStore::keepInPlace(const VantleTaskRecord& record) {
 }
 
 void TaskLibraryStore::install(const VantleTaskRecord& record, StagedArchive& archive) {
-    folder_.commitDerivedRecordTransaction(record, archive, without(record.id, records_));
+    folder_.commitDerivedRecordTransaction(record, archive, TaskLibraryOrder::without(record.id, records_));
     showNew(record);
 }
 
 void TaskLibraryStore::showNew(const VantleTaskRecord& record) {
-    std::vector<VantleTaskRecord> records = without(record.id, records_);
+    std::vector<VantleTaskRecord> records = TaskLibraryOrder::without(record.id, records_);
     const TaskLibraryLayout others = TaskLibraryOrder::sanitizedLayout(layout_, records);
     records.push_back(record);
     show(record.parentTaskID ? TaskLibraryOrder::layoutByInsertingDerivedTask(record.id, *record.parentTaskID, others)

@@ -24,6 +24,8 @@ class TaskLibraryStore final : public QObject {
 
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     const TaskLibraryLayout& layout() const { return layout_; }
+    /// Null when there is no such task. Valid until the records change.
+    const VantleTaskRecord* find(const QUuid& id) const;
     /// The ZIP of a task; nothing when there is no such task or its file is gone.
     std::optional<QString> zipPath(const QUuid& id) const;
 
@@ -59,7 +61,6 @@ class TaskLibraryStore final : public QObject {
     void isMutatingRecoveryTransactionChanged();
 
   private:
-    const VantleTaskRecord* find(const QUuid& id) const;
     void refuseDuringRecovery() const;
     void refuseTaken(const QUuid& id) const;
 

@@ -81,6 +81,19 @@ TEST(TaskLibraryOrder, FindsThePlaceOfANewTask) {
     EXPECT_EQ(textOf(layoutByInsertingDerivedTask(idOf('n'), idOf('x'), layoutOf("ab|cd"))), "ab|ncd");
 }
 
+TEST(TaskLibraryOrder, PutsARestoredTaskBesideItsFormerNeighbours) {
+    const struct {
+        std::string_view before, now, restored;
+    } cases[] = {
+        {"p|axb", "p|cba", "p|cxba"}, {"p|axb", "p|cad", "p|caxd"}, {"p|axb", "p|cde", "p|cxde"},
+        {"p|axb", "|", "|x"},         {"px|ab", "|abp", "x|abp"},   {"x|a", "p|a", "xp|a"},
+    };
+    for (const auto& [before, now, restored] : cases) {
+        const RecoveryLayoutHint hint = TaskLibraryOrder::recoveryLayoutHint(idOf('x'), layoutOf(before));
+        EXPECT_EQ(textOf(TaskLibraryOrder::layoutByRestoring(idOf('x'), hint, layoutOf(now))), restored);
+    }
+}
+
 TEST(TaskLibraryOrder, MovesSeveralTasksAsOneBlock) {
     const struct {
         std::set<qsizetype> from;

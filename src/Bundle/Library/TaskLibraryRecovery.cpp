@@ -1,0 +1,208 @@
+#include "Bundle/Library/TaskLibraryRecovery.h"
+
+#include "Bundle/Library/TaskLibraryError.h"
+#include "Bundle/Library/TaskLibraryOrder.h"
+#include "Core/Async/Background.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/Move.h"
+#include "Core/Files/Paths.h"
+#include "Core/Files/VantleFileHash.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Kind = RecoveryStoreError::Kind;
+
+/// Keeps everybody else from changing the library.
+class Transaction {
+  public:
+    explicit Transaction(TaskLibraryStore& library) : library_(library) {
+        if (library.isMutatingRecoveryTransaction()) throw RecoveryStoreError(Kind::busy);
+        library.setMutatingRecoveryTransaction(true);
+    }
+    ~Transaction() { library_.setMutatingRecoveryTransaction(false); }
+    Q_DISABLE_COPY_MOVE(Transaction)
+
+  private:
+    TaskLibraryStore& library_;
+};
+
+/// What the library makes of a ZIP of which it knows nothing.
+bool isPlaceholder(const VantleTaskRecord& record) {
+    return record.title == u"Recovered Vantle "_s + uuidText(record.id).first(8) && !record.bundleFormatVersion &&
+           record.completeness == SessionCompleteness::invalid &&
+           record.titleOrigin != VantleTaskTitleOrigin::userProvided;
+}
+
+}  // namespace
+
+Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Date now) {
+    const Transaction transaction(library_);
+    const auto path = library_.zipPath(taskID);
+    const auto archive = path ? Files::identity(*path) : std::nullopt;
+    if (!archive) throw TaskLibraryError::taskNotFound(taskID);
+
+    const auto stage = [trash = trash_, path = *path, task = *library_.find(taskID),
+                        place = TaskLibraryOrder::recoveryLayoutHint(taskID, library_.layout()),
+                        now](const std::stop_token&) { return trash->stageWorkBundle(task, path, place, now); };
+    const RecoveryManifest entry = co_await inBackground(stage);
+    // Removing a large file takes time, and until then it can come back.
+    const QString removed = Paths::unfinished(*path);
+    AsyncResult<void> outcome = AsyncResult<void>::of([&] { takeOut(entry, *archive, removed); });
+    // Whatever fails from here on is left to the next reconciliation.
+    if (outcome.error()) {
+        ignoringErrors([&] { Files::move(removed, *path); });
+        co_await settle(entry).result();
+        ignoringErrors([this] { library_.reload(); });
+    } else {
+        co_await keepEntry(entry.id).result();
+    }
+    co_await release(entry.id);
+    outcome.take();
+    co_await inBackground([removed](const std::stop_token&) { Files::remove(removed); }).result();
+    co_return entry.summary();
+}
+
+void TaskLibraryRecovery::takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed) {
+    const VantleTaskRecord& task = entry.workBundle->record;
+    const TaskLibraryFolder& folder = library_.folder();
+    const QString path = folder.archivePath(task.id);
+    const VantleTaskRecord* const current = library_.find(task.id);
+    if (!current || *current != task || Files::identity(path) != archive) {
+        throw RecoveryStoreError(Kind::changedEvidence);
+    }
+    const QString sidecar = folder.sidecarPath(task.id);
+    if (Files::exists(sidecar) && !folder.isSafeRegularLibraryFile(sidecar)) {
+        throw TaskLibraryError::unsafeLibraryEntry(sidecar);
+    }
+
+    Files::move(path, removed, Storage::temporary);
+    folder.removeSidecar(task.id);
+    const std::vector<VantleTaskRecord> others = TaskLibraryOrder::without(task.id, library_.records());
+    const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
+    folder.persistIndex(others);
+    folder.persistLayout(layout);
+    library_.show(layout, others);
+}
+
+Async<VantleTaskRecord> TaskLibraryRecovery::restoreFromRecovery(QUuid entryID, Date now) {
+    const Transaction transaction(library_);
+    const auto begin = [trash = trash_, entryID, now](const std::stop_token&) {
+        return trash->beginWorkBundleRestore(entryID, now);
+    };
+    const RecoveryStore::WorkBundleRestore restore = co_await inBackground(begin);
+    AsyncResult<void> outcome = co_await putBack(restore.snapshot, restore.archivePath).result();
+    // An entry that can't be changed is left to the next reconciliation.
+    co_await (outcome.error() ? keepEntry(entryID) : removeEntry(entryID)).result();
+    co_await release(entryID);
+    if (outcome.error()) ignoringErrors([this] { library_.reload(); });
+    outcome.take();
+    co_return restore.snapshot.record;
+}
+
+Async<> TaskLibraryRecovery::putBack(RecoveryWorkBundleSnapshot task, QString archivePath) {
+    const QUuid id = task.record.id;
+    const TaskLibraryFolder& folder = library_.folder();
+    if (library_.find(id) || Files::exists(folder.archivePath(id))) {
+        const bool isBack =
+            library_.find(id) && *library_.find(id) == task.record && co_await hasUnchangedArchive(task);
+        if (!isBack) throw RecoveryStoreError(Kind::alreadyExists);
+        restoreRecord(task);
+        co_return;
+    }
+    // One that an interrupted move has left is no other task.
+    if (folder.loadSidecar(id) == task.record) folder.removeSidecar(id);
+    if (Files::exists(folder.sidecarPath(id))) throw RecoveryStoreError(Kind::alreadyExists);
+
+    const auto copy = [archivePath, sha256 = task.archiveSHA256,
+                       folder = folder.rootDirectory()](std::stop_token stop) {
+        auto archive = std::make_unique<StagedArchive>(archivePath, folder, stop);
+        const QString copied = VantleFileHash::hexDigest(archive->path(), stop);
+        if (copied != sha256) throw RecoveryStoreError(Kind::changedEvidence);
+        return archive;
+    };
+    const std::unique_ptr<StagedArchive> archive = co_await inBackground(copy);
+    std::vector<VantleTaskRecord> records = library_.records();
+    const TaskLibraryLayout layout = TaskLibraryOrder::layoutByRestoring(id, task.layoutHint, library_.layout());
+    // Until the ZIP has its name, the layout names a task that nobody misses.
+    folder.persistLayout(layout);
+    folder.commitDerivedRecordTransaction(task.record, *archive, records);
+    records.push_back(task.record);
+    library_.show(layout, records);
+}
+
+Async<> TaskLibraryRecovery::reconcileRecoveryTransactions() {
+    // There is hardly ever one, and looking for it must not keep the user from changing the library.
+    if ((co_await interrupted()).empty() || library_.isMutatingRecoveryTransaction()) co_return;
+    const Transaction transaction(library_);
+    std::exception_ptr failure;
+    for (const RecoveryManifest& entry : co_await interrupted()) {
+        const AsyncResult<void> outcome = co_await settle(entry).result();
+        if (!failure) failure = outcome.error();
+    }
+    library_.reload();
+    if (failure) std::rethrow_exception(failure);
+}
+
+Async<std::vector<RecoveryManifest>> TaskLibraryRecovery::interrupted() const {
+    return inBackground(
+        [trash = trash_](const std::stop_token&) { return trash->interruptedWorkBundleTransactions(); });
+}
+
+Async<> TaskLibraryRecovery::settle(RecoveryManifest entry) {
+    const RecoveryWorkBundleSnapshot& task = *entry.workBundle;
+    const QUuid id = task.record.id;
+    if (co_await hasUnchangedArchive(task) && isReplaceable(task.record)) {
+        restoreRecord(task);
+        co_await removeEntry(entry.id);
+        co_return;
+    }
+    const TaskLibraryFolder& folder = library_.folder();
+    const bool isTaskGone = !Files::exists(folder.archivePath(id));
+    if (isTaskGone && folder.loadSidecar(id) == task.record) folder.removeSidecar(id);
+    co_await keepEntry(entry.id);
+}
+
+Async<bool> TaskLibraryRecovery::hasUnchangedArchive(RecoveryWorkBundleSnapshot task) const {
+    const auto compare = [path = library_.folder().archivePath(task.record.id),
+                          sha256 = task.archiveSHA256](const std::stop_token& stop) {
+        bool isUnchanged = false;
+        ignoringErrors([&] { isUnchanged = VantleFileHash::hexDigest(path, stop) == sha256; });
+        return isUnchanged;
+    };
+    return inBackground(compare);
+}
+
+bool TaskLibraryRecovery::isReplaceable(const VantleTaskRecord& task) const {
+    const VantleTaskRecord* const current = library_.find(task.id);
+    return !current || *current == task || isPlaceholder(*current);
+}
+
+void TaskLibraryRecovery::restoreRecord(const RecoveryWorkBundleSnapshot& task) {
+    std::vector<VantleTaskRecord> records = TaskLibraryOrder::without(task.record.id, library_.records());
+    records.push_back(task.record);
+    const TaskLibraryLayout layout =
+        TaskLibraryOrder::layoutByRestoring(task.record.id, task.layoutHint, library_.layout());
+    library_.folder().writeSidecar(task.record);
+    library_.folder().persistIndex(records);
+    library_.folder().persistLayout(layout);
+    library_.show(layout, records);
+}
+
+Async<> TaskLibraryRecovery::keepEntry(QUuid entryID) const {
+    return inBackground(
+        [trash = trash_, entryID](const std::stop_token&) { trash->finishWorkBundleDeletion(entryID); });
+}
+
+Async<> TaskLibraryRecovery::removeEntry(QUuid entryID) const {
+    return inBackground([trash = trash_, entryID](const std::stop_token&) { trash->discardWorkBundleEntry(entryID); });
+}
+
+Async<> TaskLibraryRecovery::release(QUuid entryID) const {
+    return inBackground([trash = trash_, entryID](const std::stop_token&) { trash->releaseWorkBundleEntry(entryID); });
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "Bundle/Library/TaskLibraryStore.h"
+#include "Bundle/Recovery/RecoveryStore.h"
+#include "Core/Files/FileStatus.h"
+
+/// Moves tasks from the library into the trash and back.
+///
+/// A task belongs to the library as long as its ZIP lies there, and to the trash from then on. So whatever ends a move
+/// half-way, the task is whole in one of the two, and reconcileRecoveryTransactions() clears up the rest.
+///
+/// Lives on the interface thread, as the library does, which meanwhile refuses other changes. Only one move runs at a
+/// time; another one throws RecoveryStoreError, `busy`.
+class TaskLibraryRecovery {
+  public:
+    TaskLibraryRecovery(TaskLibraryStore& library, std::shared_ptr<RecoveryStore> trash)
+        : library_(library), trash_(std::move(trash)) {}
+
+    /// Returns the new entry of the trash. After a failure the task is back in the library, wherever possible.
+    Async<RecoveryEntrySummary> moveToRecovery(QUuid taskID, Date now);
+    /// Returns the task, which is in its former place again. After a failure it is still in the trash.
+    Async<VantleTaskRecord> restoreFromRecovery(QUuid entryID, Date now);
+
+    /// Brings moves to an end that a crash or a failure has interrupted. Does nothing while a move runs. One that can't
+    /// be ended does not hold up the others; its failure is thrown afterwards.
+    Async<> reconcileRecoveryTransactions();
+
+  private:
+    Async<std::vector<RecoveryManifest>> interrupted() const;
+
+    /// Takes a task out of the library whose copy is in the trash. Its ZIP gets the name `removed`.
+    void takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed);
+    Async<> putBack(RecoveryWorkBundleSnapshot task, QString archivePath);
+
+    /// Leaves the task where its ZIP is, and makes everything else agree.
+    Async<> settle(RecoveryManifest entry);
+    Async<bool> hasUnchangedArchive(RecoveryWorkBundleSnapshot task) const;
+    bool isReplaceable(const VantleTaskRecord& task) const;
+    void restoreRecord(const RecoveryWorkBundleSnapshot& task);
+    Async<> keepEntry(QUuid entryID) const;
+    Async<> removeEntry(QUuid entryID) const;
+    Async<> release(QUuid entryID) const;
+
+    TaskLibraryStore& library_;
+    std::shared_ptr<RecoveryStore> trash_;
+};

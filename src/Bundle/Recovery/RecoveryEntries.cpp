@@ -1,0 +1,101 @@
+#include "Bundle/Recovery/RecoveryEntries.h"
+
+#include "Bundle/Recovery/RecoveryInventory.h"
+#include "Core/Files/FileError.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/InputFile.h"
+#include "Core/Files/Move.h"
+#include "Core/Files/Paths.h"
+#include "Core/Json/JsonRecord.h"
+#include "Core/Models/Recovery/RecoveryPaths.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Uuid.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Kind = RecoveryStoreError::Kind;
+
+constexpr qint64 maximumManifestBytes = 64 << 20;
+const QString manifestName = u"recovery.json"_s;
+
+void writeManifest(const RecoveryManifest& manifest, const QString& folder) {
+    const QByteArray text = writeJson(toJson(manifest, JsonDates::secondsSince1970));
+    if (text.size() > maximumManifestBytes) throw RecoveryStoreError(Kind::invalidManifest);
+    Files::write(folder + u'/' + manifestName, text);
+}
+
+}  // namespace
+
+RecoveryEntries::RecoveryEntries(const QString& folder) : folder_(Paths::clean(folder)) {}
+
+QString RecoveryEntries::path(const QUuid& id) const { return folder_ + u'/' + uuidText(id); }
+
+std::vector<RecoveryManifest> RecoveryEntries::all() const {
+    std::vector<RecoveryManifest> manifests;
+    if (!Files::exists(folder_)) return manifests;
+    RecoveryPaths::requireFolder(folder_);
+    for (const auto& [name, kind] : Files::entries(folder_)) {
+        if (!isCanonicalUuidText(name)) continue;
+        ignoringErrors([&] { manifests.push_back(read(QUuid(name))); });
+    }
+    return manifests;
+}
+
+RecoveryManifest RecoveryEntries::read(const QUuid& id) const {
+    const QString manifestPath = path(id) + u'/' + manifestName;
+    RecoveryPaths::requireFolderDirectlyIn(path(id), folder_);
+    RecoveryPaths::requireFile(manifestPath);
+    RecoveryManifest manifest;
+    try {
+        const QByteArray text = InputFile(manifestPath).readAll(maximumManifestBytes);
+        manifest = fromJson<RecoveryManifest>(text, JsonDates::secondsSince1970);
+    } catch (const Error&) {
+        throw RecoveryStoreError(Kind::invalidManifest);
+    }
+    manifest.validate(id);
+    return manifest;
+}
+
+void RecoveryEntries::write(const RecoveryManifest& manifest) const {
+    RecoveryPaths::requireFolderDirectlyIn(path(manifest.id), folder_);
+    writeManifest(manifest, path(manifest.id));
+}
+
+void RecoveryEntries::verifyFiles(const RecoveryManifest& manifest, const StopCheck& check) const {
+    const QString content = path(manifest.id) + u'/' + manifest.contentFolder();
+    if (!RecoveryInventory::isContent(content, manifest, check)) throw RecoveryStoreError(Kind::changedEvidence);
+}
+
+ScratchFolder RecoveryEntries::stage(const QUuid& id) const {
+    RecoveryPaths::ensureFolder(folder_);
+    return ScratchFolder(folder_ + u"/.staging-"_s + uuidText(id));
+}
+
+void RecoveryEntries::add(const RecoveryManifest& manifest, ScratchFolder& staged) const {
+    manifest.validate(manifest.id);  // what can't be read again would be lost
+    writeManifest(manifest, staged.path());
+    try {
+        staged.keepAs(path(manifest.id));
+    } catch (const FileError&) {
+        // It may have its name, and only the disk did not confirm it.
+        ignoringErrors([&] { remove(manifest.id); });
+        throw;
+    }
+}
+
+void RecoveryEntries::remove(const QUuid& id) const {
+    RecoveryPaths::requireFolderDirectlyIn(path(id), folder_);
+    removeFolder(path(id));
+}
+
+void RecoveryEntries::removeFolder(const QString& path) const {
+    const QString removed = Paths::unfinished(folder_ + u"/removed"_s);
+    Files::move(path, removed);
+    Files::removeFolder(removed, folder_);
+}
+
+void RecoveryEntries::finishRemovals() const {
+    if (Files::isFolder(folder_)) Files::removeUnfinished(folder_);
+}

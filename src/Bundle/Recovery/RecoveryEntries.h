@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Core/Files/ScratchFolder.h"
+#include "Core/Models/Recovery/RecoveryManifest.h"
+#include "Core/StopCheck.h"
+
+/// The entries of the trash on the disk: a folder for each, named after its id, with a "recovery.json" and its files.
+///
+/// An entry comes and goes in one step, so that a crash leaves it whole or not at all. Whatever else lies there is
+/// left alone. Failures are RecoveryStoreErrors and FileErrors. RecoveryStore lets in one caller at a time.
+class RecoveryEntries {
+  public:
+    /// The folder is made with the first entry.
+    explicit RecoveryEntries(const QString& folder);
+
+    const QString& folder() const { return folder_; }
+    QString path(const QUuid& id) const;
+
+    /// All but the damaged ones.
+    std::vector<RecoveryManifest> all() const;
+    RecoveryManifest read(const QUuid& id) const;
+    void write(const RecoveryManifest& manifest) const;
+    /// Throws `changedEvidence` unless the entry holds the very files that its manifest lists.
+    void verifyFiles(const RecoveryManifest& manifest, const StopCheck& check = {}) const;
+
+    /// The folder in which a new entry is put together.
+    ScratchFolder stage(const QUuid& id) const;
+    /// Makes the finished folder an entry.
+    void add(const RecoveryManifest& manifest, ScratchFolder& staged) const;
+
+    void remove(const QUuid& id) const;
+    /// Removes any folder on this disk as completely as an entry: in one step, and for good even after a crash.
+    void removeFolder(const QString& path) const;
+    /// Completes what a crash has interrupted.
+    void finishRemovals() const;
+
+  private:
+    QString folder_;
+};

@@ -1,0 +1,162 @@
+#include "Bundle/Library/TaskLibraryError.h"
+#include "Bundle/Library/TaskLibraryOrder.h"
+#include "Bundle/Library/TaskLibraryRecovery.h"
+#include "Core/Uuid.h"
+#include "Support/FakeClock.h"
+#include "Support/LibraryTasks.h"
+#include "Support/RecoveryFailure.h"
+#include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+namespace {
+
+using Kind = RecoveryStoreError::Kind;
+
+class TaskLibraryRecoveryTest : public testing::Test {
+  protected:
+    TaskLibraryRecoveryTest() {
+        for (const uint number : {1, 2, 3, 4}) {
+            runAsync(library->saveBuiltBundle(builtBundle(folder.path(), number), u"Task"_s,
+                                              VantleTaskTitleOrigin::userProvided, std::nullopt));
+        }
+        library->setPinned(taskID(4), true);
+    }
+
+    void restart() {
+        recovery.reset();
+        library.emplace(clock, libraryFolder);
+        trash = std::make_shared<RecoveryStore>(folder.path("trash"), folder.path("temporary"));
+        recovery.emplace(*library, trash);
+    }
+    QUuid moveToTrash(uint number) { return runAsync(recovery->moveToRecovery(taskID(number), now)).id; }
+    void restore(const QUuid& entry) { runAsync(recovery->restoreFromRecovery(entry, now)); }
+    void reconcile() { runAsync(recovery->reconcileRecoveryTransactions()); }
+
+    std::vector<uint> tasks() const {
+        std::vector<uint> numbers;
+        for (const VantleTaskRecord& record : library->records()) numbers.push_back(record.id.data1);
+        return numbers;
+    }
+    QString sidecar(uint number) const { return u"Task Library/"_s + uuidText(taskID(number)) + u".record.json"_s; }
+    QString archive(uint number) const { return u"Task Library/"_s + VantleTaskRecord::archiveName(taskID(number)); }
+
+    const TemporaryFolder folder;
+    const QString libraryFolder = folder.path("Task Library");
+    FakeClock clock;
+    const Date now{std::chrono::seconds(1'750'000'000)};
+    std::shared_ptr<RecoveryStore> trash =
+        std::make_shared<RecoveryStore>(folder.path("trash"), folder.path("temporary"));
+    std::optional<TaskLibraryStore> library{std::in_place, clock, libraryFolder};
+    std::optional<TaskLibraryRecovery> recovery{std::in_place, *library, trash};
+};
+
+}  // namespace
+
+TEST_F(TaskLibraryRecoveryTest, MovesTasksIntoTheTrashAndBackToTheirPlaces) {
+    ASSERT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+    const auto before = folder.snapshot();
+    const QUuid pinned = moveToTrash(4);
+    const QUuid second = moveToTrash(2);
+    EXPECT_THAT(tasks(), ElementsAre(3, 1));
+    EXPECT_THAT(trash->entries(now), SizeIs(2));
+    EXPECT_FALSE(folder.snapshot().contains(archive(2)));
+    EXPECT_FALSE(folder.snapshot().contains(sidecar(2)));
+    EXPECT_THROW(moveToTrash(2), TaskLibraryError);
+
+    restart();
+    EXPECT_THAT(tasks(), ElementsAre(3, 1));
+    restore(second);
+    restore(pinned);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+    EXPECT_THAT(library->layout().pinnedTaskIDs, ElementsAre(taskID(4)));
+    EXPECT_THAT(trash->entries(now), IsEmpty());
+    EXPECT_EQ(recoveryFailureOf([&] { restore(second); }), Kind::unsafePath);
+    QDir().rmdir(folder.path("trash"));
+    EXPECT_EQ(folder.snapshot(), before);
+}
+
+TEST_F(TaskLibraryRecoveryTest, DoesOneThingAtATime) {
+    const QUuid entry = moveToTrash(1);
+    AsyncScope scope;
+    Async<VantleTaskRecord> restored = scope.run(recovery->restoreFromRecovery(entry, now));
+    waitUntil([&] { return library->isMutatingRecoveryTransaction(); });
+    EXPECT_EQ(recoveryFailureOf([&] { moveToTrash(2); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { library->setPinned(taskID(2), true); }), Kind::busy);
+    reconcile();
+    EXPECT_EQ(runAsync(std::move(restored)).id, taskID(1));
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+}
+
+TEST_F(TaskLibraryRecoveryTest, ReturnsATaskThatTheLibraryCantLetGo) {
+    const QString index = folder.path("Task Library/library-index.json");
+    QFile::remove(index);
+    folder.makeLink("Task Library/library-index.json", u"elsewhere"_s);
+    const QByteArray content = folder.read(archive(2));
+    EXPECT_THROW(moveToTrash(2), TaskLibraryError);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+    EXPECT_EQ(folder.read(archive(2)), content);
+    EXPECT_THAT(trash->entries(now), IsEmpty());
+
+    QFile::remove(index);
+    reconcile();
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+    EXPECT_THAT(trash->knownWorkBundleIDs(), IsEmpty());
+}
+
+TEST_F(TaskLibraryRecoveryTest, NeverReplacesWhatTheLibraryHas) {
+    const QUuid entry = moveToTrash(2);
+    folder.write(archive(2), "another");
+    EXPECT_EQ(recoveryFailureOf([&] { restore(entry); }), Kind::alreadyExists);
+    restart();
+    EXPECT_EQ(recoveryFailureOf([&] { restore(entry); }), Kind::alreadyExists);
+    EXPECT_EQ(folder.read(archive(2)), "another");
+
+    QFile::remove(folder.path(archive(2)));
+    library->reload();
+    EXPECT_EQ(recoveryFailureOf([&] { restore(entry); }), Kind::alreadyExists) << "another task's record";
+    EXPECT_THAT(trash->entries(now), SizeIs(1));
+    QFile::remove(folder.path(sidecar(2)));
+    restore(entry);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+}
+
+TEST_F(TaskLibraryRecoveryTest, IsNotHeldUpByWhatAnInterruptedMoveHasLeft) {
+    const QByteArray left = folder.read(sidecar(2));
+    const QUuid entry = moveToTrash(2);
+    folder.write(sidecar(2), left);
+    restore(entry);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+}
+
+TEST_F(TaskLibraryRecoveryTest, SettlesEveryInterruptedMoveThatItCan) {
+    const auto stage = [&](uint number) {
+        const VantleTaskRecord& task = library->records()[4 - number];
+        return trash->stageWorkBundle(task, *library->zipPath(task.id),
+                                      TaskLibraryOrder::recoveryLayoutHint(task.id, library->layout()), now);
+    };
+    stage(4);
+    stage(3);
+    stage(1);
+    QFile::remove(folder.path(archive(3)));
+    QFile::remove(folder.path(sidecar(4)));
+    folder.makeLink(sidecar(4), u"elsewhere"_s);
+    restart();
+    EXPECT_THROW(reconcile(), TaskLibraryError);
+    EXPECT_THAT(tasks(), ElementsAre(4, 2, 1));
+    ASSERT_THAT(trash->entries(now), SizeIs(1));
+    EXPECT_FALSE(QFileInfo::exists(folder.path(sidecar(3))));
+    EXPECT_THAT(trash->knownWorkBundleIDs(), ElementsAre(taskID(3), taskID(4)));
+    restore(trash->entries(now)[0].id);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+
+    QFile::remove(folder.path(sidecar(4)));
+    reconcile();
+    EXPECT_THAT(trash->knownWorkBundleIDs(), IsEmpty());
+}
