@@ -120,13 +120,14 @@ SpeechProcess::SpeechProcess(const QString& program, const QString& model, Deadl
         throw SpeechProcessError(SpeechProcessError::Kind::failed, errno);
     }
     socket_ = FileDescriptor(ends[0]);
-    child_.emplace(program, model, FileDescriptor(ends[1]));
+    child_ = std::make_unique<Child>(program, model, FileDescriptor(ends[1]));
     converse({}, deadline, stop);
 }
 
 QList<RecognizedPhrase> SpeechProcess::recognize(std::span<const float> samples, const QByteArray& language,
                                                  Deadline deadline, const std::stop_token& stop) {
-    const QByteArrayView sound(reinterpret_cast<const char*>(samples.data()), samples.size_bytes());
+    const QByteArrayView sound(reinterpret_cast<const char*>(samples.data()),
+                               static_cast<qsizetype>(samples.size_bytes()));
     const QByteArray answer = converse({language, sound}, deadline, stop);
     QDataStream stream(answer);
     stream.setByteOrder(QDataStream::LittleEndian);

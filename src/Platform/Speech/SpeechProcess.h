@@ -7,7 +7,7 @@
 #include <QList>
 
 #include <chrono>
-#include <optional>
+#include <memory>
 #include <span>
 #include <stop_token>
 
@@ -76,5 +76,5 @@ class SpeechProcess {
                         const std::stop_token& stop);
 
     FileDescriptor socket_;
-    std::optional<Child> child_;
+    std::unique_ptr<Child> child_;
 };
