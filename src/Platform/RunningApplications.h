@@ -33,6 +33,7 @@ class RunningApplications final : public QObject {
     std::optional<RunningApplication> withKeyboardFocus() const;
     /// The program that gets the clicks at this place.
     std::optional<RunningApplication> at(QPoint point) const;
+    std::optional<DesktopWindow> windowAt(QPoint point) const;
 
     /// All windows, the front one first.
     std::vector<DesktopWindow> windows() const;

@@ -1,6 +1,8 @@
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Support/Programs.h"
 
+#include <xcb/shape.h>
+
 namespace {
 
 const QString terminal = QStringLiteral("debian-xterm");
@@ -101,6 +103,10 @@ TEST(RunningApplications, KnowOurOwnWindows) {
     EXPECT_EQ(windows[0].frame, QRect(300, 400, 50, 60));
     EXPECT_FALSE(windows[0].isManaged);
     EXPECT_EQ(applications.at({310, 410})->bundleIdentifier, ownIdentifier);
+
+    x.check(xcb_shape_rectangles_checked(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, menu, 0,
+                                         0, 0, nullptr));
+    EXPECT_FALSE(applications.windowAt({310, 410})) << "clicks go through what we draw over other windows";
 }
 
 TEST(RunningApplications, AreFoundWithoutAWindowManager) {

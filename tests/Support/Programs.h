@@ -6,6 +6,7 @@
 #include <QProcess>
 
 #include <algorithm>
+#include <csignal>
 #include <gtest/gtest.h>
 
 /// Runs a program to its end.
@@ -13,17 +14,16 @@ inline void run(const QString& program, const QStringList& arguments) {
     ASSERT_EQ(QProcess::execute(program, arguments), 0) << program.toStdString();
 }
 
-/// A real program with a window that says what the test wants.
-class Terminal {
+/// A real program with a window that has this title.
+class Program {
   public:
-    Terminal(const RunningApplications& applications, const QString& title, const QStringList& options = {},
-             const QString& program = QStringLiteral("xterm"))
+    Program(const RunningApplications& applications, const QString& title, const QString& program,
+            const QStringList& arguments)
         : applications_(applications), title_(title) {
-        process_.start(program, options + QStringList{QStringLiteral("-title"), title, QStringLiteral("-e"),
-                                                      QStringLiteral("cat")});
+        process_.start(program, arguments);
         waitUntil([this] { return window().isVisible; });
     }
-    ~Terminal() {
+    ~Program() {
         process_.kill();
         process_.waitForFinished();
     }
@@ -34,9 +34,31 @@ class Terminal {
         const auto found = std::find_if(windows.begin(), windows.end(), [&](auto& one) { return one.title == title_; });
         return found == windows.end() ? DesktopWindow() : *found;
     }
+    bool isFrontmost() const {
+        const auto front = applications_.frontmost();
+        return front && front->processIdentifier == pid();
+    }
+    void bringToFront() const {
+        run(QStringLiteral("xdotool"), {QStringLiteral("windowactivate"), QString::number(window().id)});
+        waitUntil([this] { return isFrontmost(); });
+    }
+
+    /// From now on it does not answer anybody, until it resumes.
+    void hang() const { kill(pid(), SIGSTOP); }
+    void resume() const { kill(pid(), SIGCONT); }
 
   private:
     const RunningApplications& applications_;
     QString title_;
     QProcess process_;
+};
+
+/// A program whose window says what the test wants.
+class Terminal : public Program {
+  public:
+    Terminal(const RunningApplications& applications, const QString& title, const QStringList& options = {},
+             const QString& program = QStringLiteral("xterm"))
+        : Program(applications, title, program,
+                  options + QStringList{QStringLiteral("-title"), title, QStringLiteral("-e"), QStringLiteral("cat")}) {
+    }
 };

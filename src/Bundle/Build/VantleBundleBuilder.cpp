@@ -16,6 +16,7 @@
 #include "Core/Files/Folders.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
+#include "Core/Models/Library/VantleTaskRecord.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -103,7 +104,7 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     BundleDocuments::writeRootFiles(bundle, staging.path(), deadline);
     BundleDocuments::writeChecksums(bundle, staging.path(), deadline);
 
-    const QString zipPath = output + u'/' + uuidText(bundle.bundleID) + u".brivanta.zip"_s;
+    const QString zipPath = output + u'/' + VantleTaskRecord::archiveName(bundle.bundleID);
     const qint64 byteSize = pack(bundle, staging.path(), zipPath, limits_, deadline);
     return {.bundleID = bundle.bundleID,
             .zipPath = zipPath,

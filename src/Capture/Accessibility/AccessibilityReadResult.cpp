@@ -2,6 +2,10 @@
 
 #include "Core/Json/JsonRecord.h"
 
+AccessibilityReadFailure AccessibilityReadFailure::deadlineExceeded() {
+    return {.status = AccessibilityReadStatus::timeout, .reason = QStringLiteral("ax-operation-deadline-exceeded")};
+}
+
 void AccessibilityReadFailure::describe(JsonMembers& json) {
     json.member("status", status);
     json.member("reason", reason);

@@ -12,6 +12,8 @@ struct AccessibilityReadFailure {
     QString reason;                     ///< lower-case words with hyphens, for programs
     std::optional<qint32> axErrorCode;  ///< the kind of failure, as stored documents number them
 
+    static AccessibilityReadFailure deadlineExceeded();
+
     bool operator==(const AccessibilityReadFailure&) const = default;
     void describe(JsonMembers& json);
 };

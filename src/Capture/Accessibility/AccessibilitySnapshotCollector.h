@@ -1,13 +1,23 @@
 #pragma once
 
 #include "Capture/Accessibility/AccessibilityCollector.h"
+#include "Capture/Accessibility/AccessibilitySnapshotReader.h"
 
-/// Holds the place of the collector that describes what the user marks. It describes nothing yet and says so.
+/// Describes what the user marks: leaves a document "assets/ax/focus-001.json" for each marker whose program tells
+/// what lies there.
 class AccessibilitySnapshotCollector final : public AccessibilityCollector {
   public:
-    Async<AccessibilityCaptureOutcome> capture(QPointF, CaptureSessionContext, QUuid, FocusCaptureOrigin) override {
-        co_return {.status = AccessibilityReadStatus::unavailable,
-                   .detail = QStringLiteral("accessibility-collector-unavailable")};
-    }
-    std::vector<CapturedAsset> assets() const override { return {}; }
+    AccessibilitySnapshotCollector(Clock& clock, std::shared_ptr<const RunningApplications> applications);
+
+    Async<AccessibilityCaptureOutcome> capture(QPointF point, CaptureSessionContext context, QUuid sourceEventID,
+                                               FocusCaptureOrigin origin) override;
+    std::vector<CapturedAsset> assets() const override { return assets_; }
+
+  private:
+    std::optional<RunningApplication> frontmost(const FocusCaptureOrigin& origin) const;
+
+    const std::shared_ptr<const RunningApplications> applications_;
+    AccessibilitySnapshotReader reader_;
+    qint64 index_ = 0;
+    std::vector<CapturedAsset> assets_;
 };

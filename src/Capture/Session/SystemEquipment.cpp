@@ -30,13 +30,13 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
         coordinator.observe(std::move(observation));
     };
-    equipment.context = std::make_unique<ActivityContextCollector>(keyframes);
+    equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, sentinel);
     bridge->follow(*equipment.context);
     equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(
         clock, keyframes, *equipment.context, [applications] { return applications->frontmost(); }, sentinel);
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(keyframes, *equipment.context);
 
-    equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>();
+    equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>(clock, applications);
     equipment.transcription = std::make_unique<DeferredFileTranscriptionEngine>();
     equipment.focusTap = std::make_unique<FocusEventTapController>();
     equipment.overlay = std::make_unique<FocusOverlayController>();

@@ -16,19 +16,11 @@ using Task = FileError::Task;
 /// Returns an error number, or 0.
 int makeFolder(const QString& path) { return ::mkdir(Posix::native(path).constData(), S_IRWXU) == 0 ? 0 : errno; }
 
-FileKind kindOf(std::filesystem::file_type type) {
-    switch (type) {
-        case std::filesystem::file_type::regular:
-            return FileKind::file;
-        case std::filesystem::file_type::directory:
-            return FileKind::folder;
-        case std::filesystem::file_type::symlink:
-            return FileKind::link;
-        case std::filesystem::file_type::not_found:
-            return FileKind::missing;
-        default:
-            return FileKind::other;
-    }
+/// Asked in this way, and in this order, the answer needs no look at each file: the folder's list has it.
+FileKind kindOf(const std::filesystem::directory_entry& entry) {
+    if (entry.is_symlink()) return FileKind::link;
+    if (entry.is_regular_file()) return FileKind::file;
+    return entry.is_directory() ? FileKind::folder : FileKind::other;
 }
 
 /// Lists a folder with one of the two standard iterators.
@@ -41,7 +33,7 @@ std::vector<FolderEntry> list(const QString& folder) {
     std::vector<std::pair<std::string, FileKind>> found;
     try {
         for (const auto& entry : Iterator(root)) {
-            found.emplace_back(entry.path().native().substr(root.size()), kindOf(entry.symlink_status().type()));
+            found.emplace_back(entry.path().native().substr(root.size()), kindOf(entry));
         }
     } catch (const std::filesystem::filesystem_error& error) {
         throw FileError(Task::read, folder, error.code().value());
@@ -101,4 +93,12 @@ void Files::removeFolder(const QString& path, const QString& root) {
     std::error_code error;
     std::filesystem::remove_all(Posix::native(path).toStdString(), error);
     if (error) throw FileError(Task::remove, path, error.value());
+}
+
+void Files::removeUnfinished(const QString& folder) {
+    for (const FolderEntry& entry : entries(folder)) {
+        if (!Paths::isUnfinishedName(entry.path)) continue;
+        const QString path = folder + u'/' + entry.path;
+        ignoringErrors([&] { entry.kind == FileKind::folder ? removeFolder(path, folder) : remove(path); });
+    }
 }

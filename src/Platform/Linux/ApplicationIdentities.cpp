@@ -2,6 +2,7 @@
 
 #include "Core/Files/Paths.h"
 #include "Platform/Linux/GLib.h"
+#include "Platform/Linux/ProcessStatus.h"
 #include "Platform/SelfCaptureExclusion.h"
 
 #include <QFile>
@@ -19,13 +20,6 @@ QString processFile(qint32 process, const char* name) {
 QByteArray contents(const QString& path) {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-}
-
-/// Tells processes apart that have the same number one after the other; 0 for one that has ended.
-qint64 startTimeOf(qint32 process) {
-    const QByteArray status = contents(processFile(process, "stat"));
-    // The program's name stands in brackets and may hold anything; the start time is the 20th value behind it.
-    return status.mid(status.lastIndexOf(')') + 2).split(' ').value(19).toLongLong();
 }
 
 QString flatpakIDOf(qint32 process) {
@@ -96,7 +90,7 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
 }
 
 RunningApplication ApplicationIdentities::identify(qint32 process, const QString& windowClass) {
-    const qint64 startTime = startTimeOf(process);
+    const qint64 startTime = ProcessStatus::startTimeOf(process);
     const std::scoped_lock lock(lock_);
     constexpr std::size_t enough = 1000;
     if (known_.size() > enough) known_.clear();

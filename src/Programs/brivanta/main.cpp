@@ -3,6 +3,7 @@
 #include "Core/Error.h"
 #include "Core/Text/AppText.h"
 #include "Platform/ApplicationFolders.h"
+#include "Platform/DataFolderLock.h"
 #include "Platform/PreferredLanguages.h"
 #include "Platform/Settings.h"
 #include "Platform/SystemWords.h"
@@ -22,6 +23,7 @@ int run() {
             [&] { return settings.value<QString>(QStringLiteral("brivanta.selectedPersona.v1")).value_or(QString()); },
         .systemWords = SystemWords::replacedIn,
     });
+    const DataFolderLock lock(folders.data());
     AppModel model(AppText::currentPersona());
     Windows windows(model);
     windows.openTaskLibrary();

@@ -3,6 +3,7 @@
 #include "Core/Text/CodePoints.h"
 #include "Core/Text/Folding.h"
 #include "Core/Text/Utf8.h"
+#include "Core/Text/WebAddress.h"
 #include "Core/Text/WhiteSpace.h"
 
 #include <algorithm>
@@ -88,4 +89,22 @@ TEST(Text, RefusesBytesThatAreNotUtf8) {
     }
     EXPECT_EQ(Text::fromUtf8("\xEF\xBB\xBF汇"), u"\uFEFF汇"_s);
     EXPECT_EQ(Text::fromUtf8(""), u""_s);
+}
+
+TEST(Text, TakesWebAddressesAsTheyAreWritten) {
+    const struct {
+        QString text;
+        std::optional<QString> address;
+    } cases[] = {
+        {u"HTTPS://Example.COM/a%41b?q=%7E#x"_s, u"HTTPS://Example.COM/a%41b?q=%7E#x"_s},
+        {u"http://example.com/发票?名=1"_s, u"http://example.com/发票?名=1"_s},
+        {u"https://example.com/my page"_s, u"https://example.com/my%20page"_s},
+        {u"https:///no-host"_s, std::nullopt},
+        {u"ftp://example.com/"_s, std::nullopt},
+        {u"file:///home/me/a.html"_s, std::nullopt},
+        {u"example.com"_s, std::nullopt},
+        {u"about:blank"_s, std::nullopt},
+        {QString(), std::nullopt},
+    };
+    for (const auto& one : cases) EXPECT_EQ(Text::webAddress(one.text), one.address) << one.text.toStdString();
 }

@@ -1,8 +1,11 @@
 #include "Core/Models/Library/VantleTaskRecord.h"
 
 #include "Core/Json/JsonRecord.h"
+#include "Core/Uuid.h"
 
 #include <algorithm>
+
+QString VantleTaskRecord::archiveName(const QUuid& id) { return uuidText(id) + QStringLiteral(".brivanta.zip"); }
 
 qint64 VantleTaskRecord::nextRevisionNumber() const { return std::max<qint64>(revisionNumber.value_or(1), 1) + 1; }
 

@@ -30,6 +30,9 @@ struct VantleTaskRecord {
     std::optional<qint64> revisionNumber;
     std::optional<VantleTaskTitleOrigin> titleOrigin;
 
+    /// The only name under which the library takes a task's archive.
+    static QString archiveName(const QUuid& id);
+
     /// The number of a revision made from this task: 2 for the first one.
     qint64 nextRevisionNumber() const;
 

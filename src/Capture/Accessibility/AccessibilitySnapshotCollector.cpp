@@ -1,0 +1,92 @@
+#include "Capture/Accessibility/AccessibilitySnapshotCollector.h"
+
+#include "Capture/CapturePrivacyPolicy.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
+#include "Core/Json/JsonRecord.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct SnapshotEnvelope {
+    QString schema = u"accessibility.snapshot.v2"_s;
+    qint32 processIdentifier = 0;
+    std::optional<QString> bundleIdentifier;
+    AccessibilityReadPolicy policy;  ///< tells where the tree was cut
+    AccessibilityNodeSnapshot node;
+
+    void describe(JsonMembers& json) {
+        json.member("schema", schema);
+        json.member("processIdentifier", processIdentifier);
+        json.member("bundleIdentifier", bundleIdentifier);
+        json.member("policy", policy);
+        json.member("node", node);
+    }
+};
+
+AccessibilityCaptureOutcome nothing(AccessibilityReadStatus status, const QString& reason) {
+    return {.status = status, .detail = reason};
+}
+
+}  // namespace
+
+AccessibilitySnapshotCollector::AccessibilitySnapshotCollector(Clock& clock,
+                                                               std::shared_ptr<const RunningApplications> applications)
+    : applications_(std::move(applications)), reader_(clock, *applications_, AccessibilityReadPolicy::current) {}
+
+/// The application of the marker, as long as the user works in it.
+std::optional<RunningApplication> AccessibilitySnapshotCollector::frontmost(const FocusCaptureOrigin& origin) const {
+    auto application = applications_->frontmost();
+    if (application && application->processIdentifier != origin.processIdentifier) application.reset();
+    return application;
+}
+
+Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPointF point, CaptureSessionContext context,
+                                                                           QUuid sourceEventID,
+                                                                           FocusCaptureOrigin origin) {
+    const RunningApplication known{.processIdentifier = origin.processIdentifier,
+                                   .bundleIdentifier = origin.bundleIdentifier};
+    const auto application = frontmost(origin);
+    if (CapturePrivacyPolicy::isExcluded(application.value_or(known)) || CapturePrivacyPolicy::isExcluded(known)) {
+        co_return nothing(AccessibilityReadStatus::blocked, u"privacy-excluded-application"_s);
+    }
+    if (!application) {
+        co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-before-ax-read"_s);
+    }
+
+    auto read = co_await reader_.readElement(origin.processIdentifier, point);
+    if (!frontmost(origin)) {
+        co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-during-ax-read"_s);
+    }
+    if (const auto* failure = std::get_if<AccessibilityReadFailure>(&read)) {
+        co_return nothing(failure->status, failure->reason);
+    }
+
+    const QString name = u"focus-%1"_s.arg(++index_, 3, 10, QChar(u'0'));
+    const QString relativePath = u"assets/ax/%1.json"_s.arg(name);
+    CapturedAsset asset{
+        .id = u"ax-"_s + name,
+        .kind = u"accessibility.local-snapshot"_s,
+        .sourcePath = context.workingDirectory + u'/' + relativePath,
+        .relativePath = relativePath,
+        .mimeType = u"application/json"_s,
+        .capturedAtMs = context.clock->offsetMilliseconds(),
+        .sourceEventID = sourceEventID,
+    };
+    const SnapshotEnvelope document{
+        .processIdentifier = origin.processIdentifier,
+        .bundleIdentifier = origin.bundleIdentifier,
+        .policy = reader_.policy(),
+        .node = std::get<AccessibilityNodeSnapshot>(std::move(read)),
+    };
+    try {
+        Files::ensureFolder(Paths::parent(asset.sourcePath));
+        Files::write(asset.sourcePath, writeJson(toJson(document), JsonStyle::indented), Storage::temporary);
+    } catch (const Error& error) {
+        co_return nothing(AccessibilityReadStatus::unavailable, u"ax-snapshot-write-failed:"_s + error.message());
+    }
+    assets_.push_back(asset);
+    co_return {.asset = std::move(asset), .status = AccessibilityReadStatus::ok};
+}

@@ -1,0 +1,37 @@
+#include "Capture/Accessibility/AccessibilitySnapshotReader.h"
+
+#include "Capture/Accessibility/SystemAccessibilitySnapshotBackend.h"
+
+using namespace Qt::StringLiterals;
+using namespace SystemAccessibilitySnapshotBackend;
+
+AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const RunningApplications& applications,
+                                                         AccessibilityReadPolicy policy)
+    : applications_(applications), policy_(std::move(policy)), executor_(clock, policy_.operationTimeoutMs) {}
+
+Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(
+    qint32 processIdentifier, QPointF at) {
+    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
+    const QPoint place = at.toPoint();
+    const auto window = applications_.windowAt(place);
+    if (!window || window->processIdentifier != processIdentifier) {
+        co_return AccessibilityReadFailure{.reason = u"focus-owner-changed"_s};
+    }
+    co_return co_await executor_.run(
+        [=, policy = policy_, deadline = deadline()] { return readElementBlocking(*window, place, policy, deadline); },
+        Result(AccessibilityReadFailure::deadlineExceeded()));
+}
+
+Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readFocusedWindow(
+    qint32 processIdentifier) {
+    using Result = AccessibilityReadResult<AccessibilityWindowSnapshot>;
+    const auto window = applications_.frontmostWindow();
+    if (!window || window->processIdentifier != processIdentifier) {
+        co_return AccessibilityReadFailure{.reason = u"focused-window-unavailable"_s};
+    }
+    co_return co_await executor_.run(
+        [=, documents = documents_, policy = policy_, deadline = deadline()] {
+            return readFocusedWindowBlocking(*window, *documents, policy, deadline);
+        },
+        Result(AccessibilityReadFailure::deadlineExceeded()));
+}

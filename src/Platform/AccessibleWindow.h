@@ -1,0 +1,62 @@
+#pragma once
+
+#include "Platform/AccessibilityError.h"
+#include "Platform/AccessibleElement.h"
+#include "Platform/DesktopWindow.h"
+
+#include <QDeadlineTimer>
+#include <QStringList>
+
+#include <chrono>
+#include <memory>
+#include <vector>
+
+class AccessibilityBus;
+
+/// What another program's window contains, as the program tells screen readers.
+///
+/// Nothing here reads the content of texts and fields. The questions block until the program answers: ask them on a
+/// background thread. What a program does not tell, or not in time, is absent; but once the time for all questions is
+/// over, each of them throws an AccessibilityError.
+class AccessibleWindow {
+  public:
+    /// Waits `answerLimit` for each answer. Throws an AccessibilityError when the program does not describe the window.
+    AccessibleWindow(const DesktopWindow& window, std::chrono::milliseconds answerLimit, QDeadlineTimer deadline);
+    ~AccessibleWindow();
+
+    const AccessibleElement& root() const { return root_; }
+    /// The innermost element at this place of the desktop.
+    std::optional<AccessibleElement> elementAt(QPoint place) const;
+    /// The first children, at most `limit`.
+    std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
+    /// False for what a foreign program shows inside the window.
+    bool isOwn(const AccessibleElement& element) const;
+
+    std::optional<AccessibleKind> kind(const AccessibleElement& element) const;
+    /// Such as "push button": the same word in every program.
+    std::optional<QString> role(const AccessibleElement& element) const;
+    /// The label of a control; other kinds are named by their content.
+    std::optional<QString> title(const AccessibleElement& control) const;
+    std::optional<QString> description(const AccessibleElement& element) const;
+    std::optional<QString> identifier(const AccessibleElement& element) const;
+    std::optional<QRect> frame(const AccessibleElement& element) const;  ///< on the desktop
+    /// What can be done with it, such as "click": the first ones, at most `limit`.
+    QStringList actions(const AccessibleElement& element, qint64 limit) const;
+    bool isHidden(const AccessibleElement& element) const;
+    /// Where a web page comes from. Only for elements that are one.
+    std::optional<QString> address(const AccessibleElement& webPage) const;
+
+  private:
+    AccessibleElement findWindow(const DesktopWindow& window) const;
+    /// Some toolkits don't know where their windows are, and count from the corner of the window.
+    QPoint findOrigin(const DesktopWindow& window) const;
+    std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
+    std::optional<QRect> reportedFrame(const AccessibleElement& element) const;
+    std::optional<QString> text(const AccessibleElement& element, const QString& property) const;
+    quint64 states(const AccessibleElement& element) const;
+
+    const qint32 process_;
+    const std::unique_ptr<const AccessibilityBus> bus_;
+    const AccessibleElement root_;
+    const QPoint origin_;
+};

@@ -1,0 +1,112 @@
+#include "Platform/Linux/AccessibilityBus.h"
+
+#include <QDBusArgument>
+#include <QDBusObjectPath>
+#include <QDBusVariant>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString accessible = u"org.a11y.atspi.Accessible"_s;
+const QString registry = u"org.a11y.atspi.Registry"_s;
+/// The services of the desktop may have to start first; only the deadline limits them.
+constexpr std::chrono::hours patience{1};
+const QString properties = u"org.freedesktop.DBus.Properties"_s;
+
+std::optional<AccessibleElement> readElement(const QDBusArgument& answer) {
+    AccessibleElement element;
+    QDBusObjectPath path;
+    answer.beginStructure();
+    answer >> element.program >> path;
+    answer.endStructure();
+    element.path = path.path();
+    if (element.path.isEmpty() || element.path.endsWith(u"/null")) return std::nullopt;
+    return element;
+}
+
+}  // namespace
+
+std::optional<AccessibleElement> elementIn(const QVariant& answer) {
+    if (!answer.canConvert<QDBusArgument>()) return std::nullopt;
+    const auto argument = answer.value<QDBusArgument>();
+    if (argument.currentSignature() != u"(so)") return std::nullopt;
+    return readElement(argument);
+}
+
+AccessibilityBus::AccessibilityBus(std::chrono::milliseconds answerLimit, QDeadlineTimer deadline)
+    : answerLimit_(answerLimit), deadline_(deadline), bus_(connect()) {}
+
+QDBusConnection AccessibilityBus::connect() const {
+    const auto askService = [this](const QString& interface, const QString& question, const QVariantList& arguments) {
+        QDBusMessage message =
+            QDBusMessage::createMethodCall(u"org.a11y.Bus"_s, u"/org/a11y/bus"_s, interface, question);
+        message.setArguments(arguments);
+        const QDBusMessage answer = call(QDBusConnection::sessionBus(), message, patience);
+        if (answer.type() != QDBusMessage::ReplyMessage) throw AccessibilityError(AccessibilityError::Kind::disabled);
+        return answer.arguments().value(0);
+    };
+    const QVariant isEnabled = askService(properties, u"Get"_s, {u"org.a11y.Status"_s, u"IsEnabled"_s});
+    if (!isEnabled.value<QDBusVariant>().variant().toBool()) {
+        throw AccessibilityError(AccessibilityError::Kind::disabled);
+    }
+
+    const QString name = u"accessibility"_s;
+    QDBusConnection bus(name);
+    if (bus.isConnected()) return bus;
+    QDBusConnection::disconnectFromBus(name);
+    bus = QDBusConnection::connectToBus(askService(u"org.a11y.Bus"_s, u"GetAddress"_s, {}).toString(), name);
+    if (!bus.isConnected()) throw AccessibilityError(AccessibilityError::Kind::disabled);
+    return bus;
+}
+
+QDBusMessage AccessibilityBus::call(const QDBusConnection& bus, const QDBusMessage& question,
+                                    std::chrono::milliseconds limit) const {
+    if (deadline_.hasExpired()) throw AccessibilityError(AccessibilityError::Kind::outOfTime);
+    const auto timeoutMs = std::min<qint64>(limit.count(), std::max<qint64>(deadline_.remainingTime(), 1));
+    QDBusMessage answer = bus.call(question, QDBus::Block, static_cast<int>(timeoutMs));
+    if (deadline_.hasExpired()) throw AccessibilityError(AccessibilityError::Kind::outOfTime);
+    return answer;
+}
+
+QVariant AccessibilityBus::ask(const AccessibleElement& element, const QString& interface, const QString& question,
+                               const QVariantList& arguments) const {
+    QDBusMessage message = QDBusMessage::createMethodCall(element.program, element.path, interface, question);
+    message.setArguments(arguments);
+    const QDBusMessage answer = call(bus_, message, element.program == registry ? patience : answerLimit_);
+    if (answer.type() == QDBusMessage::ReplyMessage) return answer.arguments().value(0);
+    const bool isSilent = QDBusError(answer).type() == QDBusError::NoReply;
+    throw AccessibilityError(isSilent ? AccessibilityError::Kind::silent : AccessibilityError::Kind::failed);
+}
+
+QVariant AccessibilityBus::property(const AccessibleElement& element, const QString& interface,
+                                    const QString& name) const {
+    return ask(element, properties, u"Get"_s, {interface, name}).value<QDBusVariant>().variant();
+}
+
+std::vector<AccessibleElement> AccessibilityBus::programs() const {
+    return children({registry, u"/org/a11y/atspi/accessible/root"_s});
+}
+
+std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElement& element) const {
+    std::vector<AccessibleElement> children;
+    const QVariant answer = ask(element, accessible, u"GetChildren"_s);
+    if (!answer.canConvert<QDBusArgument>()) return children;
+    const auto list = answer.value<QDBusArgument>();
+    if (list.currentSignature() != u"a(so)") return children;
+    list.beginArray();
+    while (!list.atEnd()) {
+        if (auto child = readElement(list)) children.push_back(std::move(*child));
+    }
+    list.endArray();
+    if (!children.empty()) return children;
+    // What another program shows inside a window, such as the pages of some browsers, is missing from the list.
+    if (property(element, accessible, u"ChildCount"_s).toInt() < 1) return children;
+    if (auto child = elementIn(ask(element, accessible, u"GetChildAtIndex"_s, {0}))) children.push_back(*child);
+    return children;
+}
+
+qint32 AccessibilityBus::processOf(const QString& program) const {
+    const AccessibleElement bus{u"org.freedesktop.DBus"_s, u"/org/freedesktop/DBus"_s};
+    return ask(bus, u"org.freedesktop.DBus"_s, u"GetConnectionUnixProcessID"_s, {program}).toInt();
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Platform/AccessibilityError.h"
+#include "Platform/AccessibleElement.h"
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDeadlineTimer>
+
+#include <chrono>
+#include <vector>
+
+/// Puts questions to the programs on the accessibility bus and waits for the answers, but never for long.
+///
+/// The library that others use for this has one time limit for the whole process and serves only one thread.
+class AccessibilityBus {
+  public:
+    /// Waits `answerLimit` for one answer of a program; when `deadline` has passed, every question throws `outOfTime`.
+    /// Throws AccessibilityError when programs must not be asked.
+    AccessibilityBus(std::chrono::milliseconds answerLimit, QDeadlineTimer deadline);
+
+    /// The first value of the answer. Throws AccessibilityError.
+    QVariant ask(const AccessibleElement& element, const QString& interface, const QString& question,
+                 const QVariantList& arguments = {}) const;
+    QVariant property(const AccessibleElement& element, const QString& interface, const QString& name) const;
+
+    /// The programs that describe their windows.
+    std::vector<AccessibleElement> programs() const;
+    std::vector<AccessibleElement> children(const AccessibleElement& element) const;
+    /// Who really answers there.
+    qint32 processOf(const QString& program) const;
+
+  private:
+    QDBusMessage call(const QDBusConnection& bus, const QDBusMessage& question, std::chrono::milliseconds limit) const;
+    QDBusConnection connect() const;
+
+    const std::chrono::milliseconds answerLimit_;
+    const QDeadlineTimer deadline_;
+    const QDBusConnection bus_;
+};
+
+/// A reference to an element, as programs write it into their answers; nothing for one that leads nowhere.
+std::optional<AccessibleElement> elementIn(const QVariant& answer);

@@ -1,0 +1,204 @@
+#include "Platform/AccessibleWindow.h"
+
+#include "Platform/Linux/AccessibilityBus.h"
+#include "Platform/Linux/ProcessStatus.h"
+
+#include <QDBusArgument>
+
+#include <algorithm>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString accessible = u"org.a11y.atspi.Accessible"_s;
+const QString component = u"org.a11y.atspi.Component"_s;
+const uint desktopCoordinates = 0;
+
+// The numbers that all programs use.
+const uint passwordText = 40;
+const uint webDocument = 95;
+/// Combo boxes, labels, list items, cells, terminals, paragraphs, headings, rows, tree items, static texts.
+const std::set<uint> namedByContent{11, 29, 32, 56, 60, 73, 83, 90, 91, 116};
+
+const quint64 active = 1ull << 1;
+const quint64 showing = 1ull << 25;
+
+/// Calls the function, for what may be missing in a program. Only the end of all time is passed on.
+template <typename Function>
+auto ifAnswered(Function function) -> std::optional<decltype(function())> {
+    try {
+        return function();
+    } catch (const AccessibilityError& error) {
+        if (error.kind() == AccessibilityError::Kind::outOfTime) throw;
+        return std::nullopt;
+    }
+}
+
+qint64 sharedArea(const QRect& a, const QRect& b) {
+    const QRect shared = a & b;
+    return static_cast<qint64>(shared.width()) * shared.height();
+}
+
+bool isStartedBy(qint32 process, qint32 ancestor) {
+    while (process > 1 && process != ancestor) process = ProcessStatus::parentOf(process);
+    return process == ancestor;
+}
+
+}  // namespace
+
+AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::milliseconds answerLimit,
+                                   QDeadlineTimer deadline)
+    : process_(window.processIdentifier),
+      bus_(std::make_unique<AccessibilityBus>(answerLimit, deadline)),
+      root_(findWindow(window)),
+      origin_(findOrigin(window)) {}
+
+AccessibleWindow::~AccessibleWindow() = default;
+
+AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) const {
+    const auto programs = bus_->programs();
+    const auto program = std::ranges::find_if(programs, [this](const AccessibleElement& one) {
+        return ifAnswered([&] { return bus_->processOf(one.program); }) == process_;
+    });
+    if (program == programs.end()) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+
+    const auto windows = bus_->children(*program);
+    if (windows.empty()) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+    if (windows.size() == 1) return windows.front();
+    // The two descriptions of a window share no identifier. Several large windows may lie at the same place, and small
+    // ones such as menus have no title.
+    return *std::ranges::max_element(windows, {}, [&](const AccessibleElement& one) {
+        return std::tuple(text(one, u"Name"_s).value_or(QString()) == window.title,
+                          sharedArea(reportedFrame(one).value_or(QRect()), window.frame), states(one) & active);
+    });
+}
+
+QPoint AccessibleWindow::findOrigin(const DesktopWindow& window) const {
+    const auto frame = reportedFrame(root_);
+    const bool isOnDesktop = !frame || !frame->topLeft().isNull();
+    return isOnDesktop ? QPoint() : window.paintedArea.topLeft();
+}
+
+std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const {
+    if (!frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
+    AccessibleElement innermost = root_;
+    constexpr int deepest = 100;
+    for (int depth = 0; depth < deepest; ++depth) {
+        const auto inner = childAt(innermost, place);
+        if (!inner || *inner == innermost) break;
+        innermost = *inner;
+    }
+    return innermost;
+}
+
+std::optional<AccessibleElement> AccessibleWindow::childAt(const AccessibleElement& element, QPoint place) const {
+    const QPoint point = place - origin_;
+    const auto answer = ifAnswered([&] {
+        return bus_->ask(element, component, u"GetAccessibleAtPoint"_s, {point.x(), point.y(), desktopCoordinates});
+    });
+    if (auto child = answer ? elementIn(*answer) : std::nullopt) return child;
+    // Elements don't find what another process shows inside them, such as the pages of some browsers.
+    const auto inside = children(element, 1);
+    if (inside.empty() || inside.front().program == element.program) return std::nullopt;
+    return inside.front();
+}
+
+std::vector<AccessibleElement> AccessibleWindow::children(const AccessibleElement& element, qint64 limit) const {
+    auto children = ifAnswered([&] { return bus_->children(element); }).value_or(std::vector<AccessibleElement>());
+    if (std::ssize(children) > limit) children.resize(static_cast<std::size_t>(std::max<qint64>(limit, 0)));
+    return children;
+}
+
+bool AccessibleWindow::isOwn(const AccessibleElement& element) const {
+    if (element.program == root_.program) return true;
+    // Browsers show pages by processes of their own.
+    const auto process = ifAnswered([&] { return bus_->processOf(element.program); });
+    return process && isStartedBy(*process, process_);
+}
+
+std::optional<AccessibleKind> AccessibleWindow::kind(const AccessibleElement& element) const {
+    const auto role = ifAnswered([&] { return bus_->ask(element, accessible, u"GetRole"_s).toUInt(); });
+    if (!role) return std::nullopt;
+    if (*role == passwordText) return AccessibleKind::password;
+    if (*role == webDocument) return AccessibleKind::webPage;
+    return namedByContent.contains(*role) ? AccessibleKind::content : AccessibleKind::control;
+}
+
+std::optional<QString> AccessibleWindow::role(const AccessibleElement& element) const {
+    const auto name = ifAnswered([&] { return bus_->ask(element, accessible, u"GetRoleName"_s).toString(); });
+    return name && !name->isEmpty() ? name : std::nullopt;
+}
+
+std::optional<QString> AccessibleWindow::title(const AccessibleElement& control) const {
+    return text(control, u"Name"_s);
+}
+
+std::optional<QString> AccessibleWindow::description(const AccessibleElement& element) const {
+    return text(element, u"Description"_s);
+}
+
+std::optional<QString> AccessibleWindow::identifier(const AccessibleElement& element) const {
+    return text(element, u"AccessibleId"_s);
+}
+
+std::optional<QString> AccessibleWindow::text(const AccessibleElement& element, const QString& property) const {
+    const auto answer = ifAnswered([&] { return bus_->property(element, accessible, property).toString(); });
+    // Programs answer with an empty text where they have nothing to say.
+    return answer && !answer->isEmpty() ? answer : std::nullopt;
+}
+
+std::optional<QRect> AccessibleWindow::frame(const AccessibleElement& element) const {
+    const auto frame = reportedFrame(element);
+    return frame ? std::optional(frame->translated(origin_)) : std::nullopt;
+}
+
+std::optional<QRect> AccessibleWindow::reportedFrame(const AccessibleElement& element) const {
+    const auto answer =
+        ifAnswered([&] { return bus_->ask(element, component, u"GetExtents"_s, {desktopCoordinates}); });
+    if (!answer || !answer->canConvert<QDBusArgument>()) return std::nullopt;
+    const auto argument = answer->value<QDBusArgument>();
+    if (argument.currentSignature() != u"(iiii)") return std::nullopt;
+    int x = 0;
+    int y = 0;
+    int width = 0;
+    int height = 0;
+    argument.beginStructure();
+    argument >> x >> y >> width >> height;
+    argument.endStructure();
+    const bool isNowhere = x == std::numeric_limits<int>::min();  // as hidden elements say
+    return isNowhere ? std::nullopt : std::optional(QRect(x, y, width, height));
+}
+
+QStringList AccessibleWindow::actions(const AccessibleElement& element, qint64 limit) const {
+    const QString action = u"org.a11y.atspi.Action"_s;
+    const auto count = ifAnswered([&] { return bus_->property(element, action, u"NActions"_s).toInt(); }).value_or(0);
+    QStringList names;
+    for (int index = 0; index < std::min<qint64>(count, limit); ++index) {
+        // The list of all actions has them in the user's language.
+        const auto name = ifAnswered([&] { return bus_->ask(element, action, u"GetName"_s, {index}).toString(); });
+        if (name && !name->isEmpty()) names.push_back(*name);
+    }
+    return names;
+}
+
+quint64 AccessibleWindow::states(const AccessibleElement& element) const {
+    const auto answer = ifAnswered([&] { return bus_->ask(element, accessible, u"GetState"_s); });
+    const auto words = answer ? qdbus_cast<QList<uint>>(*answer) : QList<uint>();
+    return words.value(0) | static_cast<quint64>(words.value(1)) << 32;
+}
+
+bool AccessibleWindow::isHidden(const AccessibleElement& element) const {
+    const quint64 known = states(element);
+    return known != 0 && !(known & showing);
+}
+
+std::optional<QString> AccessibleWindow::address(const AccessibleElement& webPage) const {
+    const QString document = u"org.a11y.atspi.Document"_s;
+    for (const QString& name : {u"DocURL"_s, u"URI"_s}) {
+        const auto answer = ifAnswered([&] { return bus_->ask(webPage, document, u"GetAttributeValue"_s, {name}); });
+        if (answer && !answer->toString().isEmpty()) return answer->toString();
+    }
+    return std::nullopt;
+}

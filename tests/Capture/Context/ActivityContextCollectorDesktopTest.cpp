@@ -1,0 +1,116 @@
+#include "Capture/Context/ActivityContextCollector.h"
+#include "Support/CaptureContext.h"
+#include "Support/FormWindow.h"
+#include "Support/RunAsync.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+class ActivityContextCollectorTest : public testing::Test {
+  protected:
+    /// Takes one look at what is in front.
+    void look() {
+        runAsync(collector.start(recording));
+        runAsync(collector.stop());
+    }
+    /// A program that has just started, or a desktop, needs a while until it answers.
+    void waitUntilReadable(const Program& program) {
+        AccessibilitySnapshotReader reader(clock, *applications, AccessibilityReadPolicy::current);
+        waitUntil([&] { return runAsync(reader.readFocusedWindow(program.pid())).index() == 0; });
+    }
+    std::vector<SessionEvent> events(const QString& type) const {
+        std::vector<SessionEvent> found = recording.recorder->snapshot();
+        std::erase_if(found, [&](const SessionEvent& event) { return event.type != type; });
+        return found;
+    }
+
+    const TemporaryFolder folder;
+    SystemClock clock;
+    const CaptureSessionContext recording = beginningNow(folder.path(), clock);
+    const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
+    std::vector<QString> keyframeReasons;
+    std::vector<SentinelObservation> observations;
+    ActivityContextCollector collector{
+        clock, applications,
+        [this](QString reason) -> Async<std::vector<QString>> {
+            keyframeReasons.push_back(reason);
+            co_return std::vector{u"frame"_s};
+        },
+        [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
+};
+
+TEST_F(ActivityContextCollectorTest, NotesEveryChangeOnceAndNothingOfPasswordManagers) {
+    const Terminal letter(*applications, u"letter"_s);
+    waitUntilReadable(letter);
+    look();
+    look();
+    ASSERT_EQ(collector.snapshots().size(), 1u) << "nothing had changed";
+    const ContextSnapshot first = collector.snapshots().front();
+    EXPECT_EQ(first.id, u"context-1");
+    EXPECT_EQ(first.applicationName, u"XTerm");
+    EXPECT_EQ(first.bundleIdentifier, u"debian-xterm");
+    EXPECT_EQ(first.windowTitle, u"letter");
+    const QRect frame = letter.window().frame;
+    EXPECT_EQ(first.windowFrame, (ScreenRect{double(frame.x()), double(frame.y()), double(frame.width()),
+                                             double(frame.height()), Displays().all().front().id}));
+    EXPECT_THAT(keyframeReasons, ElementsAre(u"window.changed"_s));
+    const auto noted = events(u"context.snapshot"_s);
+    ASSERT_EQ(noted.size(), 1u);
+    EXPECT_EQ(noted[0].contextRef, first.id);
+    EXPECT_THAT(noted[0].assetRefs, ElementsAre(u"frame"_s));
+    EXPECT_EQ(valueIn(noted[0].payload, u"accessibilityStatus"_s), JSONValue(u"ok"_s));
+    EXPECT_EQ(collector.latestSnapshot(letter.pid()), first);
+
+    {
+        const Terminal passwords(*applications, u"passwords"_s, {u"-class"_s, u"KeePassXC"_s});
+        waitUntil([&] { return passwords.isFrontmost(); });
+        look();
+        EXPECT_FALSE(collector.latestSnapshot(passwords.pid()));
+        EXPECT_FALSE(collector.latestSnapshot(letter.pid()));
+        EXPECT_FALSE(collector.latestSnapshotMatchingFrontmostProcess());
+    }
+    waitUntil([&] { return letter.isFrontmost(); });
+    look();
+    ASSERT_EQ(collector.snapshots().size(), 2u) << "the same window again, but after a gap";
+    EXPECT_EQ(collector.snapshots().back().windowTitle, u"letter");
+    EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess()->id, u"context-2");
+}
+
+TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
+    const FormWindow form(*applications);
+    for (int times = 1; times <= 2; ++times) {
+        waitUntil([&] {  // a busy computer may be too slow at first
+            look();
+            return !collector.snapshots().empty() && collector.snapshots().back().windowTitle;
+        });
+        const std::size_t before = events(u"evidence.gap"_s).size();
+        observations.clear();
+        form.program.hang();
+        look();
+        look();
+        form.program.resume();
+
+        const auto gaps = events(u"evidence.gap"_s);
+        ASSERT_EQ(gaps.size(), before + 1);
+        ASSERT_EQ(observations.size(), 1u);
+        const SessionEvent noted = events(u"context.snapshot"_s).back();
+        EXPECT_EQ(valueIn(noted.payload, u"accessibilityStatus"_s), JSONValue(u"timeout"_s));
+        EXPECT_EQ(gaps.back().source, CaptureChannel::accessibility);
+        EXPECT_EQ(gaps.back().contextRef, noted.contextRef);
+        EXPECT_EQ(valueIn(gaps.back().payload, u"affectedEventRefs"_s),
+                  JSONValue(JSONValue::Array{uuidText(noted.id)}));
+        EXPECT_EQ(observations.back().trigger, u"weak.accessibility-gap");
+        EXPECT_EQ(collector.snapshots().back().windowTitle, std::nullopt);
+    }
+}
+
+TEST_F(ActivityContextCollectorTest, FollowsTheUserUntilItIsStopped) {
+    runAsync(collector.start(recording));
+    EXPECT_TRUE(collector.snapshots().empty()) << "no window is open";
+    const Terminal letter(*applications, u"letter"_s);
+    waitUntil([&] { return !collector.snapshots().empty() && collector.snapshots().back().windowTitle == u"letter"; });
+    runAsync(collector.stop());
+    EXPECT_EQ(events(u"context.snapshot"_s).size(), collector.snapshots().size()) << "every snapshot has its event";
+}
