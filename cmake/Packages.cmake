@@ -15,3 +15,8 @@ endforeach()
 
 # Symbols: Debian's package bootstrap-icons
 find_path(SYMBOL_DRAWINGS plus-lg.svg PATHS /usr/share/bootstrap-icons/svg REQUIRED)
+
+# Speech recognition. The package's pkg-config file names folders that don't exist.
+find_path(POCKETSPHINX_HEADERS pocketsphinx.h PATH_SUFFIXES pocketsphinx REQUIRED)
+find_library(POCKETSPHINX pocketsphinx REQUIRED)
+find_library(SPHINXBASE sphinxbase REQUIRED)

@@ -53,6 +53,7 @@ endfunction()
 # What Programs/NAME/main.cpp starts. The application finds its helper programs beside itself.
 function(program name)
   add_executable(${name} "Programs/${name}/main.cpp")
+  target_include_directories(${name} PRIVATE "${PROJECT_SOURCE_DIR}/src")
   target_link_libraries(${name} PRIVATE ${ARGN})
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}/bin")
 endfunction()

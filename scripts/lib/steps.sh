@@ -19,26 +19,33 @@ fail() { # WHAT
     exit 1
 }
 
-# Installs those packages of scripts/packages that are missing.
+# Installs what is missing: packages of scripts/packages, and whisper.cpp.
 install_packages() {
-    local wanted installed missing as_root=()
+    local wanted installed missing
     wanted=$(sed '/^#/d; /^$/d' scripts/packages | sort)
     # shellcheck disable=SC2086 # one word for each package
     installed=$(dpkg-query --show --showformat '${db:Status-Status} ${Package}\n' $wanted 2>/dev/null |
         sed -n 's/^installed //p' | sort --unique)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed") | xargs)
-    [ "$missing" ] || return 0
+    # shellcheck disable=SC2086
+    [ -z "$missing" ] || install_with_apt $missing
 
-    echo "Missing packages: $missing"
+    local folder=build/whisper
+    [ -e "$folder" ] || dpkg-query --show libwhisper-dev >/dev/null 2>&1 ||
+        step "Installing whisper.cpp in $folder" quietly scripts/lib/install-whisper "$folder"
+}
+
+install_with_apt() { # PACKAGE...
+    local as_root=()
+    echo "Missing packages: $*"
     if [ "$(id -u)" != 0 ]; then
         command -v sudo >/dev/null || fail "Installing packages needs root or sudo"
         as_root=(sudo)
     fi
     as_root+=(env DEBIAN_FRONTEND=noninteractive apt-get -o DPkg::Lock::Timeout=300 --quiet=2)
     step "Updating the package lists" "${as_root[@]}" update
-    # shellcheck disable=SC2086
     step "Installing the missing packages (some minutes on a fresh system)" \
-        quietly "${as_root[@]}" install --yes --no-install-recommends $missing
+        quietly "${as_root[@]}" install --yes --no-install-recommends "$@"
 }
 
 build() { # PRESET [ARGUMENT of cmake --build]...

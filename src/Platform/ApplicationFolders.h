@@ -19,6 +19,8 @@ class ApplicationFolders {
     QString recoveryTrash() const { return data_ + QStringLiteral("/Recovery Trash"); }
     QString settingsFile() const { return data_ + QStringLiteral("/settings.json"); }
     QString runtimeAssets() const { return data_ + QStringLiteral("/Runtime Assets"); }
+    /// Where a user may put the speech model by hand.
+    QString speechModel() const { return data_ + QStringLiteral("/Speech Model"); }
 
     /// For all temporary work: private, on the disk that holds the data, and gone when the process ends.
     const QString& temporary() const { return temporary_.path(); }

@@ -2,6 +2,7 @@
 
 #include "Platform/AccessibilityAccess.h"
 #include "Platform/ScreenRecordingAccess.h"
+#include "Platform/Speech/SystemSpeech.h"
 
 #include <QString>
 
@@ -26,8 +27,8 @@ struct CapturePermissionProbes {
     std::function<Async<bool>()> accessibilityRequest = AccessibilityAccess::enable;
 
     /// Whether the system has a speech recogniser of its own for the language.
-    std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe = [](QString) -> Async<bool> {
-        co_return false;
+    std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe = [](QString locale) -> Async<bool> {
+        co_return SystemSpeech::installedModel(locale).has_value();
     };
     /// Whether the application's own speech model is there and undamaged.
     std::function<Async<bool>()> bundledSpeechModelReadinessProbe = []() -> Async<bool> { co_return false; };

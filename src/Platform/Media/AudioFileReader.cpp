@@ -5,7 +5,6 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
-#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 }
 
@@ -34,15 +33,7 @@ class Converter {
   public:
     Converter(const AVFrame& first, int wantedRate) : format_(first.format), sampleRate_(first.sample_rate) {
         LibAv::checked(av_channel_layout_copy(&channels_, &first.ch_layout));
-        AVChannelLayout mono = AV_CHANNEL_LAYOUT_MONO;
-        SwrContext* created = nullptr;
-        const int result = swr_alloc_set_opts2(&created, &mono, AV_SAMPLE_FMT_FLT, wantedRate, &channels_,
-                                               static_cast<AVSampleFormat>(format_), sampleRate_, 0, nullptr);
-        context_.reset(created);
-        LibAv::checked(result);
-        // Otherwise sound that is the same in all channels would become too loud.
-        LibAv::checked(av_opt_set_double(created, "rematrix_maxval", 1, 0));
-        LibAv::checked(swr_init(created));
+        context_ = LibAv::newMonoConverter(channels_, static_cast<AVSampleFormat>(format_), sampleRate_, wantedRate);
     }
     Converter(const Converter&) = delete;
     Converter& operator=(const Converter&) = delete;
@@ -61,22 +52,13 @@ class Converter {
         const int step = av_get_bytes_per_sample(format) * (isPlanar ? 1 : channels_.nb_channels);
         std::vector<const uint8_t*> planes(frame.extended_data, frame.extended_data + planeCount);
         for (const uint8_t*& plane : planes) plane += std::ptrdiff_t(from) * step;
-        append(planes.data(), to - from, samples);
+        LibAv::appendMono(*context_, planes.data(), to - from, samples);
     }
 
     /// Appends what is still on its way.
-    void finish(std::vector<float>& samples) { append(nullptr, 0, samples); }
+    void finish(std::vector<float>& samples) { LibAv::appendMono(*context_, nullptr, 0, samples); }
 
   private:
-    void append(const uint8_t** planes, int count, std::vector<float>& samples) {
-        const auto filled = samples.size();
-        const int room = LibAv::checked(swr_get_out_samples(context_.get(), count));
-        samples.resize(filled + static_cast<std::size_t>(room));
-        auto* output = reinterpret_cast<uint8_t*>(samples.data() + filled);
-        const int converted = LibAv::checked(swr_convert(context_.get(), &output, room, planes, count));
-        samples.resize(filled + static_cast<std::size_t>(converted));
-    }
-
     int format_;
     int sampleRate_;
     AVChannelLayout channels_{};

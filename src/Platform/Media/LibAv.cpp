@@ -7,6 +7,7 @@ extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
 #include <libavutil/dict.h>
+#include <libavutil/opt.h>
 #include <libswresample/swresample.h>
 }
 
@@ -63,6 +64,29 @@ LibAv::Owned<AVFormatContext> LibAv::openSound(const QString& path) {
     Owned<AVFormatContext> file(opened);
     checked(avformat_find_stream_info(opened, nullptr));
     return file;
+}
+
+LibAv::Owned<SwrContext> LibAv::newMonoConverter(AVChannelLayout& channels, AVSampleFormat format, int sampleRate,
+                                                 int wantedRate) {
+    AVChannelLayout mono = AV_CHANNEL_LAYOUT_MONO;
+    SwrContext* created = nullptr;
+    const int result =
+        swr_alloc_set_opts2(&created, &mono, AV_SAMPLE_FMT_FLT, wantedRate, &channels, format, sampleRate, 0, nullptr);
+    Owned<SwrContext> converter(created);
+    checked(result);
+    // Otherwise sound that is the same in all channels would become too loud.
+    checked(av_opt_set_double(created, "rematrix_maxval", 1, 0));
+    checked(swr_init(created));
+    return converter;
+}
+
+void LibAv::appendMono(SwrContext& converter, const uint8_t** planes, int count, std::vector<float>& samples) {
+    const auto filled = samples.size();
+    const int room = checked(swr_get_out_samples(&converter, count));
+    samples.resize(filled + static_cast<std::size_t>(room));
+    auto* output = reinterpret_cast<uint8_t*>(samples.data() + filled);
+    const int converted = checked(swr_convert(&converter, &output, room, planes, count));
+    samples.resize(filled + static_cast<std::size_t>(converted));
 }
 
 LibAv::Owned<AVFormatContext> LibAv::newM4a() {

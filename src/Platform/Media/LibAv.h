@@ -2,8 +2,14 @@
 
 #include <QString>
 
-#include <memory>
+extern "C" {
+#include <libavutil/samplefmt.h>
+}
 
+#include <memory>
+#include <vector>
+
+struct AVChannelLayout;
 struct AVCodecContext;
 struct AVFormatContext;
 struct AVFrame;
@@ -30,6 +36,11 @@ int checked(int result);
 
 /// A sound file from anywhere, open for reading. Throws AudioFileError when it is none.
 Owned<AVFormatContext> openSound(const QString& path);
+
+/// Turns sound into samples of one channel with another rate.
+Owned<SwrContext> newMonoConverter(AVChannelLayout& channels, AVSampleFormat format, int sampleRate, int wantedRate);
+/// Appends what comes out of it for so many moments of sound; for none, what is still on its way.
+void appendMono(SwrContext& converter, const uint8_t** planes, int count, std::vector<float>& samples);
 
 /// An M4A file that has no content yet, and no place to go.
 Owned<AVFormatContext> newM4a();

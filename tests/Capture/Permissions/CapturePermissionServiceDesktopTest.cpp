@@ -9,7 +9,8 @@ TEST(CapturePermissionService, AsksTheDesktopToDescribeItsWindows) {
     SystemClock clock;
     CapturePermissionService service(clock);
     const QString english = QStringLiteral("en-US");
-    const PermissionSnapshot all{.screenRecording = true, .microphone = true, .accessibility = true};
+    const PermissionSnapshot all{
+        .screenRecording = true, .microphone = true, .accessibility = true, .speechModel = true};
     EXPECT_EQ(runAsync(service.snapshot(english)), all);
     EXPECT_EQ(runAsync(service.requestScreenRecording(english)).snapshot, all) << "the screen can really be read";
 

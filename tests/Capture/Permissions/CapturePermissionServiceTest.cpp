@@ -97,11 +97,12 @@ TEST(CapturePermissionService, TellsRefusalsFromRestrictions) {
 TEST(CapturePermissionService, ContentsItselfWithEitherSpeechModel) {
     FakeClock clock;
     CapturePermissionProbes desktop = willingDesktop();
-    EXPECT_FALSE(runAsync(CapturePermissionService(clock, desktop).snapshot(english)).speechModel);
+    const QString chinese = QStringLiteral("zh-CN");
+    EXPECT_FALSE(runAsync(CapturePermissionService(clock, desktop).snapshot(chinese)).speechModel);
 
     desktop.speechModelReadinessProbe = [](QString language) -> Async<bool> { co_return language == english; };
     desktop.bundledSpeechModelReadinessProbe = no;
     CapturePermissionService service(clock, desktop);
     EXPECT_TRUE(runAsync(service.snapshot(english)).speechModel);
-    EXPECT_FALSE(runAsync(service.snapshot(QStringLiteral("zh-CN"))).speechModel);
+    EXPECT_FALSE(runAsync(service.snapshot(chinese)).speechModel);
 }

@@ -1,0 +1,74 @@
+#include "Capture/Transcription/AppleFileTranscriptionEngine.h"
+
+#include "Capture/Transcription/FileTranscriptionCheckpoint.h"
+#include "Capture/Transcription/SpeechTokens.h"
+#include "Capture/Transcription/TranscribeSealedFile.h"
+#include "Core/Async/Background.h"
+#include "Core/Files/Paths.h"
+#include "Core/Models/Jobs/BackgroundWorkJob.h"
+#include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Uuid.h"
+
+#include <QSysInfo>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// The system may bring another model at any time, without a sign by which to tell it from the old one. So a
+/// transcription is continued only by the process that began it.
+const QString& processNamespace() {
+    static const QString name = uuidText(QUuid::createUuid());
+    return name;
+}
+
+}  // namespace
+
+std::unique_ptr<AppleFileTranscriptionEngine> AppleFileTranscriptionEngine::available(const QString& localeIdentifier,
+                                                                                      const QString& program) {
+    auto model = SystemSpeech::installedModel(localeIdentifier);
+    if (!model) return nullptr;
+    return std::unique_ptr<AppleFileTranscriptionEngine>(new AppleFileTranscriptionEngine(*std::move(model), program));
+}
+
+AppleFileTranscriptionEngine::AppleFileTranscriptionEngine(SystemSpeech::Model model, QString program)
+    : model_(std::move(model)), program_(std::move(program)) {}
+
+Async<> AppleFileTranscriptionEngine::prepare(QString) {
+    if (!SystemSpeech::installedModel(model_.localeIdentifier)) {
+        throw RuntimeAssetError(RuntimeAssetError::Kind::unavailable);
+    }
+    co_await inBackground([program = program_, folder = model_.folder](const std::stop_token& stop) {
+        SpeechProcess(program, folder, SpeechProcess::deadlineIn(1min), stop);
+    });
+}
+
+Async<std::vector<TranscriptSegment>> AppleFileTranscriptionEngine::segments() { co_return storage_.snapshot(); }
+
+Async<FileTranscriptionOutcome> AppleFileTranscriptionEngine::transcribeFile(FileTranscriptionRequest request,
+                                                                             ProgressHandler progress) {
+    co_await prepare(model_.localeIdentifier);
+    request.checkpointPath =
+        Paths::parent(request.checkpointPath) + u'/' + FileTranscriptionCheckpoint::filename(checkpointIdentity());
+    const auto recognize = [program = program_, folder = model_.folder](std::span<const float> samples,
+                                                                        std::chrono::nanoseconds timeLimit,
+                                                                        const std::stop_token& stop) {
+        const auto deadline = SpeechProcess::deadlineIn(timeLimit);
+        try {
+            SpeechProcess recognizer(program, folder, deadline, stop);
+            return SpeechTokens::of(recognizer.recognize(samples, {}, deadline, stop), samples.size());
+        } catch (const SpeechProcessError& error) {
+            if (error.kind() != SpeechProcessError::Kind::timedOut) throw;
+            throw BackgroundWorkFailure(QStringLiteral("系统语音处理超时，原录音与已完成的转写已保留。"));
+        }
+    };
+    FileTranscriptionOutcome outcome = co_await transcribeSealedFile(
+        coordinator_, {std::move(request), checkpointIdentity(), engineIdentifier()}, recognize, std::move(progress));
+    storage_.replaceWith(outcome.segments);
+    co_return outcome;
+}
+
+QString AppleFileTranscriptionEngine::checkpointIdentity() const {
+    return QStringLiteral("apple-file-v2:speech:%1:%2:%3")
+        .arg(model_.localeIdentifier, QSysInfo::prettyProductName(), processNamespace());
+}

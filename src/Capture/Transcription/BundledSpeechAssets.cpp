@@ -1,0 +1,64 @@
+#include "Capture/Transcription/BundledSpeechAssets.h"
+
+#include "Capture/Transcription/BundledSpeechAssetError.h"
+#include "Core/Async/Background.h"
+#include "Core/Files/FileError.h"
+#include "Core/Files/InputFile.h"
+#include "Core/Files/Sha256.h"
+
+namespace {
+
+using Kind = BundledSpeechAssetError::Kind;
+
+void check(const SpeechModel& model, const InputFile& file, const StopCheck& stop) {
+    if (file.size() != model.byteCount) throw BundledSpeechAssetError::sizeMismatch(model.byteCount, file.size());
+    Sha256 hash;
+    qint64 bytes = 0;
+    const auto add = [&](QByteArrayView piece) {
+        bytes += piece.size();
+        if (bytes > model.byteCount) throw BundledSpeechAssetError::sizeMismatch(model.byteCount, bytes);
+        hash.add(piece);
+    };
+    file.readPieces(add, stop);
+    if (bytes != model.byteCount) throw BundledSpeechAssetError::sizeMismatch(model.byteCount, bytes);
+    if (hash.hexDigest() != model.sha256.toLower()) throw BundledSpeechAssetError(Kind::modelHashMismatch);
+    if (!file.isUnchanged()) throw BundledSpeechAssetError(Kind::modelChangedDuringValidation);
+}
+
+/// Throws BundledSpeechAssetError unless the file is the model.
+void check(const SpeechModel& model, const QString& path, const StopCheck& stop) {
+    const FileKind kind = Files::kind(path);
+    if (kind == FileKind::missing) throw BundledSpeechAssetError(Kind::modelMissing);
+    if (kind != FileKind::file) throw BundledSpeechAssetError(Kind::modelNotRegularFile);
+    try {
+        check(model, InputFile(path), stop);
+    } catch (const FileError&) {
+        throw BundledSpeechAssetError(Kind::modelUnreadable);
+    }
+}
+
+}  // namespace
+
+BundledSpeechAssets::BundledSpeechAssets(const RuntimeAssetLocations& locations, QString userFolder, SpeechModel model)
+    : locations_(locations), userFolder_(std::move(userFolder)), model_(std::move(model)) {}
+
+Async<QString> BundledSpeechAssets::verifiedModelPath() {
+    const QString folder = locations_.folder(QStringLiteral("whisper")).value_or(userFolder_);
+    const QString path = folder + u'/' + model_.fileName;
+    std::vector<Promise<QString>>& waiting = waiting_[path];
+    if (waiting.empty()) work_.start(verify(path));
+    Promise<QString> promise;
+    Async<QString> result = promise.future();
+    waiting.push_back(std::move(promise));
+    co_return co_await std::move(result);
+}
+
+Async<> BundledSpeechAssets::verify(QString path) {
+    const auto verified = [path, model = model_](std::stop_token stop) {
+        check(model, path, stop);
+        return path;
+    };
+    const AsyncResult<QString> result = co_await inBackground(verified).result();
+    const auto waiting = waiting_.extract(path);
+    for (const Promise<QString>& waiter : waiting.mapped()) waiter.settle(result);
+}

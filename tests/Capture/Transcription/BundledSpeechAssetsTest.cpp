@@ -1,0 +1,68 @@
+#include "Capture/Transcription/BundledSpeechAssetError.h"
+#include "Capture/Transcription/BundledSpeechAssets.h"
+#include "Core/Files/VantleFileHash.h"
+#include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+using Kind = BundledSpeechAssetError::Kind;
+
+namespace {
+
+class BundledSpeechAssetsTest : public testing::Test {
+  protected:
+    std::optional<Kind> failure() {
+        try {
+            runAsync(assets_.verifiedModelPath());
+        } catch (const BundledSpeechAssetError& error) {
+            return error.kind();
+        }
+        return std::nullopt;
+    }
+
+    const TemporaryFolder folder_;
+    RuntimeAssetLocations locations_;
+    const QByteArray content_ = QByteArray(3'000'000, 'm');
+    BundledSpeechAssets assets_{locations_,
+                                folder_.path(),
+                                {.fileName = QStringLiteral("model"),
+                                 .byteCount = content_.size(),
+                                 .sha256 = VantleFileHash::hexDigest(content_).toUpper()}};
+};
+
+}  // namespace
+
+TEST_F(BundledSpeechAssetsTest, TakesOnlyTheRightFile) {
+    EXPECT_EQ(failure(), Kind::modelMissing);
+    folder_.write("model", content_ + 'm');
+    EXPECT_EQ(failure(), Kind::modelSizeMismatch);
+    folder_.write("model", content_.chopped(1) + 'n');
+    EXPECT_EQ(failure(), Kind::modelHashMismatch);
+    QFile::remove(folder_.path("model"));
+    folder_.makeLink("model", folder_.write("elsewhere", content_));
+    EXPECT_EQ(failure(), Kind::modelNotRegularFile);
+    QFile::remove(folder_.path("model"));
+    folder_.write("model", content_);
+    EXPECT_EQ(runAsync(assets_.verifiedModelPath()), folder_.path("model"));
+}
+
+TEST_F(BundledSpeechAssetsTest, LooksOnlyWhereTheModelIsInstalled) {
+    folder_.write("model", content_);
+    locations_.add(QStringLiteral("whisper"), folder_.makeFolder("installed"));
+    EXPECT_EQ(failure(), Kind::modelMissing);
+    locations_.remove(QStringLiteral("whisper"));
+    EXPECT_EQ(failure(), std::nullopt);
+}
+
+TEST_F(BundledSpeechAssetsTest, AnswersEachAboutThePlaceOfItsTime) {
+    folder_.write("model", content_);
+    AsyncScope scope;
+    auto before = scope.run(assets_.verifiedModelPath());
+    auto atTheSameTime = scope.run(assets_.verifiedModelPath());
+    runPendingEvents();
+    locations_.add(QStringLiteral("whisper"), folder_.makeFolder("installed"));
+    EXPECT_EQ(failure(), Kind::modelMissing);
+    EXPECT_EQ(runAsync(std::move(before)), folder_.path("model"));
+    EXPECT_EQ(runAsync(std::move(atTheSameTime)), folder_.path("model"));
+}
