@@ -1,7 +1,6 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
 
 #include "Core/Error.h"
-#include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
@@ -52,32 +51,29 @@ std::optional<QString> PackagingArtifactCleanup::preserveRawEvidence() {
 
 std::optional<QString> PackagingArtifactCleanup::moveRawEvidence() const {
     if (!Files::exists(workingDirectory_)) return std::nullopt;
-    try {
-        if (hasOnlyFiles(workingDirectory_)) return preserve(workingDirectory_, rawEvidenceName);
-    } catch (const FileError&) {  // NOLINT(bugprone-empty-catch)
-    }
-    return workingDirectory_;
+    const QString preserved = recoveryDirectory_ + u'/' + rawEvidenceName;
+    ignoringErrors([&] {
+        if (hasOnlyFiles(workingDirectory_)) moveToRecovery(workingDirectory_, preserved);
+    });
+    return Files::exists(workingDirectory_) ? workingDirectory_ : preserved;
 }
 
 PackagingBuiltZIPRecovery PackagingArtifactCleanup::preserveBuiltZIPReliably(const QString& builtZIP) {
     using enum PackagingBuiltZIPRecovery::Kind;
     const std::scoped_lock lock(mutex_);
     if (!Files::isFile(builtZIP)) return {.kind = unavailable};
-    try {
-        if (!Paths::isInsideResolved(builtZIP, folders_.taskLibrary)) {
-            return {.kind = durable, .path = preserve(builtZIP, builtZIPPrefix + Paths::fileName(builtZIP))};
-        }
-    } catch (const FileError&) {  // NOLINT(bugprone-empty-catch)
-    }
-    return {.kind = original, .path = builtZIP};
+    const QString preserved = recoveryDirectory_ + u'/' + builtZIPPrefix + Paths::fileName(builtZIP);
+    ignoringErrors([&] {
+        if (!Paths::isInsideResolved(builtZIP, folders_.taskLibrary)) moveToRecovery(builtZIP, preserved);
+    });
+    if (Files::exists(builtZIP)) return {.kind = original, .path = builtZIP};
+    return {.kind = durable, .path = preserved};
 }
 
-QString PackagingArtifactCleanup::preserve(const QString& path, const QString& name) const {
+void PackagingArtifactCleanup::moveToRecovery(const QString& path, const QString& preserved) const {
     Files::ensurePrivateFolder(folders_.packagingRecovery);
     Files::ensureFolder(recoveryDirectory_);
-    const QString preserved = recoveryDirectory_ + u'/' + name;
     Files::move(path, preserved);
-    return preserved;
 }
 
 void PackagingArtifactCleanup::finishLibraryOwnership(const QString& temporaryZIP, const QString& libraryZIP) {

@@ -59,8 +59,7 @@ class PackagingArtifactCleanup {
 
   private:
     std::optional<QString> moveRawEvidence() const;
-    /// Moves a file or folder into the recovery folder and returns its new path. Throws FileError.
-    QString preserve(const QString& path, const QString& name) const;
+    void moveToRecovery(const QString& path, const QString& preserved) const;
     void removeTemporaryZIP(const QString& path) const;
 
     const Folders folders_;

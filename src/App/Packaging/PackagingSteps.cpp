@@ -15,7 +15,7 @@ constexpr int buildTimeoutSeconds = 180;
 
 Async<VantleBundleResult> PackagingSteps::build(Clock& clock, QString temporaryFolder, VantleBundleBuildRequest request,
                                                 std::shared_ptr<PackagingArtifactCleanup> cleanup) {
-    const auto build = [temporaryFolder, request = std::move(request), cleanup](std::stop_token stop) {
+    auto build = [temporaryFolder, request = std::move(request), cleanup](std::stop_token stop) {
         const SystemClock ownClock;  // a late build may outlive the caller's
         try {
             return VantleBundleBuilder(ownClock, temporaryFolder).build(request, {}, stop);
@@ -26,7 +26,7 @@ Async<VantleBundleResult> PackagingSteps::build(Clock& clock, QString temporaryF
         }
     };
     const auto discard = [cleanup](const VantleBundleResult& late) { cleanup->discardLateBuild(late); };
-    auto outcome = co_await AsyncDeadline::runDetached(clock, buildTimeoutSeconds * 1000, build, discard);
+    auto outcome = co_await AsyncDeadline::runDetached(clock, buildTimeoutSeconds * 1000, std::move(build), discard);
     if (!outcome.isTimedOut()) co_return outcome.take();
 
     const auto preserve = [cleanup](std::stop_token) { return cleanup->preserveRawEvidence(); };
