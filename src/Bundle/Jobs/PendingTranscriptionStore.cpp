@@ -48,17 +48,14 @@ PendingTranscriptionStore::PendingTranscriptionStore(const QString& captureRoot)
 void PendingTranscriptionStore::save(const CaptureSessionResult& capture, const QString& title) const {
     const std::scoped_lock lock(mutex_);
     const QString path = markerPath(capture);
-    read(uuidText(capture.descriptor.id), false);  // what can't be read is not replaced
+    read(uuidText(capture.descriptor.id), true);  // what can't be read is not replaced
     const Manifest manifest{.snapshot = RecoveryCaptureSnapshot(capture, title, false)};
     StoreFile::write(path, writeJson(toJson(manifest, dates)), maximumBytes);
 }
 
-void PendingTranscriptionStore::finish(const CaptureSessionResult& capture) const {
+void PendingTranscriptionStore::finish(const QUuid& id) const {
     const std::scoped_lock lock(mutex_);
-    const QString path = markerPath(capture);
-    if (read(uuidText(capture.descriptor.id), capture.completeness == SessionCompleteness::partial)) {
-        Files::remove(path);
-    }
+    if (read(uuidText(id), true)) Files::remove(markerPath(uuidText(id)));
 }
 
 PendingTranscriptionScan PendingTranscriptionStore::scan() const {

@@ -30,7 +30,7 @@ class PendingTranscriptionStore {
     /// Makes the recording a pending one, or gives it another title or transcript.
     void save(const CaptureSessionResult& capture, const QString& title) const;
     /// The recording is no longer pending. Its other files stay.
-    void finish(const CaptureSessionResult& capture) const;
+    void finish(const QUuid& id) const;
 
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;

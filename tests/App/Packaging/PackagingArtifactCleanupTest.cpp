@@ -1,6 +1,7 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Uuid.h"
+#include "Support/Interruption.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>

@@ -64,8 +64,8 @@ TEST_F(PendingTranscriptionStoreTest, FindsUnfinishedRecordingsAgain) {
     EXPECT_EQ(entries[2].id, third.descriptor.id);
 
     const auto before = folder.snapshot();
-    store.finish(third);
-    store.finish(third);
+    store.finish(third.descriptor.id);
+    store.finish(third.descriptor.id);
     EXPECT_EQ(store.entries().size(), 2);
     EXPECT_EQ(folder.snapshot().size(), before.size() - 1);
     EXPECT_EQ(fileFailureOf([&] { store.entry(third.descriptor.id, true); }), FileError::Kind::missing);
@@ -121,7 +121,7 @@ TEST_F(PendingTranscriptionStoreTest, ADamagedRecordingHidesNoOtherAndStaysAsItI
     for (const CaptureSessionResult& capture : damaged) {
         if (!Files::exists(capture.workingDirectory)) continue;
         EXPECT_THROW(store.save(capture, u"new"_s), Error);
-        EXPECT_THROW(store.finish(capture), Error);
+        EXPECT_THROW(store.finish(capture.descriptor.id), Error);
     }
     EXPECT_EQ(folder.snapshot(), before);
 }
@@ -134,6 +134,7 @@ TEST_F(PendingTranscriptionStoreTest, OnlyAPartialRecordingMayGoOnWithoutAllFile
         const QUuid id = capture.descriptor.id;
         EXPECT_EQ(fileFailureOf([&] { store.entry(id, false); }), FileError::Kind::missing);
         if (completeness == SessionCompleteness::partial) {
+            store.save(capture, u"It can still be named"_s);
             EXPECT_EQ(store.entry(id, true).capture, capture);
             QFile::link(folder.path("nowhere"), picture);
             EXPECT_THROW(store.entry(id, true), RecoveryStoreError);
@@ -155,6 +156,6 @@ TEST_F(PendingTranscriptionStoreTest, WritesOnlyIntoTheFolderOfTheRecording) {
     for (const CaptureSessionResult& capture : {elsewhere, foreign, deleted}) {
         EXPECT_THROW(store.save(capture, u"Report"_s), Error);
     }
-    store.finish(deleted);
+    store.finish(deleted.descriptor.id);
     EXPECT_EQ(folder.snapshot(), before);
 }
