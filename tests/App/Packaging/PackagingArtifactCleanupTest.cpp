@@ -1,7 +1,6 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Uuid.h"
-#include "Support/Interruption.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
