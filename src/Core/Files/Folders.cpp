@@ -102,3 +102,11 @@ void Files::removeFolder(const QString& path, const QString& root) {
     std::filesystem::remove_all(Posix::native(path).toStdString(), error);
     if (error) throw FileError(Task::remove, path, error.value());
 }
+
+void Files::removeUnfinished(const QString& folder) {
+    for (const auto& [name, kind] : entries(folder)) {
+        if (!Paths::isUnfinishedName(name)) continue;
+        const QString path = folder + u'/' + name;
+        ignoringErrors([&] { kind == FileKind::folder ? removeFolder(path, folder) : remove(path); });
+    }
+}

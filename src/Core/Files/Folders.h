@@ -35,5 +35,8 @@ void remove(const QString& path);
 /// Removes a folder with everything in it, never what its links point at. It must lie below `root`, both as written
 /// and after following links, or it is refused as `unsafe`. Nothing there is no failure.
 void removeFolder(const QString& path, const QString& root);
+/// Removes what killed processes were writing directly in a folder (see Paths::unfinished). For folders to which only
+/// this process writes, before it does. What can't be removed stays, without a failure.
+void removeUnfinished(const QString& folder);
 
 }  // namespace Files

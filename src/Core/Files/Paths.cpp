@@ -11,6 +11,12 @@
 #include <algorithm>
 #include <filesystem>
 
+namespace {
+
+const QString unfinishedEnding = QStringLiteral(".partial");
+
+}  // namespace
+
 QString Paths::clean(const QString& path) {
     // QDir::cleanPath keeps the ".." of "/..".
     QString cleaned = QString::fromStdString(std::filesystem::path(path.toStdString()).lexically_normal().string());
@@ -97,7 +103,12 @@ std::optional<QString> Paths::contained(const QString& entryPath, const QString&
 
 QString Paths::unfinished(const QString& path) {
     // Not made from the name, which may already be as long as a name can be.
-    return parent(path) + QStringLiteral("/.") + uuidText(QUuid::createUuid()) + QStringLiteral(".partial");
+    return parent(path) + QStringLiteral("/.") + uuidText(QUuid::createUuid()) + unfinishedEnding;
+}
+
+bool Paths::isUnfinishedName(const QString& name) {
+    return name.startsWith(u'.') && name.endsWith(unfinishedEnding) &&
+           isCanonicalUuidText(name.sliced(1).chopped(unfinishedEnding.size()));
 }
 
 QString Paths::shortenedFileName(const QString& name, qsizetype bytes) {

@@ -38,6 +38,8 @@ std::optional<QString> contained(const QString& entryPath, const QString& folder
 
 /// A new hidden name beside `path`, for what will get that name once it is finished.
 QString unfinished(const QString& path);
+/// True for a file name that the function above has made.
+bool isUnfinishedName(const QString& name);
 /// The name cut to what file systems take, between characters as people see them and before its extension.
 QString shortenedFileName(const QString& name, qsizetype bytes = 255);
 

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Core/Error.h"
+
+#include <QUuid>
+
+/// The task library refuses something. Nothing in it was changed by the refusal.
+class TaskLibraryError final : public Error {
+  public:
+    enum class Kind {
+        taskNotFound,
+        bundleMissing,
+        singlePasteValidationFailed,
+        unsafeLibraryEntry,
+        invalidLayoutMove,
+        emptyTitle,
+        pasteboardRejected,
+        singlePasteUpgradeRequired,
+        archiveChangedAfterValidation,
+        vantleClipboardAuthorizationExpired,
+        revisionStagingMustBeOutsideLibrary,
+    };
+
+    static TaskLibraryError taskNotFound(const QUuid& id);
+    static TaskLibraryError bundleMissing(const QString& path);
+    static TaskLibraryError singlePasteValidationFailed(const QString& reason);
+    /// Something in the library folder is a link, a folder or not what its name says.
+    static TaskLibraryError unsafeLibraryEntry(const QString& pathOrName);
+    static TaskLibraryError invalidLayoutMove(const QString& reason);
+    static TaskLibraryError emptyTitle();
+    static TaskLibraryError pasteboardRejected();
+    static TaskLibraryError singlePasteUpgradeRequired();
+    static TaskLibraryError archiveChangedAfterValidation();
+    static TaskLibraryError vantleClipboardAuthorizationExpired();
+    static TaskLibraryError revisionStagingMustBeOutsideLibrary();
+
+    Kind kind() const { return kind_; }
+
+  private:
+    TaskLibraryError(Kind kind, const QString& message) : Error(message), kind_(kind) {}
+
+    Kind kind_;
+};

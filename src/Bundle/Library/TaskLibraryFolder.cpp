@@ -1,0 +1,129 @@
+#include "Bundle/Library/TaskLibraryFolder.h"
+
+#include "Bundle/Library/TaskLibraryError.h"
+#include "Bundle/Library/TaskLibraryOrder.h"
+#include "Core/Files/FileError.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/InputFile.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
+#include "Core/Json/JsonRecord.h"
+#include "Core/Uuid.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The library may lie elsewhere, behind a link that the user made; links inside it are refused.
+QString withoutLinks(const QString& folder) {
+    try {
+        return Paths::resolved(folder);
+    } catch (const FileError&) {
+        return Paths::clean(folder);
+    }
+}
+
+template <typename T>
+std::optional<T> load(const QString& path) {
+    constexpr qint64 largest = 256 << 20;
+    try {
+        return fromJson<T>(InputFile(path).readAll(largest));
+    } catch (const Error&) {
+        return std::nullopt;
+    }
+}
+
+template <typename T>
+QByteArray stored(const T& value) {
+    return writeJson(toJson(value), JsonStyle::indented);
+}
+
+}  // namespace
+
+TaskLibraryFolder::TaskLibraryFolder(const QString& rootDirectory)
+    : rootDirectory_(withoutLinks(rootDirectory)),
+      indexPath_(rootDirectory_ + u"/library-index.json"_s),
+      layoutPath_(rootDirectory_ + u"/library-layout.json"_s) {}
+
+QString TaskLibraryFolder::archivePath(const QUuid& id) const {
+    return rootDirectory_ + u'/' + VantleTaskRecord::archiveName(id);
+}
+QString TaskLibraryFolder::sidecarPath(const QUuid& id) const {
+    return rootDirectory_ + u'/' + uuidText(id) + u".record.json"_s;
+}
+
+bool TaskLibraryFolder::isSafeRegularLibraryFile(const QString& path) const {
+    // Neither the folder nor such a file is a link, so following links leads nowhere else.
+    return Paths::parent(path) == rootDirectory_ && Files::isFile(path);
+}
+
+std::optional<QString> TaskLibraryFolder::canonicalBundlePath(const VantleTaskRecord& record) const {
+    if (record.zipFileName != VantleTaskRecord::archiveName(record.id)) return std::nullopt;
+    return archivePath(record.id);
+}
+
+std::optional<QString> TaskLibraryFolder::validatedExistingBundlePath(const VantleTaskRecord& record) const {
+    const auto path = canonicalBundlePath(record);
+    return path && isSafeRegularLibraryFile(*path) ? path : std::nullopt;
+}
+
+std::optional<std::vector<VantleTaskRecord>> TaskLibraryFolder::loadIndex() const {
+    return load<std::vector<VantleTaskRecord>>(indexPath_);
+}
+
+std::optional<VantleTaskRecord> TaskLibraryFolder::loadSidecar(const QUuid& id) const {
+    auto record = load<VantleTaskRecord>(sidecarPath(id));
+    return record && record->id == id ? record : std::nullopt;
+}
+
+std::optional<TaskLibraryLayout> TaskLibraryFolder::loadLayout() const {
+    auto layout = load<TaskLibraryLayout>(layoutPath_);
+    return layout && layout->version == TaskLibraryLayout::currentVersion ? layout : std::nullopt;
+}
+
+void TaskLibraryFolder::refuseUnsafe(const QString& path) const {
+    if (Files::exists(path) && !isSafeRegularLibraryFile(path)) throw TaskLibraryError::unsafeLibraryEntry(path);
+}
+
+void TaskLibraryFolder::write(const QString& path, const QByteArray& content) const {
+    refuseUnsafe(path);
+    Files::write(path, content);
+}
+
+void TaskLibraryFolder::writeSidecar(const VantleTaskRecord& record) const {
+    if (!canonicalBundlePath(record)) throw TaskLibraryError::unsafeLibraryEntry(record.zipFileName);
+    write(sidecarPath(record.id), stored(record));
+}
+
+void TaskLibraryFolder::removeSidecar(const QUuid& id) const {
+    refuseUnsafe(sidecarPath(id));
+    Files::remove(sidecarPath(id));
+}
+
+void TaskLibraryFolder::persistIndex(std::vector<VantleTaskRecord> records) const {
+    TaskLibraryOrder::sortInLibraryOrder(records);
+    write(indexPath_, stored(records));
+}
+
+void TaskLibraryFolder::persistLayout(const TaskLibraryLayout& layout) const { write(layoutPath_, stored(layout)); }
+
+void TaskLibraryFolder::commitDerivedRecordTransaction(const VantleTaskRecord& record, StagedArchive& archive,
+                                                       const std::vector<VantleTaskRecord>& currentRecords) const {
+    const QString sidecar = sidecarPath(record.id);
+    if (Files::exists(sidecar)) throw FileError(FileError::Task::write, sidecar, FileError::Kind::exists);
+    std::vector<VantleTaskRecord> nextRecords = currentRecords;
+    nextRecords.push_back(record);
+    try {
+        // The ZIP comes after its sidecar: from the moment in which it has its name, the task is there, and whole.
+        writeSidecar(record);
+        archive.installAs(archivePath(record.id));
+        persistIndex(std::move(nextRecords));
+    } catch (...) {
+        archive.discard();
+        ignoringErrors([&] { removeSidecar(record.id); });
+        ignoringErrors([&] { persistIndex(currentRecords); });
+        throw;
+    }
+    archive.keep();
+}

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Bundle/Library/TaskLibraryLayout.h"
+#include "Core/Models/Library/VantleTaskRecord.h"
+
+#include <optional>
+#include <set>
+
+/// Where each task stands in the list. Pure functions, for any thread.
+namespace TaskLibraryOrder {
+
+/// The newest first, in no regard to what the user has moved.
+void sortInLibraryOrder(std::vector<VantleTaskRecord>& records);
+
+/// The records in the order of the layout, then those that it does not name.
+std::vector<VantleTaskRecord> orderedRecords(const TaskLibraryLayout& layout,
+                                             const std::vector<VantleTaskRecord>& records);
+
+/// Every task keeps the first place where it occurs.
+TaskLibraryLayout makeLayout(const std::vector<QUuid>& pinned, const std::vector<QUuid>& unpinned);
+std::vector<QUuid> pinnedIDs(const TaskLibraryLayout& layout);
+std::vector<QUuid> unpinnedIDs(const TaskLibraryLayout& layout);
+
+/// A layout of exactly these records that keeps what it can of the stored one. Tasks that were missing come to the top
+/// of their group, revisions to their sources.
+TaskLibraryLayout sanitizedLayout(const std::optional<TaskLibraryLayout>& stored,
+                                  std::vector<VantleTaskRecord> records);
+
+/// A new task comes first below the pinned ones.
+TaskLibraryLayout layoutByAddingNewTask(const QUuid& id, const TaskLibraryLayout& layout);
+/// A revision comes directly above its source. It takes over a pin: the source becomes the first of the others.
+TaskLibraryLayout layoutByInsertingDerivedTask(const QUuid& id, const QUuid& sourceTaskID,
+                                               const TaskLibraryLayout& layout);
+
+/// The list with the elements at these places, as one block, before the one that stood at `toOffset`. All offsets must
+/// lie in the list; `toOffset` may be its end.
+std::vector<QUuid> moved(const std::vector<QUuid>& list, const std::set<qsizetype>& fromOffsets, qsizetype toOffset);
+
+}  // namespace TaskLibraryOrder

@@ -1,0 +1,80 @@
+#include "Bundle/Library/TaskLibraryScan.h"
+
+#include "Bundle/Library/TaskLibraryOrder.h"
+#include "Core/Files/Folders.h"
+#include "Core/Text/Regex.h"
+#include "Core/Uuid.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The titles that the application gave by itself before records told so.
+bool isAutomaticTitle(const QString& title) {
+    static const Regex chinese(u"^\\d{1,2}月\\d{1,2}日 \\d{2}:\\d{2} 栖递$");
+    static const Regex english(u"^[A-Z][a-z]{2} \\d{1,2}, \\d{2}:\\d{2} Vantle$");
+    return chinese.isIn(title) || english.isIn(title);
+}
+
+}  // namespace
+
+TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : folder_(folder) {
+    std::vector<QUuid> sidecars;
+    for (const auto& [name, kind] : Files::entries(folder.rootDirectory())) {
+        const auto id = uuidFromText(name.left(36));
+        if (!id || kind != FileKind::file) continue;
+        const QString path = folder.rootDirectory() + u'/' + name;
+        if (path == folder.archivePath(*id)) archivesWithoutRecord_.insert(*id);
+        if (path == folder.sidecarPath(*id)) sidecars.push_back(*id);
+    }
+
+    const auto stored = folder.loadIndex();
+    std::vector<VantleTaskRecord> index = stored.value_or(std::vector<VantleTaskRecord>());
+    // Of two records with one id, the first in this order counts.
+    TaskLibraryOrder::sortInLibraryOrder(index);
+    for (const VantleTaskRecord& record : index) take(record);
+    for (const QUuid& id : sidecars) {
+        if (!archivesWithoutRecord_.contains(id)) continue;
+        if (const auto record = folder.loadSidecar(id)) take(*record);
+    }
+    for (const QUuid& id : QSet(archivesWithoutRecord_)) adopt(id, now);
+
+    for (VantleTaskRecord& record : records_) inferTitleOrigin(record);
+    TaskLibraryOrder::sortInLibraryOrder(records_);
+    isIndexCurrent_ = stored == records_;
+}
+
+void TaskLibraryScan::take(const VantleTaskRecord& record) {
+    if (folder_.canonicalBundlePath(record) && archivesWithoutRecord_.remove(record.id)) records_.push_back(record);
+}
+
+void TaskLibraryScan::adopt(const QUuid& id, Date now) {
+    const QString path = folder_.archivePath(id);
+    const auto file = Files::identity(path);
+    if (!file) return;  // gone meanwhile
+    const auto created = Files::creationDate(path);
+    const VantleTaskRecord record{
+        .id = id,
+        .title = u"Recovered Vantle "_s + uuidText(id).first(8),
+        .createdAt = wholeSeconds(created ? *created : Files::modificationDate(path).value_or(now)),
+        .zipFileName = VantleTaskRecord::archiveName(id),
+        .byteSize = file->byteSize,
+        .completeness = SessionCompleteness::invalid,
+    };
+    take(record);
+    writeSidecar(record);
+}
+
+void TaskLibraryScan::inferTitleOrigin(VantleTaskRecord& record) {
+    if (record.titleOrigin || !isAutomaticTitle(record.title)) return;
+    record.titleOrigin = VantleTaskTitleOrigin::automatic;
+    writeSidecar(record);
+}
+
+void TaskLibraryScan::writeSidecar(const VantleTaskRecord& record) {
+    try {
+        folder_.writeSidecar(record);
+    } catch (const Error&) {
+        if (!failure_) failure_ = std::current_exception();
+    }
+}

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Bundle/Library/TaskLibraryFolder.h"
+
+#include <QSet>
+
+#include <exception>
+
+/// Finds every task of the library folder, whatever is missing of its records, and writes the sidecars that it had to
+/// make or to complete.
+class TaskLibraryScan {
+  public:
+    /// Throws FileError when the folder can't be listed. `now` dates a ZIP of which nothing else is known.
+    TaskLibraryScan(const TaskLibraryFolder& folder, Date now);
+
+    /// The newest first.
+    const std::vector<VantleTaskRecord>& records() const { return records_; }
+    /// True when the index on the disk holds exactly these records.
+    bool isIndexCurrent() const { return isIndexCurrent_; }
+    /// The first sidecar that could not be written; it hides no task.
+    const std::exception_ptr& failure() const { return failure_; }
+
+  private:
+    void take(const VantleTaskRecord& record);
+    void adopt(const QUuid& id, Date now);
+    void inferTitleOrigin(VantleTaskRecord& record);
+    void writeSidecar(const VantleTaskRecord& record);
+
+    const TaskLibraryFolder& folder_;
+    QSet<QUuid> archivesWithoutRecord_;
+    std::vector<VantleTaskRecord> records_;
+    bool isIndexCurrent_ = false;
+    std::exception_ptr failure_;
+};

@@ -1,0 +1,229 @@
+#include "Bundle/Library/TaskLibraryStore.h"
+
+#include "Bundle/Library/TaskLibraryError.h"
+#include "Bundle/Library/TaskLibraryOrder.h"
+#include "Bundle/Library/TaskLibraryScan.h"
+#include "Core/Async/Background.h"
+#include "Core/Async/NextSignal.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/Paths.h"
+#include "Core/Models/Bundle/VantleBundleError.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Text/WhiteSpace.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString bundleFormatVersion = u"6.2.0"_s;
+
+QString normalizedTitle(const QString& title, const QString& fallback) {
+    const QString trimmed = Text::trimmed(title);
+    return trimmed.isEmpty() ? fallback : trimmed;
+}
+
+std::vector<VantleTaskRecord> without(const QUuid& id, std::vector<VantleTaskRecord> records) {
+    std::erase_if(records, [&](const VantleTaskRecord& record) { return record.id == id; });
+    return records;
+}
+
+}  // namespace
+
+TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory) : clock_(clock), folder_(rootDirectory) {
+    ignoringErrors([this] { Files::removeUnfinished(folder_.rootDirectory()); });
+    ignoringErrors([this] { reload(); });
+}
+
+const VantleTaskRecord* TaskLibraryStore::find(const QUuid& id) const {
+    const auto found = std::ranges::find(records_, id, &VantleTaskRecord::id);
+    return found == records_.end() ? nullptr : &*found;
+}
+
+std::optional<QString> TaskLibraryStore::zipPath(const QUuid& id) const {
+    const VantleTaskRecord* found = find(id);
+    return found ? folder_.validatedExistingBundlePath(*found) : std::nullopt;
+}
+
+void TaskLibraryStore::reload() {
+    Files::ensureFolder(folder_.rootDirectory());
+    const TaskLibraryScan scan(folder_, clock_.now());
+    const auto storedLayout = folder_.loadLayout();
+    show(TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records()), scan.records());
+    if (storedLayout != layout_) ignoringErrors([this] { folder_.persistLayout(layout_); });
+    if (!scan.isIndexCurrent()) folder_.persistIndex(records_);
+    if (scan.failure()) std::rethrow_exception(scan.failure());
+}
+
+Async<VantleTaskRecord> TaskLibraryStore::saveBuiltBundle(VantleBundleResult bundle, QString title,
+                                                          VantleTaskTitleOrigin titleOrigin,
+                                                          std::optional<VantleDeliveryContext> deliveryContext) {
+    refuseDuringRecovery();
+    if (!Files::isFile(bundle.zipPath)) throw TaskLibraryError::bundleMissing(bundle.zipPath);
+    const VantleTaskRecord record{
+        .id = bundle.bundleID,
+        .title = normalizedTitle(title, u"Vantle "_s + uuidText(bundle.bundleID).first(8)),
+        .createdAt = wholeSeconds(clock_.now()),
+        .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID),
+        .byteSize = bundle.byteSize,
+        .completeness = bundle.completeness,
+        .riskCount = bundle.riskCount,
+        .sessionDurationMs = bundle.sessionDurationMs,
+        .deliveryContext = deliveryContext,
+        .bundleFormatVersion = bundleFormatVersion,
+        .revisionNumber = 1,
+        .titleOrigin = titleOrigin,
+    };
+    if (Files::isSame(bundle.zipPath, folder_.archivePath(record.id))) co_return keepInPlace(record);
+
+    const auto archive = co_await staged(bundle.zipPath);
+    refuseTaken(record.id);
+    // Left by a task whose ZIP has gone.
+    folder_.removeSidecar(record.id);
+    install(record, *archive);
+    co_return record;
+}
+
+Async<VantleTaskRecord> TaskLibraryStore::saveDerivedBundle(VantleBundleRevisionResult bundle, QUuid sourceTaskID,
+                                                            std::optional<VantleTaskTitleOrigin> titleOrigin) {
+    refuseDuringRecovery();
+    if (!find(sourceTaskID)) throw TaskLibraryError::taskNotFound(sourceTaskID);
+    if (!Files::exists(bundle.zipPath)) throw TaskLibraryError::bundleMissing(bundle.zipPath);
+    if (!Files::isFile(bundle.zipPath)) throw TaskLibraryError::unsafeLibraryEntry(bundle.zipPath);
+    if (Files::isSame(Paths::parent(bundle.zipPath), folder_.rootDirectory())) {
+        throw TaskLibraryError::revisionStagingMustBeOutsideLibrary();
+    }
+
+    const auto archive = co_await staged(bundle.zipPath);
+    // The source may be in the trash by now.
+    const VantleTaskRecord* source = find(sourceTaskID);
+    if (!source) throw TaskLibraryError::taskNotFound(sourceTaskID);
+    if (find(bundle.bundleID)) throw VantleBundleError::outputAlreadyExists(folder_.archivePath(bundle.bundleID));
+    refuseTaken(bundle.bundleID);
+    const VantleTaskRecord revision{
+        .id = bundle.bundleID,
+        .title = normalizedTitle(bundle.title, source->title),
+        .createdAt = wholeSeconds(clock_.now()),
+        .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID),
+        .byteSize = bundle.byteSize,
+        .completeness = bundle.completeness,
+        .riskCount = bundle.riskCount,
+        .sessionDurationMs = bundle.sessionDurationMs,
+        .deliveryContext = source->deliveryContext,
+        .bundleFormatVersion = bundleFormatVersion,
+        .parentTaskID = source->id,
+        .revisionNumber = source->nextRevisionNumber(),
+        .titleOrigin = titleOrigin ? titleOrigin : source->titleOrigin,
+    };
+    install(revision, *archive);
+    co_return revision;
+}
+
+Async<std::unique_ptr<StagedArchive>> TaskLibraryStore::staged(QString zipPath) {
+    Files::ensureFolder(folder_.rootDirectory());
+    auto archive = co_await inBackground([zipPath, folder = folder_.rootDirectory()](std::stop_token stop) {
+        return std::make_unique<StagedArchive>(zipPath, folder, stop);
+    });
+    while (isMutatingRecoveryTransaction_) {
+        co_await nextSignal(*this, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
+    }
+    co_return archive;
+}
+
+void TaskLibraryStore::refuseTaken(const QUuid& id) const {
+    const QString path = folder_.archivePath(id);
+    if (Files::exists(path)) throw VantleBundleError::outputAlreadyExists(path);
+}
+
+VantleTaskRecord TaskLibraryStore::keepInPlace(const VantleTaskRecord& record) {
+    std::vector<VantleTaskRecord> records = without(record.id, records_);
+    records.push_back(record);
+    try {
+        folder_.writeSidecar(record);
+        folder_.persistIndex(records);
+    } catch (const Error&) {
+        // The ZIP is in the library, so reading that may give the task all the same.
+        ignoringErrors([this] { reload(); });
+        if (const VantleTaskRecord* found = find(record.id)) return *found;
+        throw;
+    }
+    showNew(record);
+    return record;
+}
+
+void TaskLibraryStore::install(const VantleTaskRecord& record, StagedArchive& archive) {
+    folder_.commitDerivedRecordTransaction(record, archive, without(record.id, records_));
+    showNew(record);
+}
+
+void TaskLibraryStore::showNew(const VantleTaskRecord& record) {
+    std::vector<VantleTaskRecord> records = without(record.id, records_);
+    const TaskLibraryLayout others = TaskLibraryOrder::sanitizedLayout(layout_, records);
+    records.push_back(record);
+    show(record.parentTaskID ? TaskLibraryOrder::layoutByInsertingDerivedTask(record.id, *record.parentTaskID, others)
+                             : TaskLibraryOrder::layoutByAddingNewTask(record.id, others),
+         records);
+    // Without it the next start finds the same place.
+    ignoringErrors([this] { folder_.persistLayout(layout_); });
+}
+
+void TaskLibraryStore::setPinned(const QUuid& id, bool isPinned) {
+    refuseDuringRecovery();
+    if (!find(id)) throw TaskLibraryError::taskNotFound(id);
+    const TaskLibraryLayout current = TaskLibraryOrder::sanitizedLayout(layout_, records_);
+    std::vector<QUuid> pinned = TaskLibraryOrder::pinnedIDs(current);
+    std::vector<QUuid> unpinned = TaskLibraryOrder::unpinnedIDs(current);
+    std::vector<QUuid>& from = isPinned ? unpinned : pinned;
+    std::vector<QUuid>& to = isPinned ? pinned : unpinned;
+    if (std::erase(from, id) == 0) return;
+    to.insert(to.begin(), id);
+    arrange(TaskLibraryOrder::makeLayout(pinned, unpinned));
+}
+
+void TaskLibraryStore::moveTasks(bool isPinned, const std::set<qsizetype>& fromOffsets, qsizetype toOffset) {
+    refuseDuringRecovery();
+    const TaskLibraryLayout current = TaskLibraryOrder::sanitizedLayout(layout_, records_);
+    std::vector<QUuid> pinned = TaskLibraryOrder::pinnedIDs(current);
+    std::vector<QUuid> unpinned = TaskLibraryOrder::unpinnedIDs(current);
+    std::vector<QUuid>& group = isPinned ? pinned : unpinned;
+    const qsizetype count = std::ssize(group);
+    if (toOffset < 0 || toOffset > count) {
+        throw TaskLibraryError::invalidLayoutMove(
+            u"destination %1 is outside a group containing %2 tasks"_s.arg(toOffset).arg(count));
+    }
+    if (!fromOffsets.empty() && (*fromOffsets.begin() < 0 || *fromOffsets.rbegin() >= count)) {
+        throw TaskLibraryError::invalidLayoutMove(
+            u"one or more source offsets are outside a group containing %1 tasks"_s.arg(count));
+    }
+    group = TaskLibraryOrder::moved(group, fromOffsets, toOffset);
+    const TaskLibraryLayout next = TaskLibraryOrder::makeLayout(pinned, unpinned);
+    if (next != current) arrange(next);
+}
+
+void TaskLibraryStore::arrange(const TaskLibraryLayout& layout) {
+    folder_.persistLayout(layout);
+    show(layout, records_);
+}
+
+void TaskLibraryStore::show(const TaskLibraryLayout& layout, const std::vector<VantleTaskRecord>& records) {
+    std::vector<VantleTaskRecord> ordered = TaskLibraryOrder::orderedRecords(layout, records);
+    const bool isOtherLayout = layout != layout_;
+    const bool areOtherRecords = ordered != records_;
+    layout_ = layout;
+    records_ = std::move(ordered);
+    if (isOtherLayout) Q_EMIT layoutChanged();
+    if (areOtherRecords) Q_EMIT recordsChanged();
+}
+
+void TaskLibraryStore::refuseDuringRecovery() const {
+    if (isMutatingRecoveryTransaction_) throw RecoveryStoreError(RecoveryStoreError::Kind::busy);
+}
+
+void TaskLibraryStore::setMutatingRecoveryTransaction(bool isMutating) {
+    if (isMutating == isMutatingRecoveryTransaction_) return;
+    isMutatingRecoveryTransaction_ = isMutating;
+    Q_EMIT isMutatingRecoveryTransactionChanged();
+}

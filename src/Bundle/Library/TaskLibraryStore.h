@@ -1,0 +1,77 @@
+#pragma once
+
+#include "Bundle/Library/TaskLibraryFolder.h"
+#include "Core/Async/Async.h"
+#include "Core/Models/Bundle/VantleBundleResult.h"
+#include "Core/Time/Clock.h"
+
+#include <QObject>
+
+#include <memory>
+#include <set>
+
+/// The task library: every finished work bundle, in the order in which the user sees them.
+///
+/// There is one, on the interface thread, as long as the process lives, and nobody else changes its folder. Files come
+/// first and the list follows, so it never shows what a restart would not find. TaskLibraryFolder does the work on the
+/// disk and TaskLibraryOrder decides the places; the ways into the trash and back are transactions of their own.
+class TaskLibraryStore final : public QObject {
+    Q_OBJECT
+
+  public:
+    /// Reads the folder. One that can't be read gives an empty library and no failure.
+    TaskLibraryStore(Clock& clock, const QString& rootDirectory);
+
+    const std::vector<VantleTaskRecord>& records() const { return records_; }
+    const TaskLibraryLayout& layout() const { return layout_; }
+    /// The ZIP of a task; nothing when there is no such task or its file is gone.
+    std::optional<QString> zipPath(const QUuid& id) const;
+
+    /// Reads the folder again and repairs what is missing in it. After a failure to write, the list is nevertheless the
+    /// one on the disk.
+    void reload();
+
+    /// A new task, first below the pinned ones. The bundle is copied, unless it lies in its place already.
+    Async<VantleTaskRecord> saveBuiltBundle(VantleBundleResult bundle, QString title, VantleTaskTitleOrigin titleOrigin,
+                                            std::optional<VantleDeliveryContext> deliveryContext);
+    /// A new task in front of the one that it revises. The bundle is copied from outside the library folder.
+    Async<VantleTaskRecord> saveDerivedBundle(VantleBundleRevisionResult bundle, QUuid sourceTaskID,
+                                              std::optional<VantleTaskTitleOrigin> titleOrigin);
+
+    void setPinned(const QUuid& id, bool isPinned);
+    /// Moves tasks within the pinned group or within the other one; offsets count from its first task.
+    void moveTasks(bool isPinned, const std::set<qsizetype>& fromOffsets, qsizetype toOffset);
+
+    /// True while a task is on its way into the trash or back. Saving, pinning and moving then throw
+    /// RecoveryStoreError, `busy`.
+    bool isMutatingRecoveryTransaction() const { return isMutatingRecoveryTransaction_; }
+
+    // For the transactions between the library and the trash:
+
+    const TaskLibraryFolder& folder() const { return folder_; }
+    void setMutatingRecoveryTransaction(bool isMutating);
+    /// Shows these records in this order, after their files were written.
+    void show(const TaskLibraryLayout& layout, const std::vector<VantleTaskRecord>& records);
+
+  Q_SIGNALS:
+    void recordsChanged();
+    void layoutChanged();
+    void isMutatingRecoveryTransactionChanged();
+
+  private:
+    const VantleTaskRecord* find(const QUuid& id) const;
+    void refuseDuringRecovery() const;
+    void refuseTaken(const QUuid& id) const;
+
+    Async<std::unique_ptr<StagedArchive>> staged(QString zipPath);
+    void install(const VantleTaskRecord& record, StagedArchive& archive);
+    VantleTaskRecord keepInPlace(const VantleTaskRecord& record);
+    void showNew(const VantleTaskRecord& record);
+    void arrange(const TaskLibraryLayout& layout);
+
+    Clock& clock_;
+    const TaskLibraryFolder folder_;
+    std::vector<VantleTaskRecord> records_;  // in the order of layout_
+    TaskLibraryLayout layout_;
+    bool isMutatingRecoveryTransaction_ = false;
+};

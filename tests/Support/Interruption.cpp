@@ -1,0 +1,145 @@
+#include "Support/Interruption.h"
+
+#include "Core/Files/Copy.h"
+#include "Support/TemporaryFolder.h"
+
+#include <QProcess>
+#include <QRegularExpression>
+#include <QThread>
+
+#include <algorithm>
+#include <csignal>
+#include <gmock/gmock.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A process ends between two of these: they are all that changes what lies under a name. Everything else happens to
+/// files that have no name of their own yet.
+const QStringList namingCalls{u"fchmod"_s,    u"link"_s,  u"mkdir"_s,  u"rename"_s,
+                              u"renameat2"_s, u"rmdir"_s, u"unlink"_s, u"unlinkat"_s};
+/// These report a full disk.
+const QStringList fillingCalls{u"copy_file_range"_s, u"fsync"_s, u"mkdir"_s, u"syncfs"_s};
+
+/// A copy of this process that does one thing.
+class Child {
+  public:
+    explicit Child(const std::function<void()>& work, bool waitsForTracer = false) : pid_(::fork()) {
+        if (pid_ != 0) return;
+        ::prctl(PR_SET_PTRACER, PR_SET_PTRACER_ANY);
+        if (waitsForTracer) std::raise(SIGSTOP);
+        try {
+            work();
+        } catch (...) {
+            ::_exit(1);
+        }
+        ::_exit(0);
+    }
+
+    pid_t pid() const { return pid_; }
+    void waitUntilStopped() const { ::waitpid(pid_, nullptr, WUNTRACED); }
+    void waitUntilEnded() const { ::waitpid(pid_, nullptr, 0); }
+
+  private:
+    pid_t pid_;
+};
+
+/// A folder of its own in which the work is done once. Several can be under way at the same time.
+class Trial {
+  public:
+    explicit Trial(const InterruptedWork& work) : work_(work) { folder_.makeFolder("work"); }
+    Trial(const InterruptedWork& work, const Trial& before) : work_(work) {
+        Files::copyFolder(before.path(), path(), {}, Storage::temporary);
+    }
+
+    QString path() const { return folder_.path("work"); }
+
+    void startWork(const QStringList& traceOptions) {
+        child_.emplace([this] { work_.run(path()); }, true);
+        child_->waitUntilStopped();
+        const QString pid = QString::number(child_->pid());
+        tracer_.setReadChannel(QProcess::StandardError);
+        tracer_.start(u"strace"_s, traceOptions + QStringList{u"-o"_s, folder_.path("report"), u"-p"_s, pid});
+        QByteArray messages;
+        while (!messages.contains("attached") && tracer_.waitForReadyRead()) messages += tracer_.readAll();
+        EXPECT_TRUE(messages.contains("attached")) << messages.toStdString();
+        ::kill(child_->pid(), SIGCONT);
+    }
+    /// What strace saw.
+    QString finishWork() {
+        tracer_.waitForFinished(-1);
+        child_->waitUntilEnded();
+        return QString::fromUtf8(folder_.read("report"));
+    }
+
+    void startLooking() {
+        child_.emplace([this] { folder_.write("state", work_.state(path()).toUtf8()); });
+    }
+    QByteArray finishLooking() {
+        child_->waitUntilEnded();
+        return folder_.read("state");
+    }
+
+  private:
+    const InterruptedWork& work_;
+    TemporaryFolder folder_;
+    std::optional<Child> child_;
+    QProcess tracer_;
+};
+
+/// What strace is told for each single harm, after one run in peace.
+std::vector<QStringList> harms(const QString& report) {
+    // strace counts the calls of each thread by itself. Without -f it sees the first thread alone.
+    static const QRegularExpression line(u"^(\\d+) +(\\w+)\\("_s, QRegularExpression::MultilineOption);
+    QString firstThread;
+    std::map<std::pair<QString, QString>, int> counts;
+    std::vector<QStringList> harms;
+    for (const auto& match : line.globalMatch(report)) {
+        const QString thread = match.captured(1);
+        const QString call = match.captured(2);
+        if (firstThread.isEmpty()) firstThread = thread;
+        const int number = ++counts[{thread, call}];
+        const auto add = [&](const QString& harm) {
+            QStringList options{u"-e"_s, u"trace="_s + call, u"-e"_s, u"inject=%1:%2"_s.arg(call, harm.arg(number))};
+            if (thread != firstThread) options.prepend(u"-f"_s);
+            harms.push_back(options);
+        };
+        if (namingCalls.contains(call)) add(u"signal=KILL:when=%1"_s);
+        if (fillingCalls.contains(call)) add(u"error=ENOSPC:when=%1+"_s);
+    }
+    return harms;
+}
+
+}  // namespace
+
+void expectWholeOrNothing(const InterruptedWork& work) {
+    Trial before(work);
+    Child([&] { work.prepare(before.path()); }).waitUntilEnded();
+    Trial peaceful(work, before);
+    peaceful.startWork({u"-f"_s, u"-e"_s, u"trace="_s + (namingCalls + fillingCalls).join(u',')});
+    const std::vector<QStringList> all = harms(peaceful.finishWork());
+    peaceful.startLooking();
+    const QByteArray stateAfter = peaceful.finishLooking();
+    before.startLooking();
+    const QByteArray stateBefore = before.finishLooking();
+    ASSERT_NE(stateBefore, stateAfter) << "The work did nothing.";
+
+    const auto together = static_cast<std::size_t>(std::max(1, QThread::idealThreadCount() / 2));
+    for (std::size_t done = 0; done < all.size(); done += together) {
+        std::vector<std::unique_ptr<Trial>> trials;
+        for (std::size_t i = done; i < std::min(all.size(), done + together); ++i) {
+            trials.push_back(std::make_unique<Trial>(work, before));
+            trials.back()->startWork(all[i]);
+        }
+        for (const auto& trial : trials) trial->finishWork();
+        for (const auto& trial : trials) trial->startLooking();
+        for (std::size_t i = 0; i < trials.size(); ++i) {
+            EXPECT_THAT(trials[i]->finishLooking(), testing::AnyOf(stateBefore, stateAfter))
+                << all[done + i].join(u' ').toStdString();
+        }
+    }
+}
