@@ -18,6 +18,7 @@ constexpr JsonDates dates = JsonDates::secondsSince2001;
 BackgroundWorkStore::BackgroundWorkStore(const QString& directory) : directory_(Paths::clean(directory)) {
     try {
         directory_ = Paths::resolved(directory);
+        ignoringErrors([this] { Files::removeUnfinished(directory_); });
         load();
     } catch (const Error&) {
         loadFailure_ = std::current_exception();

@@ -1,6 +1,8 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
-#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/OutputFile.h"
 #include "Core/Uuid.h"
+#include "Support/Interruption.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -31,6 +33,32 @@ class PackagingArtifactCleanupTest : public testing::Test {
 };
 
 }  // namespace
+
+TEST(PackagingArtifactCleanup, NoInterruptionLosesOrDoublesARecording) {
+    const QUuid id = QUuid::createUuid();
+    const auto foldersIn = [](const QString& folder) {
+        return PackagingArtifactCleanup::Folders{.captures = folder + u"/Captures"_s,
+                                                 .taskLibrary = folder + u"/Task Library"_s,
+                                                 .packagingRecovery = folder + u"/Packaging Recovery"_s};
+    };
+    const auto record = [=](const QString& folder) {
+        const QString session = foldersIn(folder).captures + u'/' + uuidText(id);
+        Files::ensureFolder(session + u"/audio"_s);
+        Files::writeNew(session + u"/audio/original.m4a"_s, "sound");
+        Files::writeNew(session + u"/picture.png"_s, "picture");
+    };
+    const auto whatIsThere = [](const QString& folder) {
+        QStringList found;
+        for (const FolderEntry& entry : Files::contents(folder)) {
+            if (entry.kind == FileKind::file) found.append(entry.path);
+        }
+        return found.join(u'\n');
+    };
+    expectWholeOrNothing(
+        {.prepare = record,
+         .run = [=](const QString& folder) { PackagingArtifactCleanup(foldersIn(folder), id).preserveRawEvidence(); },
+         .state = whatIsThere});
+}
 
 TEST_F(PackagingArtifactCleanupTest, AFailedAttemptLeavesEverythingForTheNext) {
     const QString zip = folder.write(session + u"/background-input.brivanta.zip"_s, "bundle");

@@ -1,9 +1,10 @@
 #include "Bundle/Jobs/BackgroundWorkStore.h"
-#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Support/FailingCall.h"
 #include "Support/FileFailure.h"
+#include "Support/Interruption.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -40,6 +41,22 @@ class BackgroundWorkStoreTest : public testing::Test {
 };
 
 }  // namespace
+
+TEST(BackgroundWorkStore, NoInterruptionLosesAJob) {
+    const auto directoryIn = [](const QString& folder) { return folder + u"/.background-jobs"_s; };
+    const auto addTo = [=](const QString& folder, const QString& title) {
+        BackgroundWorkStore(directoryIn(folder)).put(job(title));
+    };
+    const auto whatIsThere = [=](const QString& folder) {
+        QStringList found;
+        for (const BackgroundWorkJob& job : BackgroundWorkStore(directoryIn(folder)).jobs()) found.append(job.title);
+        for (const FolderEntry& file : Files::entries(directoryIn(folder))) found.append(file.path);
+        return found.join(u' ');
+    };
+    expectWholeOrNothing({.prepare = [=](const QString& folder) { addTo(folder, u"old"_s); },
+                          .run = [=](const QString& folder) { addTo(folder, u"new"_s); },
+                          .state = whatIsThere});
+}
 
 TEST_F(BackgroundWorkStoreTest, KeepsItsListOverARestart) {
     BackgroundWorkStore store(directory);
