@@ -46,7 +46,7 @@ class PackagingArtifactCleanup {
     /// Puts the session folder into the recovery folder and tells where it is now: there or, when that failed, in its
     /// place. Nothing when there is none. Only the first call acts; later ones get the same answer.
     std::optional<QString> preserveRawEvidence();
-    /// The same for the ZIP built from it.
+    /// Puts the ZIP that was built from it there, too, and tells where that is now.
     PackagingBuiltZIPRecovery preserveBuiltZIPReliably(const QString& builtZIP);
 
     /// Removes the recording and the ZIP built from it, if `libraryZIP` really is a file in the library.
