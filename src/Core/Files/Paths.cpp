@@ -59,6 +59,14 @@ QString Paths::resolved(const QString& path) {
     return result;
 }
 
+bool Paths::isResolved(const QString& path) {
+    try {
+        return resolved(path) == path;
+    } catch (const FileError&) {
+        return false;
+    }
+}
+
 bool Paths::isInside(const QString& path, const QString& folder) {
     const QString inner = clean(path);
     const QString outer = clean(folder);

@@ -18,6 +18,8 @@ QString extension(const QString& path);
 /// The clean path with every link followed; the end of the path may be missing. Throws FileError where the links
 /// lead nowhere or can't be followed, so that there is never an answer that only looks like a path.
 QString resolved(const QString& path);
+/// True when `path` is what `resolved` answers: clean, and without a link on the way or at its end.
+bool isResolved(const QString& path);
 
 /// True for the folder itself and for every path below it, as the two are written.
 bool isInside(const QString& path, const QString& folder);

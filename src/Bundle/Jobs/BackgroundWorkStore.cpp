@@ -1,0 +1,80 @@
+#include "Bundle/Jobs/BackgroundWorkStore.h"
+
+#include "Bundle/Jobs/StoreFile.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/Paths.h"
+#include "Core/Json/JsonRecord.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr qint64 maximumBytes = (16 << 20) - 1;
+constexpr JsonDates dates = JsonDates::secondsSince2001;
+
+}  // namespace
+
+BackgroundWorkStore::BackgroundWorkStore(const QString& directory) : directory_(Paths::clean(directory)) {
+    try {
+        directory_ = Paths::resolved(directory);
+        ignoringErrors([this] { Files::removeUnfinished(directory_); });
+        load();
+    } catch (const Error&) {
+        loadFailure_ = std::current_exception();
+    }
+}
+
+std::vector<BackgroundWorkJob> BackgroundWorkStore::jobs() const {
+    const std::scoped_lock lock(mutex_);
+    requireLoaded();
+    return jobs_;
+}
+
+void BackgroundWorkStore::put(const BackgroundWorkJob& job) {
+    const std::scoped_lock lock(mutex_);
+    requireLoaded();
+    std::vector<BackgroundWorkJob> jobs = jobs_;
+    const auto known = std::ranges::find(jobs, job.id, &BackgroundWorkJob::id);
+    if (known == jobs.end()) {
+        jobs.push_back(job);
+    } else {
+        *known = job;
+    }
+    save(std::move(jobs));
+}
+
+void BackgroundWorkStore::recordCommittedResults(const std::set<QUuid>& taskIDs) {
+    const std::scoped_lock lock(mutex_);
+    requireLoaded();
+    std::vector<BackgroundWorkJob> jobs = jobs_;
+    for (BackgroundWorkJob& job : jobs) {
+        if (job.resultID && taskIDs.contains(*job.resultID)) job.committedResultID = job.resultID;
+    }
+    if (jobs != jobs_) save(std::move(jobs));
+}
+
+QString BackgroundWorkStore::path() const { return directory_ + QStringLiteral("/jobs-v1.json"); }
+
+void BackgroundWorkStore::load() {
+    const std::optional<QByteArray> content = StoreFile::read(path(), maximumBytes);
+    if (!content) return;
+    auto jobs = fromJson<std::vector<BackgroundWorkJob>>(*content, dates);
+    std::set<QUuid> ids;
+    for (BackgroundWorkJob& job : jobs) {
+        if (!ids.insert(job.id).second) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
+        if (isActive(job.phase)) job.phase = BackgroundWorkJob::Phase::paused;
+    }
+    jobs_ = std::move(jobs);
+}
+
+void BackgroundWorkStore::requireLoaded() const {
+    if (loadFailure_) std::rethrow_exception(loadFailure_);
+}
+
+void BackgroundWorkStore::save(std::vector<BackgroundWorkJob> jobs) {
+    // Not behind a link, which is refused right afterwards.
+    if (Paths::isResolved(directory_)) Files::ensureFolder(directory_);
+    StoreFile::write(path(), writeJson(toJson(jobs, dates)), maximumBytes);
+    jobs_ = std::move(jobs);
+}

@@ -1,0 +1,160 @@
+#include "Bundle/Jobs/PendingTranscriptionStore.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Uuid.h"
+#include "Support/FileFailure.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString markerName = u"/pending-transcription.json"_s;
+
+class PendingTranscriptionStoreTest : public testing::Test {
+  protected:
+    /// A stopped recording with its narration and a picture.
+    CaptureSessionResult recorded(int hour, SessionCompleteness completeness = SessionCompleteness::complete) const {
+        const QUuid id = QUuid::createUuid();
+        const QString session = u"Captures/"_s + uuidText(id);
+        CaptureSessionResult capture{
+            .descriptor = {.id = id, .startedAt = Date(std::chrono::hours(hour) + std::chrono::milliseconds(500))},
+            .workingDirectory = folder.makeFolder(session),
+            .completeness = completeness};
+        for (const QString& path : {u"audio/original.m4a"_s, u"screens/1.png"_s}) {
+            capture.assets.push_back(
+                {.id = path, .sourcePath = folder.write(session + u'/' + path), .relativePath = path});
+        }
+        capture.audioPath = capture.assets[0].sourcePath;
+        return capture;
+    }
+
+    CaptureSessionResult pending(int hour, SessionCompleteness completeness = SessionCompleteness::complete) const {
+        CaptureSessionResult capture = recorded(hour, completeness);
+        store.save(capture, u"Report"_s);
+        return capture;
+    }
+
+    const TemporaryFolder folder;
+    const QString root = folder.path("Captures");
+    const PendingTranscriptionStore store{root};
+};
+
+QString markerOf(const CaptureSessionResult& capture) { return capture.workingDirectory + markerName; }
+
+}  // namespace
+
+TEST_F(PendingTranscriptionStoreTest, FindsUnfinishedRecordingsAgain) {
+    EXPECT_EQ(store.scan().unreadableCount, 0);
+    const CaptureSessionResult second = pending(500'010);
+    const CaptureSessionResult first = pending(500'009);
+    const CaptureSessionResult third = pending(500'011);
+    recorded(500'000);
+    store.save(third, u"每周报销"_s);
+
+    const std::vector<PendingTranscriptionEntry> entries = PendingTranscriptionStore(root).entries();
+    ASSERT_EQ(entries.size(), 3);
+    EXPECT_EQ(entries[0].capture, first);
+    EXPECT_EQ(entries[1].capture, second);
+    EXPECT_EQ(entries[2].capture, third);
+    EXPECT_EQ(entries[2].title, u"每周报销"_s);
+    EXPECT_EQ(entries[2].id, third.descriptor.id);
+
+    const auto before = folder.snapshot();
+    store.finish(third.descriptor.id);
+    store.finish(third.descriptor.id);
+    EXPECT_EQ(store.entries().size(), 2);
+    EXPECT_EQ(folder.snapshot().size(), before.size() - 1);
+    EXPECT_EQ(fileFailureOf([&] { store.entry(third.descriptor.id, true); }), FileError::Kind::missing);
+}
+
+TEST_F(PendingTranscriptionStoreTest, ADamagedRecordingHidesNoOtherAndStaysAsItIs) {
+    const CaptureSessionResult good = pending(1);
+    const auto damage = [&](auto change) {
+        const CaptureSessionResult capture = pending(2);
+        change(capture);
+        return capture;
+    };
+    const auto rewrite = [](const QByteArray& from, const QByteArray& to) {
+        return [=](const CaptureSessionResult& capture) {
+            QFile file(markerOf(capture));
+            ASSERT_TRUE(file.open(QIODevice::ReadWrite));
+            const QByteArray content = file.readAll();
+            ASSERT_TRUE(content.contains(from));
+            file.resize(0);
+            file.seek(0);
+            file.write(QByteArray(content).replace(from, to));
+        };
+    };
+    const auto replaceByLink = [&](const QString& path) {
+        const QString target = folder.path(u"elsewhere "_s + uuidText(QUuid::createUuid()));
+        ASSERT_TRUE(QFile::rename(path, target) && QFile::link(target, path));
+    };
+    const std::vector<CaptureSessionResult> damaged{
+        damage(rewrite("\"version\":1", "\"version\":2")),
+        damage(rewrite("1.png", "../../1.png")),
+        damage(rewrite("{", "")),
+        damage([&](const auto& capture) { QFile::remove(capture.assets[1].sourcePath); }),
+        damage([&](const auto& capture) { replaceByLink(capture.assets[1].sourcePath); }),
+        damage([&](const auto& capture) { replaceByLink(markerOf(capture)); }),
+        damage([&](const auto& capture) { replaceByLink(capture.workingDirectory); }),
+        damage([&](const auto& capture) { QFile::resize(markerOf(capture), (32 << 20) + 1); }),
+        // Of another recording.
+        damage([&](const auto& capture) {
+            QFile::remove(markerOf(capture));
+            QFile::copy(markerOf(good), markerOf(capture));
+        }),
+        damage([&](const auto& capture) {
+            QFile::rename(capture.workingDirectory, root + u'/' + uuidText(capture.descriptor.id).toLower());
+        }),
+    };
+    folder.write(u"Captures/notes"_s + markerName, "not ours");
+
+    const auto before = folder.snapshot();
+    const PendingTranscriptionScan scan = store.scan();
+    ASSERT_EQ(scan.entries.size(), 1);
+    EXPECT_EQ(scan.entries[0].capture, good);
+    EXPECT_EQ(scan.unreadableCount, std::ssize(damaged));
+    for (const CaptureSessionResult& capture : damaged) {
+        if (!Files::exists(capture.workingDirectory)) continue;
+        EXPECT_THROW(store.save(capture, u"new"_s), Error);
+        EXPECT_THROW(store.finish(capture.descriptor.id), Error);
+    }
+    EXPECT_EQ(folder.snapshot(), before);
+}
+
+TEST_F(PendingTranscriptionStoreTest, OnlyAPartialRecordingMayGoOnWithoutAllFiles) {
+    for (const SessionCompleteness completeness : {SessionCompleteness::partial, SessionCompleteness::complete}) {
+        const CaptureSessionResult capture = pending(1, completeness);
+        const QString picture = capture.assets[1].sourcePath;
+        QFile::remove(picture);
+        const QUuid id = capture.descriptor.id;
+        EXPECT_EQ(fileFailureOf([&] { store.entry(id, false); }), FileError::Kind::missing);
+        if (completeness == SessionCompleteness::partial) {
+            store.save(capture, u"It can still be named"_s);
+            EXPECT_EQ(store.entry(id, true).capture, capture);
+            QFile::link(folder.path("nowhere"), picture);
+            EXPECT_THROW(store.entry(id, true), RecoveryStoreError);
+        } else {
+            EXPECT_EQ(fileFailureOf([&] { store.entry(id, true); }), FileError::Kind::missing);
+        }
+    }
+}
+
+TEST_F(PendingTranscriptionStoreTest, WritesOnlyIntoTheFolderOfTheRecording) {
+    CaptureSessionResult elsewhere = recorded(1);
+    elsewhere.workingDirectory = folder.makeFolder("Captures/other");
+    CaptureSessionResult foreign = recorded(1);
+    foreign.assets[1].sourcePath = folder.write("secret.png");
+    CaptureSessionResult deleted = recorded(1);
+    QDir(deleted.workingDirectory).removeRecursively();
+
+    const auto before = folder.snapshot();
+    for (const CaptureSessionResult& capture : {elsewhere, foreign, deleted}) {
+        EXPECT_THROW(store.save(capture, u"Report"_s), Error);
+    }
+    store.finish(deleted.descriptor.id);
+    EXPECT_EQ(folder.snapshot(), before);
+}
