@@ -2,6 +2,7 @@
 
 #include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Core/Async/Background.h"
+#include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/InputFile.h"
 #include "Core/Files/Sha256.h"
@@ -51,6 +52,16 @@ Async<QString> BundledSpeechAssets::verifiedModelPath() {
     Async<QString> result = promise.future();
     waiting.push_back(std::move(promise));
     co_return co_await std::move(result);
+}
+
+Async<bool> BundledSpeechAssets::isReady() {
+    try {
+        co_await verifiedModelPath();
+        co_return true;
+    } catch (const BundledSpeechAssetError& error) {
+        if (error.kind() != Kind::modelMissing) reportError(std::current_exception());
+        co_return false;
+    }
 }
 
 Async<> BundledSpeechAssets::verify(QString path) {

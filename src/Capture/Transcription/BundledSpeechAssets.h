@@ -20,6 +20,8 @@ class BundledSpeechAssets {
     /// The path of the verified file. Reads all of it anew, which takes a second or more; those who ask meanwhile share
     /// the answer. Throws BundledSpeechAssetError.
     Async<QString> verifiedModelPath();
+    /// The same as a question. A file that is there and can't be used is reported as a failure.
+    Async<bool> isReady();
 
   private:
     Async<> verify(QString path);
