@@ -1,16 +1,13 @@
 #pragma once
 
-#include "Core/Async/Async.h"
-#include "Resources/RuntimeAssetCatalog.h"
-
-#include <functional>
-
-/// Hears the fraction of a download, from 0 to 1; nothing once it is being verified. On the interface thread, and never
-/// after the work that reports it has ended.
-using RuntimeAssetProgress = std::function<void(std::optional<double>)>;
+#include "Capture/Transcription/BundledSpeechAssets.h"
+#include "Resources/RuntimeAssetStore.h"
 
 /// All that a RuntimeResourceManager does outside itself to prepare something.
 struct RuntimeResourceDependencies {
+    /// The real ones. Nothing where this build has no server to download from, and under the other platform's tests.
+    static std::optional<RuntimeResourceDependencies> live(RuntimeAssetStore& store, BundledSpeechAssets& speechModel);
+
     std::function<RuntimeAssetCatalog()> catalog;
     /// Whether the system's own recogniser works for the language.
     std::function<Async<bool>(QString localeIdentifier)> prepareApple;

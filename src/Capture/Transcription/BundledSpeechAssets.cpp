@@ -43,9 +43,12 @@ void check(const SpeechModel& model, const QString& path, const StopCheck& stop)
 BundledSpeechAssets::BundledSpeechAssets(const RuntimeAssetLocations& locations, QString userFolder, SpeechModel model)
     : locations_(locations), userFolder_(std::move(userFolder)), model_(std::move(model)) {}
 
+QString BundledSpeechAssets::modelPath() const {
+    return locations_.folder(QStringLiteral("whisper")).value_or(userFolder_) + u'/' + model_.fileName;
+}
+
 Async<QString> BundledSpeechAssets::verifiedModelPath() {
-    const QString folder = locations_.folder(QStringLiteral("whisper")).value_or(userFolder_);
-    const QString path = folder + u'/' + model_.fileName;
+    const QString path = modelPath();
     std::vector<Promise<QString>>& waiting = waiting_[path];
     if (waiting.empty()) work_.start(verify(path));
     Promise<QString> promise;
@@ -55,8 +58,11 @@ Async<QString> BundledSpeechAssets::verifiedModelPath() {
 }
 
 Async<bool> BundledSpeechAssets::isReady() {
+    const std::optional<FileIdentity> file = Files::identity(modelPath());
+    if (file && file == readyFile_) co_return true;
     try {
         co_await verifiedModelPath();
+        readyFile_ = file;
         co_return true;
     } catch (const BundledSpeechAssetError& error) {
         if (error.kind() != Kind::modelMissing) reportError(std::current_exception());
