@@ -5,7 +5,8 @@
 
 /// All that a RuntimeResourceManager does outside itself to prepare something.
 struct RuntimeResourceDependencies {
-    /// The real ones. Nothing where this build has no server to download from, and under the other platform's tests.
+    /// The real ones. Nothing where this build has no server to download from, and where the environment has one of the
+    /// variables of a test run.
     static std::optional<RuntimeResourceDependencies> live(RuntimeAssetStore& store, BundledSpeechAssets& speechModel);
 
     std::function<RuntimeAssetCatalog()> catalog;

@@ -139,14 +139,18 @@ TEST_F(RuntimeAssetStoreTest, KeepsNothingOfAWrongAnswer) {
 }
 
 TEST_F(RuntimeAssetStoreTest, GivesUpOnASilentServer) {
-    server_->answer({});
-    const std::size_t requests = server_->requests().size();
     AsyncScope scope;
     std::exception_ptr failure;
-    scope.start([&]() -> Async<> {
-        failure = (co_await store_.install(model(), [](std::optional<double>) {}).result()).error();
-    });
-    waitUntil([&] { return server_->requests().size() > requests; });
+    const auto startInstalling = [&] {
+        server_->answer({});
+        scope.start([&]() -> Async<> {
+            failure = (co_await store_.install(model(), [](std::optional<double>) {}).result()).error();
+        });
+        waitUntil([&] { return server_->unusedAnswers() == 0; });
+    };
+    startInstalling();
+    scope.endAll();
+    startInstalling();
     clock_.advance(44s);
     EXPECT_FALSE(failure);
     clock_.advance(1s);

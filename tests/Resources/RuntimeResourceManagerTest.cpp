@@ -74,6 +74,8 @@ TEST_F(RuntimeResourceManagerTest, TakesWhatIsThereWhereNothingCanBeDownloaded) 
     folder_.write("Speech Model/model.bin", folder_.read("model.bin"));
     EXPECT_EQ(engineFor(manager, chinese), "whisper.cpp-large-v3-turbo-q5_0");
     EXPECT_EQ(engineFor(manager, english), "whisper.cpp-large-v3-turbo-q5_0");
+    folder_.write("Speech Model/model.bin", folder_.read("model.bin").replace("Hello", "Other"));
+    EXPECT_EQ(engineFor(manager, chinese), "none");
 }
 
 TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {
