@@ -2,6 +2,7 @@
 
 #include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Core/Async/Background.h"
+#include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/InputFile.h"
 #include "Core/Files/Sha256.h"
@@ -42,15 +43,31 @@ void check(const SpeechModel& model, const QString& path, const StopCheck& stop)
 BundledSpeechAssets::BundledSpeechAssets(const RuntimeAssetLocations& locations, QString userFolder, SpeechModel model)
     : locations_(locations), userFolder_(std::move(userFolder)), model_(std::move(model)) {}
 
+QString BundledSpeechAssets::modelPath() const {
+    return locations_.folder(QStringLiteral("whisper")).value_or(userFolder_) + u'/' + model_.fileName;
+}
+
 Async<QString> BundledSpeechAssets::verifiedModelPath() {
-    const QString folder = locations_.folder(QStringLiteral("whisper")).value_or(userFolder_);
-    const QString path = folder + u'/' + model_.fileName;
+    const QString path = modelPath();
     std::vector<Promise<QString>>& waiting = waiting_[path];
     if (waiting.empty()) work_.start(verify(path));
     Promise<QString> promise;
     Async<QString> result = promise.future();
     waiting.push_back(std::move(promise));
     co_return co_await std::move(result);
+}
+
+Async<bool> BundledSpeechAssets::isReady() {
+    const std::optional<FileIdentity> file = Files::identity(modelPath());
+    if (file && file == readyFile_) co_return true;
+    try {
+        co_await verifiedModelPath();
+        readyFile_ = file;
+        co_return true;
+    } catch (const BundledSpeechAssetError& error) {
+        if (error.kind() != Kind::modelMissing) reportError(std::current_exception());
+        co_return false;
+    }
 }
 
 Async<> BundledSpeechAssets::verify(QString path) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Async/AsyncScope.h"
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/RuntimeAssetLocations.h"
 #include "Core/Models/Transcription/SpeechModel.h"
 
@@ -20,13 +21,18 @@ class BundledSpeechAssets {
     /// The path of the verified file. Reads all of it anew, which takes a second or more; those who ask meanwhile share
     /// the answer. Throws BundledSpeechAssetError.
     Async<QString> verifiedModelPath();
+    /// Whether it would be found, which is remembered until the file changes. One that is there and can't be used is
+    /// reported as a failure.
+    Async<bool> isReady();
 
   private:
+    QString modelPath() const;
     Async<> verify(QString path);
 
     const RuntimeAssetLocations& locations_;
     const QString userFolder_;
     const SpeechModel model_;
+    std::optional<FileIdentity> readyFile_;
     std::map<QString, std::vector<Promise<QString>>> waiting_;  ///< by the path that is being verified
     AsyncScope work_;
 };

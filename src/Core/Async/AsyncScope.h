@@ -60,6 +60,9 @@ class AsyncScope {
     /// Ends all work at once where it waits, as the destructor does: the plain way to cancel.
     void endAll();
 
+    /// Whether some of the work has not ended. Work that has ended its own scope no longer counts.
+    bool isBusy() const { return !runs_.empty(); }
+
     /// Fulfilled when none of the work is left. Not to be awaited by the work itself.
     Async<> finished();
 

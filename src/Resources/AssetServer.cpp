@@ -1,0 +1,3 @@
+#include "Resources/AssetServer.h"
+
+QString assetServer() { return QStringLiteral(ASSET_SERVER); }

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Core/Time/Clock.h"
+#include "Resources/RuntimeAssetCatalog.h"
+#include "Resources/RuntimeAssetProgress.h"
+
+#include <QNetworkAccessManager>
+#include <QNetworkReply>
+
+#include <memory>
+
+/// Downloads one asset into a file, from its own server only and never without encryption.
+///
+/// What has arrived stays in the file when the download fails or is cancelled, and the next transfer goes on from
+/// there. Whether the content is right is for the caller to check. For the interface thread.
+class RuntimeAssetTransfer {
+  public:
+    RuntimeAssetTransfer(Clock& clock, RuntimeAsset asset, QString path, RuntimeAssetProgress progress);
+
+    /// Throws DownloadError when it was interrupted, RuntimeAssetError `server` when the server has not the file, and
+    /// FileError.
+    Async<> download();
+
+  private:
+    Async<> receive();
+    Async<bool> receiveRest();
+    Async<std::unique_ptr<QNetworkReply>> request(qint64 offset);
+    Async<bool> hasMore(QNetworkReply& reply);
+
+    Clock& clock_;
+    const RuntimeAsset asset_;
+    const QString path_;
+    const RuntimeAssetProgress progress_;
+    QNetworkAccessManager network_;
+};

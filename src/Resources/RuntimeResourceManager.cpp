@@ -1,0 +1,172 @@
+#include "Resources/RuntimeResourceManager.h"
+
+#include "Capture/Transcription/AppleFileTranscriptionEngine.h"
+#include "Capture/Transcription/WhisperCppTranscriptionEngine.h"
+#include "Core/ErrorReport.h"
+#include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Resources/DownloadError.h"
+
+#include <QLocale>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+QString textOf(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const RuntimeAssetError& failure) {
+        return failure.message();
+    } catch (const DownloadError& failure) {
+        return failure.message();
+    } catch (...) {
+        return QStringLiteral("准备失败，请重试");
+    }
+}
+
+}  // namespace
+
+RuntimeResourceManager::RuntimeResourceManager(Clock& clock, BundledSpeechAssets& speechModel,
+                                               std::optional<RuntimeResourceDependencies> dependencies,
+                                               bool requiresPreparationConsent)
+    : clock_(clock),
+      speechModel_(speechModel),
+      dependencies_(std::move(dependencies)),
+      localeIdentifier_(QLocale::system().name()),
+      speechPreparationApproved_(!requiresPreparationConsent),
+      personaPreparationApproved_(!requiresPreparationConsent) {}
+
+void RuntimeResourceManager::start(const QString& localeIdentifier) {
+    if (!managesResources() || worker_.isBusy()) return;
+    localeIdentifier_ = localeIdentifier;
+    if (speechPreparationApproved_ || speech_.phase == Phase::ready) {
+        worker_.start(prepareUntilReady());
+        return;
+    }
+    set(speech_, {Phase::awaitingConsent, speech_.progress,
+                  QStringLiteral("准备本机语音：系统资源可能需下载；备用资源约 574 MB。可稍后准备，先保留录音。")});
+    awaitPersonaConsent();
+}
+
+void RuntimeResourceManager::retry() {
+    stop();
+    start(localeIdentifier_);
+}
+
+void RuntimeResourceManager::stop() { worker_.endAll(); }
+
+void RuntimeResourceManager::approvePreparation(bool persona) {
+    (persona ? personaPreparationApproved_ : speechPreparationApproved_) = true;
+    start(localeIdentifier_);
+}
+
+void RuntimeResourceManager::requestSpeechPreparation(const QString& localeIdentifier) {
+    if (!managesResources()) return;
+    localeIdentifier_ = localeIdentifier;
+    set(speech_, {Phase::checking, speech_.progress, QStringLiteral("正在准备语音…")});
+    retry();
+}
+
+Async<std::shared_ptr<TranscriptionEngine>> RuntimeResourceManager::fileEngine(QString localeIdentifier) {
+    if (co_await speechModel_.isReady()) {
+        co_return std::make_shared<WhisperCppTranscriptionEngine>(speechModel_, [](const CaptureFailure&) {});
+    }
+    if (!preferWhisper_) {
+        if (auto engine = AppleFileTranscriptionEngine::available(localeIdentifier)) co_return std::move(engine);
+    }
+    if (!managesResources()) co_return nullptr;
+    requestSpeechPreparation(localeIdentifier);
+    throw RuntimeAssetError(RuntimeAssetError::Kind::unavailable);
+}
+
+bool RuntimeResourceManager::useWhisperAfterAppleFailure() {
+    if (!managesResources()) return false;
+    preferWhisper_ = true;
+    set(speech_, {Phase::checking, speech_.progress, QStringLiteral("正在准备备用语音…")});
+    if (persona_.phase != Phase::ready) set(persona_, {Phase::checking, {}, QStringLiteral("等待下载")});
+    retry();
+    return true;
+}
+
+Async<> RuntimeResourceManager::prepareUntilReady() {
+    while (true) {
+        const AsyncResult<void> result = co_await prepare().result();
+        if (!result.error()) co_return;
+        reportError(result.error());
+        Preparation& failed = speech_.phase == Phase::ready ? persona_ : speech_;
+        set(failed, {Phase::failed, failed.progress, textOf(result.error())});
+        co_await clock_.sleep(30s);
+    }
+}
+
+Async<> RuntimeResourceManager::prepare() {
+    const RuntimeAssetCatalog catalog = dependencies_->catalog();
+    if (speech_.phase != Phase::ready) {
+        const RuntimeAsset* const model = catalog.find(u"whisper");
+        if (!model) throw RuntimeAssetError(RuntimeAssetError::Kind::invalidCatalog);
+        co_await prepareSpeech(*model);
+    }
+    const RuntimeAsset* const artwork = catalog.find(u"irvessa");
+    if (persona_.phase != Phase::ready && artwork) co_await preparePersona(*artwork);
+}
+
+Async<> RuntimeResourceManager::prepareSpeech(RuntimeAsset model) {
+    set(speech_, {Phase::checking, {}, speech_.message});
+    bool isInstalled = co_await dependencies_->whisperReady();
+    if (!isInstalled) isInstalled = (co_await dependencies_->existing(model)).has_value();
+
+    if (!isInstalled && !preferWhisper_) {
+        set(speech_, {Phase::preparingApple, {}, QStringLiteral("正在准备系统语音资源…")});
+        AsyncResult<bool> works = co_await dependencies_->prepareApple(localeIdentifier_).result();
+        if (!works.error() && works.take()) {
+            markSpeechReady();
+            co_return;
+        }
+        preferWhisper_ = true;
+        set(speech_, {Phase::preparingApple, {}, QStringLiteral("正在准备备用语音…")});
+    }
+
+    if (!isInstalled) {
+        set(speech_, {Phase::downloading, {}, QStringLiteral("正在下载语音资源")});
+        co_await dependencies_->install(model, [this](std::optional<double> fraction) {
+            set(speech_, fraction ? Preparation{Phase::downloading, fraction, QStringLiteral("正在下载语音资源")}
+                                  : Preparation{Phase::verifying, {}, QStringLiteral("正在校验语音资源…")});
+        });
+    }
+    set(speech_, {Phase::verifying, {}, QStringLiteral("正在准备语音识别…")});
+    co_await dependencies_->prepareWhisper(localeIdentifier_);
+    markSpeechReady();
+}
+
+void RuntimeResourceManager::markSpeechReady() {
+    set(speech_, {Phase::ready, 1.0, QStringLiteral("语音已就绪")});
+    Q_EMIT speechReady();
+}
+
+Async<> RuntimeResourceManager::preparePersona(RuntimeAsset artwork) {
+    set(persona_, {Phase::checking, persona_.progress, persona_.message});
+    const std::optional<QString> folder = co_await dependencies_->existing(artwork);
+    if (!folder && !personaPreparationApproved_) {
+        awaitPersonaConsent();
+        co_return;
+    }
+    if (!folder) {
+        set(persona_, {Phase::downloading, persona_.progress, QStringLiteral("正在下载苓舟形象")});
+        co_await dependencies_->install(artwork, [this](std::optional<double> fraction) {
+            set(persona_, fraction ? Preparation{Phase::downloading, fraction, QStringLiteral("正在下载苓舟形象")}
+                                   : Preparation{Phase::verifying, {}, QStringLiteral("正在校验苓舟形象…")});
+        });
+    }
+    set(persona_, {Phase::ready, 1.0, QStringLiteral("苓舟形象已就绪")});
+    Q_EMIT personaReady();
+}
+
+void RuntimeResourceManager::awaitPersonaConsent() {
+    set(persona_, {Phase::awaitingConsent, persona_.progress, QStringLiteral("苓舟是可选形象，下载约 158 MB。")});
+}
+
+void RuntimeResourceManager::set(Preparation& preparation, const Preparation& value) {
+    if (preparation == value) return;
+    preparation = value;
+    Q_EMIT changed();
+}

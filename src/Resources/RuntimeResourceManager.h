@@ -1,0 +1,95 @@
+#pragma once
+
+#include "Capture/Transcription/BundledSpeechAssets.h"
+#include "Capture/Transcription/FileTranscriptionEngines.h"
+#include "Core/Time/Clock.h"
+#include "Resources/RuntimeResourceDependencies.h"
+
+#include <QObject>
+
+/// Prepares what the application needs and does not bring: a speech recogniser, and the artwork of the second
+/// character. It tries again until it has both, tells how far it is, and chooses the engine for finished recordings.
+///
+/// Without dependencies it prepares nothing. Then there is what the system brings and what the user has put in place,
+/// and nobody needs to wait for more. Lives as long as the application, on the interface thread.
+class RuntimeResourceManager final : public QObject, public FileTranscriptionEngines {
+    Q_OBJECT
+
+  public:
+    enum class Phase {
+        awaitingConsent,  ///< nothing is downloaded before the user allows it
+        checking,
+        preparingApple,  ///< the system's own recogniser
+        downloading,
+        verifying,
+        ready,
+        failed,  ///< and will be tried again
+    };
+
+    RuntimeResourceManager(Clock& clock, BundledSpeechAssets& speechModel,
+                           std::optional<RuntimeResourceDependencies> dependencies = {},
+                           bool requiresPreparationConsent = false);
+
+    bool managesResources() const { return dependencies_.has_value(); }
+
+    Phase speechPhase() const { return speech_.phase; }
+    std::optional<double> speechProgress() const { return speech_.progress; }  ///< absent while it is unknown
+    const QString& speechMessage() const { return speech_.message; }
+    Phase personaPhase() const { return persona_.phase; }
+    std::optional<double> personaProgress() const { return persona_.progress; }
+    const QString& personaMessage() const { return persona_.message; }
+
+    /// Begins to prepare what is not ready. Does nothing while it is at it.
+    void start(const QString& localeIdentifier);
+    /// Begins anew at once, where a download was interrupted.
+    void retry();
+    /// Ends all preparation. Nothing of it is left when this returns.
+    void stop();
+    bool hasPendingWork() const { return worker_.isBusy(); }
+
+    /// The user allows the download of the artwork or that of the speech model.
+    void approvePreparation(bool persona);
+    /// Prepares speech again, for this language.
+    void requestSpeechPreparation(const QString& localeIdentifier);
+
+    /// The speech model comes before the system's recogniser, which understands less.
+    Async<std::shared_ptr<TranscriptionEngine>> fileEngine(QString localeIdentifier) override;
+    bool useWhisperAfterAppleFailure() override;
+
+  Q_SIGNALS:
+    /// A phase, a progress or a message.
+    void changed();
+    void speechReady();
+    /// The artwork of the second character is there, perhaps in a new version.
+    void personaReady();
+
+  private:
+    struct Preparation {
+        Phase phase = Phase::checking;
+        std::optional<double> progress;
+        QString message;
+
+        bool operator==(const Preparation&) const = default;
+    };
+
+    void set(Preparation& preparation, const Preparation& value);
+    void awaitPersonaConsent();
+
+    Async<> prepareUntilReady();
+    Async<> prepare();
+    Async<> prepareSpeech(RuntimeAsset model);
+    void markSpeechReady();
+    Async<> preparePersona(RuntimeAsset artwork);
+
+    Clock& clock_;
+    BundledSpeechAssets& speechModel_;
+    const std::optional<RuntimeResourceDependencies> dependencies_;
+
+    Preparation speech_{.message = QStringLiteral("正在检查语音识别…")};
+    Preparation persona_{.message = QStringLiteral("等待下载")};
+    QString localeIdentifier_;
+    bool preferWhisper_ = false;  ///< the system's recogniser has failed
+    bool speechPreparationApproved_;
+    bool personaPreparationApproved_;
+    AsyncScope worker_;
+};

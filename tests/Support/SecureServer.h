@@ -1,0 +1,72 @@
+#pragma once
+
+#include "Support/TemporaryFolder.h"
+
+#include <QProcess>
+#include <QSslConfiguration>
+#include <QSslKey>
+#include <QSslServer>
+#include <QSslSocket>
+
+#include <deque>
+#include <gtest/gtest.h>
+
+/// A web server on this computer that answers each request with the next prepared bytes and then ends the connection,
+/// finished or not. This process trusts its certificate, which is good for "localhost" alone.
+class SecureServer {
+  public:
+    SecureServer() {
+        const QString key = folder_.path("key.pem");
+        const QString certificate = folder_.path("certificate.pem");
+        const QString command = QStringLiteral(
+            "req -x509 -newkey rsa:2048 -nodes -subj /CN=localhost -addext subjectAltName=DNS:localhost -keyout");
+        const QStringList arguments = command.split(u' ') + QStringList{key, QStringLiteral("-out"), certificate};
+        QProcess openssl;
+        openssl.start(QStringLiteral("openssl"), arguments);
+        EXPECT_TRUE(openssl.waitForFinished() && openssl.exitCode() == 0)
+            << openssl.readAllStandardError().toStdString();
+
+        const auto certificates = QSslCertificate::fromPath(certificate);
+        QSslConfiguration configuration = QSslConfiguration::defaultConfiguration();
+        configuration.addCaCertificates(certificates);
+        QSslConfiguration::setDefaultConfiguration(configuration);
+        configuration.setLocalCertificateChain(certificates);
+        configuration.setPrivateKey(QSslKey(folder_.read("key.pem"), QSsl::Rsa));
+        server_.setSslConfiguration(configuration);
+        EXPECT_TRUE(server_.listen(QHostAddress::LocalHost));
+        QObject::connect(&server_, &QSslServer::pendingConnectionAvailable, [this] {
+            while (QTcpSocket* const client = server_.nextPendingConnection()) serve(*client);
+        });
+    }
+
+    QString address(const QString& path) const {
+        return QStringLiteral("https://localhost:%1%2").arg(server_.serverPort()).arg(path);
+    }
+
+    /// Status line, headers and content. An empty answer lets the client wait for ever.
+    void answer(const QByteArray& bytes) { answers_.push_back(bytes); }
+    std::size_t unusedAnswers() const { return answers_.size(); }
+
+    const std::vector<QByteArray>& requests() const { return requests_; }
+
+  private:
+    void serve(QTcpSocket& client) {
+        QObject::connect(&client, &QTcpSocket::readyRead, &client, [this, &client, request = QByteArray()]() mutable {
+            request += client.readAll();
+            if (!request.endsWith("\r\n\r\n")) return;
+            requests_.push_back(std::exchange(request, {}));
+            if (answers_.empty()) return client.abort();
+            const QByteArray answer = answers_.front();
+            answers_.pop_front();
+            if (answer.isEmpty()) return;
+            client.write(answer);
+            client.disconnectFromHost();
+        });
+        QObject::connect(&client, &QTcpSocket::disconnected, &client, &QObject::deleteLater);
+    }
+
+    const TemporaryFolder folder_;
+    std::deque<QByteArray> answers_;
+    std::vector<QByteArray> requests_;
+    QSslServer server_;
+};
