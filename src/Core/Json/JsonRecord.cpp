@@ -34,6 +34,7 @@ void read(const QJsonValue& json, bool& value, JsonDates) {
 }
 
 void read(const QJsonValue& json, quint8& value, JsonDates) { readInteger(json, value); }
+void read(const QJsonValue& json, quint16& value, JsonDates) { readInteger(json, value); }
 void read(const QJsonValue& json, qint32& value, JsonDates) { readInteger(json, value); }
 void read(const QJsonValue& json, qint64& value, JsonDates) { readInteger(json, value); }
 void read(const QJsonValue& json, quint32& value, JsonDates) { readInteger(json, value); }

@@ -63,6 +63,7 @@ namespace JsonCoding {
 
 void read(const QJsonValue& json, bool& value, JsonDates);
 void read(const QJsonValue& json, quint8& value, JsonDates);
+void read(const QJsonValue& json, quint16& value, JsonDates);
 void read(const QJsonValue& json, qint32& value, JsonDates);
 void read(const QJsonValue& json, qint64& value, JsonDates);
 void read(const QJsonValue& json, quint32& value, JsonDates);
@@ -75,6 +76,7 @@ void read(const QJsonValue& json, JSONValue& value, JsonDates);
 
 inline QJsonValue write(bool value, JsonDates) { return value; }
 inline QJsonValue write(quint8 value, JsonDates) { return value; }
+inline QJsonValue write(quint16 value, JsonDates) { return value; }
 inline QJsonValue write(qint32 value, JsonDates) { return value; }
 inline QJsonValue write(qint64 value, JsonDates) { return value; }
 inline QJsonValue write(quint32 value, JsonDates) { return static_cast<qint64>(value); }

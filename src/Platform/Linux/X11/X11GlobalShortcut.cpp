@@ -1,0 +1,51 @@
+#include "Platform/Linux/X11/X11GlobalShortcut.h"
+
+#include "Platform/KeyPlaces.h"
+
+namespace {
+
+/// Caps Lock, Num Lock and Scroll Lock, each of which makes the same keys another combination.
+constexpr quint16 locks = XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2 | XCB_MOD_MASK_5;
+
+quint16 modifiersOf(const AppShortcut& shortcut) {
+    quint16 modifiers = 0;
+    if (shortcut.modifierRawValue & AppShortcut::shift) modifiers |= XCB_MOD_MASK_SHIFT;
+    if (shortcut.modifierRawValue & AppShortcut::control) modifiers |= XCB_MOD_MASK_CONTROL;
+    if (shortcut.modifierRawValue & AppShortcut::option) modifiers |= XCB_MOD_MASK_1;
+    if (shortcut.modifierRawValue & AppShortcut::command) modifiers |= XCB_MOD_MASK_4;
+    return modifiers;
+}
+
+}  // namespace
+
+std::unique_ptr<GlobalShortcutRegistration> SystemGlobalShortcutRegistrar::registerShortcut(
+    const AppShortcut& shortcut, std::function<void()> onPress) {
+    const std::optional<quint32> key = KeyPlaces::nativeScanCode(shortcut.keyCode);
+    if (!key) throw GlobalShortcutError::unavailable();
+    try {
+        return std::make_unique<X11GlobalShortcut>(xcb_keycode_t(*key), modifiersOf(shortcut), std::move(onPress));
+    } catch (const Error&) {
+        throw GlobalShortcutError::unavailable();
+    }
+}
+
+X11GlobalShortcut::X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::function<void()> onPress)
+    : onPress_(std::move(onPress)), source_([this](const xcb_generic_event_t& event) { handle(event); }) {
+    const X11Connection& x = source_.connection();
+    for (quint16 locked = 0; locked <= locks; ++locked) {
+        if ((locked & ~locks) != 0) continue;
+        x.check(xcb_grab_key_checked(x, false, x.root(), modifiers | locked, key, XCB_GRAB_MODE_ASYNC,
+                                     XCB_GRAB_MODE_ASYNC));
+    }
+}
+
+void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {
+    const auto& key = reinterpret_cast<const xcb_key_press_event_t&>(event);
+    if (eventType(event) == XCB_KEY_RELEASE) {
+        released_ = key.time;
+        return;
+    }
+    // A key that is held down is released and pressed again at once, which no finger can do.
+    constexpr xcb_timestamp_t atOnceMs = 5;
+    if (eventType(event) == XCB_KEY_PRESS && key.time - released_ > atOnceMs) onPress_();
+}

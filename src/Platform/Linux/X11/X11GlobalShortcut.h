@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Platform/GlobalShortcutRegistrar.h"
+#include "Platform/Linux/X11/X11EventSource.h"
+
+/// Takes one combination of keys from all other programs. It has a connection of its own, so that several shortcuts
+/// never give back each other's keys.
+class X11GlobalShortcut final : public GlobalShortcutRegistration {
+  public:
+    /// Throws X11Error when another program has the combination, and X11ConnectionLost.
+    X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::function<void()> onPress);
+
+  private:
+    void handle(const xcb_generic_event_t& event);
+
+    const std::function<void()> onPress_;
+    xcb_timestamp_t released_ = XCB_CURRENT_TIME;
+    X11EventSource source_;
+};
