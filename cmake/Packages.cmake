@@ -1,6 +1,6 @@
 # Every system package the build uses, found in one place: configuring stops at the first missing one.
 find_package(PkgConfig REQUIRED)
-find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Network Qml Quick QuickControls2 Svg Multimedia DBus Concurrent)
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets Network Qml Quick QuickControls2 Svg Multimedia DBus Concurrent)
 find_package(ICU 72 REQUIRED COMPONENTS uc i18n)
 find_package(OpenSSL REQUIRED)
 find_package(ZLIB REQUIRED)
@@ -8,7 +8,7 @@ find_package(Qt6Keychain REQUIRED)
 
 # pkg-config packages become targets named PkgConfig::NAME.
 foreach(package IN ITEMS xcb xcb-randr xcb-xfixes xcb-shm xcb-composite xcb-xinput xcb-record xcb-res xcb-shape
-                         xcb-keysyms xcb-ewmh gio-unix-2.0 libavcodec libavformat libavutil libisal libpulse
+                         xcb-dpms xcb-keysyms xcb-ewmh gio-unix-2.0 libavcodec libavformat libavutil libisal libpulse
                          libswresample)
   pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
 endforeach()

@@ -3,28 +3,32 @@
 #include <QDBusVariant>
 #include <QObject>
 
-/// Whether the user likes light or dark windows, as set for the whole desktop. For the interface thread.
+/// How the user likes windows to look, as set for the whole desktop. For the interface thread.
 class DesktopAppearance final : public QObject {
     Q_OBJECT
     Q_PROPERTY(ColorScheme colorScheme READ colorScheme NOTIFY colorSchemeChanged)
+    Q_PROPERTY(bool reducesMotion READ reducesMotion NOTIFY reducesMotionChanged)
 
   public:
     enum class ColorScheme { Unknown, Light, Dark };
     Q_ENUM(ColorScheme)
 
-    /// The scheme is unknown until the desktop has answered, a moment later, and stays so where it has no such setting.
+    /// Nothing is known until the desktop has answered, a moment later, or where it has no such settings.
     DesktopAppearance();
 
     ColorScheme colorScheme() const { return colorScheme_; }
+    bool reducesMotion() const { return reducesMotion_; }
 
   Q_SIGNALS:
     void colorSchemeChanged();
+    void reducesMotionChanged();
 
   private Q_SLOTS:
     void noticeSetting(const QString& group, const QString& key, const QDBusVariant& value);
 
   private:
-    void take(const QVariant& value);
+    void ask(const QString& group, const QString& key);
 
     ColorScheme colorScheme_ = ColorScheme::Unknown;
+    bool reducesMotion_ = false;
 };

@@ -16,7 +16,8 @@ Async<QDBusMessage> callSwitch(QString method, QVariantList values = {}) {
     call.setArguments(QVariantList{QStringLiteral("org.a11y.Status"), QStringLiteral("IsEnabled")} + values);
     constexpr int timeoutMs = 3000;  // the service may have to start first
     QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(call, timeoutMs));
-    co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
+    // Without a bus it has failed already, and tells nobody.
+    if (!answer.isFinished()) co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
     co_return answer.reply();
 }
 

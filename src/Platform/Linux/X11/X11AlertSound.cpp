@@ -1,0 +1,10 @@
+#include "Platform/AlertSound.h"
+#include "Platform/Linux/X11/X11Connection.h"
+
+void playAlertSound() {
+    ignoringErrors([] {
+        const X11Connection x;
+        xcb_bell(x, 0);
+        xcb_flush(x);
+    });
+}

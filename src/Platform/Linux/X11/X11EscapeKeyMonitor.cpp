@@ -1,0 +1,57 @@
+#include "Platform/EscapeKeyMonitor.h"
+#include "Platform/Linux/X11/X11EventSource.h"
+
+#include <QGuiApplication>
+#include <QKeyEvent>
+
+#include <X11/keysym.h>
+#include <algorithm>
+#include <xcb/xcb_keysyms.h>
+#include <xcb/xinput.h>
+
+namespace {
+
+/// There may be several, and the user may have moved them.
+std::vector<xcb_keycode_t> escapeKeys(const X11Connection& x) {
+    const std::unique_ptr<xcb_key_symbols_t, decltype(&xcb_key_symbols_free)> symbols(xcb_key_symbols_alloc(x),
+                                                                                      xcb_key_symbols_free);
+    const std::unique_ptr<xcb_keycode_t, X11Free> keys(xcb_key_symbols_get_keycode(symbols.get(), XK_Escape));
+    std::vector<xcb_keycode_t> result;
+    for (const xcb_keycode_t* key = keys.get(); key && *key != XCB_NO_SYMBOL; ++key) result.push_back(*key);
+    return result;
+}
+
+/// Asks for every key press on the desktop, without taking it from the program that it is meant for.
+void watchKeys(const X11Connection& x) {
+    // From this version on, also those that arrive while a program holds the keyboard
+    x.reply(xcb_input_xi_query_version_reply, xcb_input_xi_query_version(x, 2, 2));
+    const struct {
+        xcb_input_event_mask_t head{.deviceid = XCB_INPUT_DEVICE_ALL_MASTER, .mask_len = 1};
+        quint32 mask = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS;
+    } request;
+    x.check(xcb_input_xi_select_events_checked(x, x.root(), 1, &request.head));
+}
+
+}  // namespace
+
+EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress) : onPress_(std::move(onPress)) {
+    qApp->installEventFilter(this);
+
+    const auto notice = [this, keys = escapeKeys(X11Connection())](const xcb_generic_event_t& event) {
+        if (eventType(event) != XCB_GE_GENERIC || QGuiApplication::focusWindow()) return;
+        const auto& press = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event);
+        if (std::ranges::count(keys, press.detail)) onPress_();
+    };
+    otherPrograms_ = std::make_unique<X11EventSource>(notice);
+    watchKeys(otherPrograms_->connection());
+}
+
+EscapeKeyMonitor::~EscapeKeyMonitor() = default;
+
+bool EscapeKeyMonitor::eventFilter(QObject* /*receiver*/, QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;
+    if (static_cast<const QKeyEvent*>(event)->key() != Qt::Key_Escape) return false;
+    event->accept();  // or it would act as a shortcut
+    if (event->type() == QEvent::KeyPress) onPress_();
+    return true;
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QObject>
+#include <QVariantMap>
+
+/// The application as the desktop knows it: whoever starts it again, or chooses it in a menu, gets the one that runs.
+class SingleInstance final : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.Application")
+
+  public:
+    /// From now on this process answers. Without a session bus nobody asks, and nothing happens.
+    SingleInstance();
+
+    /// Asks the one that runs to show itself; false when it does not answer.
+    static bool activateRunning();
+
+  public Q_SLOTS:
+    // The names are those of the desktop's interface.
+    void Activate(const QVariantMap& platformData);
+    void Open(const QStringList& uris, const QVariantMap& platformData);
+
+  Q_SIGNALS:
+    void activated();
+};
