@@ -1,5 +1,75 @@
 #include "App/AppModel.h"
 
-AppModel::AppModel(AppPersona selectedPersona) : selectedPersona_(selectedPersona) {}
+#include "Core/Async/Background.h"
+#include "Core/Text/AppText.h"
 
-QString AppModel::personaName() const { return localizedName(selectedPersona_); }
+using Phase = BackgroundWorkJob::Phase;
+
+AppModel::AppModel(const Services& services)
+    : clock_(services.clock),
+      folders_(services.folders),
+      tasks_(services.clock, services.folders.taskLibrary()),
+      recoveryStore_(std::make_shared<RecoveryStore>(services.folders.recoveryTrash(), services.folders.temporary())),
+      taskRecovery_(tasks_, recoveryStore_),
+      workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
+      permissions_(services.captureService, services.permissionService, notices_),
+      recording_(activity_, notices_, permissions_, services.captureService, services.recordingCountdown),
+      shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
+      jobs_(activity_, workStore_, tasks_),
+      unfinishedRecordings_(notices_, std::make_shared<PendingTranscriptionStore>(folders_.captures()), jobs_, worker_,
+                            selection_),
+      processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription, tasks_,
+                  recoveryStore_),
+      worker_(activity_, notices_, jobs_,
+              [this](BackgroundWorkJob job) { return processing_.processCaptureResult(std::move(job)); }),
+      naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
+      library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
+      trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
+      termination_(activity_, notices_, recording_, naming_, processing_) {
+    connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
+    connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
+    const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
+    connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
+    connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
+}
+
+void AppModel::bootstrap() { work_.start(takeUpWork()); }
+
+Async<> AppModel::takeUpWork() {
+    try {
+        tasks_.reload();
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(),
+                         AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
+    }
+    const auto cleanUp = [store = recoveryStore_, captures = folders_.captures(),
+                          recovery = folders_.packagingRecovery(), now = clock_.now()](std::stop_token) {
+        ignoringErrors([&] { store->finishArchiving(captures); });
+        PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now);
+    };
+    co_await inBackground(cleanUp);
+    co_await trash_.refreshRecoveryEntries();
+    worker_.resumeInterruptedSaves();
+    co_await unfinishedRecordings_.refreshPendingTranscriptions();
+    co_await permissions_.refreshPermissions();
+    shortcut_.installGlobalShortcut();
+    trash_.startRecoveryMaintenance();
+
+    hasBootstrapped_ = true;
+    Q_EMIT bootstrapped();
+}
+
+void AppModel::quit() {
+    if (!activity_.isTerminating()) work_.start(prepareToQuit());
+}
+
+Async<> AppModel::prepareToQuit() {
+    if (co_await termination_.prepareForTermination()) {
+        Q_EMIT readyToQuit();
+        co_return;
+    }
+    worker_.startBackgroundWorker();
+    co_await unfinishedRecordings_.refreshPendingTranscriptions();
+}
+
+QString AppModel::personaName() const { return localizedName(AppText::currentPersona()); }

@@ -1,23 +1,104 @@
 #pragma once
 
-#include "Core/Text/AppPersona.h"
+#include "App/Library/LibraryFlow.h"
+#include "App/Library/TrashFlow.h"
+#include "App/Setup/GlobalShortcutSetup.h"
+#include "App/Termination.h"
 
-#include <QQmlEngine>
-
-/// The state of the application: the one object that the windows are given. It lives as long as the process, on the
-/// interface thread.
+/// The application without its windows: the one object that they are given.
+///
+/// It joins the flows. Each flow is an object of its own with its state and what the user can do; none of them knows
+/// this class. Lives as long as the process, on the interface thread.
 class AppModel final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The windows are given the one there is.")
     Q_PROPERTY(QString personaName READ personaName CONSTANT)
+    Q_PROPERTY(bool hasResolvedInitialPresentation READ hasResolvedInitialPresentation NOTIFY bootstrapped)
+    Q_PROPERTY(Activity* activity READ activity CONSTANT)
+    Q_PROPERTY(Notices* notices READ notices CONSTANT)
+    Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
+    Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
+    Q_PROPERTY(RecordingFlow* recording READ recording CONSTANT)
+    Q_PROPERTY(NamingFlow* naming READ naming CONSTANT)
+    Q_PROPERTY(UnfinishedRecordings* unfinishedRecordings READ unfinishedRecordings CONSTANT)
+    Q_PROPERTY(CaptureProcessing* processing READ processing CONSTANT)
+    Q_PROPERTY(BackgroundJobs* jobs READ jobs CONSTANT)
+    Q_PROPERTY(BackgroundWorker* worker READ worker CONSTANT)
+    Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
+    Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
+    Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
 
   public:
-    explicit AppModel(AppPersona selectedPersona);
+    /// What exists before the application and outlives it.
+    struct Services {
+        Clock& clock;
+        const ApplicationFolders& folders;
+        Settings& settings;
+        CaptureSessionService& captureService;
+        CapturePermissionService& permissionService;
+        SessionTranscription& transcription;
+        RecordingCountdownClient recordingCountdown;
+        GlobalShortcutRegistrar& shortcutRegistrar;
+    };
+    explicit AppModel(const Services& services);
+
+    /// Reads what the last start has left and takes up its work. Called once, when the windows can be shown.
+    void bootstrap();
+    bool hasResolvedInitialPresentation() const { return hasBootstrapped_; }
+
+    /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
+    Q_INVOKABLE void quit();
 
     /// The name of the character in whose voice the application speaks.
     QString personaName() const;
 
+    const TaskLibraryStore& tasks() const { return tasks_; }
+    Activity* activity() { return &activity_; }
+    Notices* notices() { return &notices_; }
+    PermissionSetup* permissions() { return &permissions_; }
+    GlobalShortcutSetup* shortcut() { return &shortcut_; }
+    RecordingFlow* recording() { return &recording_; }
+    NamingFlow* naming() { return &naming_; }
+    UnfinishedRecordings* unfinishedRecordings() { return &unfinishedRecordings_; }
+    CaptureProcessing* processing() { return &processing_; }
+    BackgroundJobs* jobs() { return &jobs_; }
+    BackgroundWorker* worker() { return &worker_; }
+    WorkbenchSelection* selection() { return &selection_; }
+    LibraryFlow* library() { return &library_; }
+    TrashFlow* trash() { return &trash_; }
+
+  Q_SIGNALS:
+    void bootstrapped();
+    void readyToQuit();
+
   private:
-    const AppPersona selectedPersona_;
+    Async<> takeUpWork();
+    Async<> prepareToQuit();
+
+    Clock& clock_;
+    const ApplicationFolders& folders_;
+
+    TaskLibraryStore tasks_;
+    std::shared_ptr<RecoveryStore> recoveryStore_;
+    TaskLibraryRecovery taskRecovery_;
+    BackgroundWorkStore workStore_;
+
+    Activity activity_;
+    Notices notices_;
+    WorkbenchSelection selection_;
+    PermissionSetup permissions_;
+    RecordingFlow recording_;
+    GlobalShortcutSetup shortcut_;
+    BackgroundJobs jobs_;
+    UnfinishedRecordings unfinishedRecordings_;
+    CaptureProcessing processing_;
+    BackgroundWorker worker_;  // after the processing, so that its work ends before that
+    NamingFlow naming_;
+    LibraryFlow library_;
+    TrashFlow trash_;
+    Termination termination_;
+
+    bool hasBootstrapped_ = false;
+    AsyncScope work_;
 };

@@ -47,6 +47,12 @@ TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory) :
     ignoringErrors([this] { reload(); });
 }
 
+std::set<QUuid> TaskLibraryStore::taskIDs() const {
+    std::set<QUuid> ids;
+    for (const VantleTaskRecord& record : records_) ids.insert(record.id);
+    return ids;
+}
+
 const VantleTaskRecord* TaskLibraryStore::find(const QUuid& id) const {
     const auto found = std::ranges::find(records_, id, &VantleTaskRecord::id);
     return found == records_.end() ? nullptr : &*found;

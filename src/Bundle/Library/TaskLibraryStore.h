@@ -24,6 +24,7 @@ class TaskLibraryStore final : public QObject {
 
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     const TaskLibraryLayout& layout() const { return layout_; }
+    std::set<QUuid> taskIDs() const;
     /// Null when there is no such task. Valid until the records change.
     const VantleTaskRecord* find(const QUuid& id) const;
     /// The ZIP of a task; nothing when there is no such task or its file is gone.

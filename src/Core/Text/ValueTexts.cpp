@@ -50,6 +50,11 @@ QString AppText::fileSize(qint64 bytes) {
     return QString::number(rounded(), 'f', QLocale::FloatingPointShortest).append(unit->name);
 }
 
+QString AppText::minutesAndSeconds(qint64 milliseconds) {
+    const qint64 seconds = std::max<qint64>(0, milliseconds) / 1000;
+    return QStringLiteral("%1:%2").arg(seconds / 60, 2, 10, QChar(u'0')).arg(seconds % 60, 2, 10, QChar(u'0'));
+}
+
 QString AppText::dayAndTime(Date date) { return formatted(date, u"MMMdjm"); }
 QString AppText::dateAndTime(Date date) { return formatted(date, u"yMMMdjm"); }
 QString AppText::day(Date date) { return formatted(date, u"yMMMd"); }

@@ -8,6 +8,9 @@ namespace AppText {
 /// "Zero KB", "1 byte", "12 KB", "12.4 MB", "1.25 GB": a KB is 1000 bytes.
 QString fileSize(qint64 bytes);
 
+/// "03:07"; an hour is "60:00".
+QString minutesAndSeconds(qint64 milliseconds);
+
 /// "Dec 25, 2:38 PM", "12月25日 14:38"
 QString dayAndTime(Date date);
 /// "Dec 25, 2025, 2:38 PM", "2025年12月25日 14:38"

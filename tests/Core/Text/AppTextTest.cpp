@@ -83,6 +83,9 @@ TEST_F(AppTextTest, SizesAndDatesReadNaturally) {
         {5'000'000'000'000'000, u"5000 TB"_s},
     };
     for (const auto& [bytes, text] : sizes) EXPECT_EQ(AppText::fileSize(bytes), text);
+    EXPECT_EQ(AppText::minutesAndSeconds(-1), u"00:00"_s);
+    EXPECT_EQ(AppText::minutesAndSeconds(59'999), u"00:59"_s);
+    EXPECT_EQ(AppText::minutesAndSeconds(6'000'000), u"100:00"_s);
 
     qputenv("TZ", "UTC");
     const Date date = *dateFromIsoText(u"2025-12-25T14:38:00Z"_s);

@@ -32,6 +32,15 @@ const BackgroundWorkJob* BackgroundJobSidebarPolicy::latestJob(const QUuid& task
     return latest == jobs.rend() ? nullptr : &*latest;
 }
 
+std::map<QUuid, const BackgroundWorkJob*> BackgroundJobSidebarPolicy::latestJobs(
+    const std::vector<BackgroundWorkJob>& jobs, const std::set<QUuid>& existingTaskIDs) {
+    std::map<QUuid, const BackgroundWorkJob*> latest;
+    for (const BackgroundWorkJob& job : jobs) {
+        if (const auto taskID = owningTask(job, existingTaskIDs)) latest[*taskID] = &job;
+    }
+    return latest;
+}
+
 std::vector<BackgroundWorkJob> BackgroundJobSidebarPolicy::standaloneJobs(const std::vector<BackgroundWorkJob>& jobs,
                                                                           const std::set<QUuid>& existingTaskIDs) {
     std::vector<BackgroundWorkJob> standalone;

@@ -2,6 +2,7 @@
 
 #include "Core/Models/Jobs/BackgroundWorkJob.h"
 
+#include <map>
 #include <set>
 
 /// Which background jobs the task list shows, and where. `existingTaskIDs` are the tasks now in the library.
@@ -13,6 +14,10 @@ bool isDetachedFromLibrary(const BackgroundWorkJob& job, const std::set<QUuid>& 
 /// The job shown with a task: the last in the list that belongs to it, or nothing. Points into `jobs`.
 const BackgroundWorkJob* latestJob(const QUuid& taskID, const std::vector<BackgroundWorkJob>& jobs,
                                    const std::set<QUuid>& existingTaskIDs);
+
+/// The same for all tasks at once.
+std::map<QUuid, const BackgroundWorkJob*> latestJobs(const std::vector<BackgroundWorkJob>& jobs,
+                                                     const std::set<QUuid>& existingTaskIDs);
 
 /// The jobs with a row of their own, in list order.
 std::vector<BackgroundWorkJob> standaloneJobs(const std::vector<BackgroundWorkJob>& jobs,

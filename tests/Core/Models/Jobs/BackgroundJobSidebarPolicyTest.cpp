@@ -52,6 +52,7 @@ TEST(BackgroundJobSidebarPolicy, TheLastJobInTheListIsTheLatest) {
         {.sourceTaskID = other},
     };
     EXPECT_EQ(latestJob(kept, jobs, library), &jobs[1]);
+    EXPECT_EQ(latestJobs(jobs, library).at(kept), &jobs[1]);
 }
 
 TEST(BackgroundWorkJob, OnlyAnUnansweredRevisionMayBeRestarted) {

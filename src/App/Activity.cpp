@@ -1,0 +1,22 @@
+#include "App/Activity.h"
+
+bool Activity::isPreparing() const {
+    return state_.recording == RecordingPhase::preparing || state_.recording == RecordingPhase::countingDown;
+}
+
+bool Activity::isPreparingOrPackaging() const {
+    return (state_.recording != RecordingPhase::idle && !isRecording()) || state_.trash == TrashPhase::changing;
+}
+
+bool Activity::canMutateTaskLibraryStructure() const {
+    return !isTerminating() && !isPackaging() && state_.trash == TrashPhase::idle && !state_.hasActiveJobs;
+}
+
+bool Activity::canRestoreRecoveryEntry() const {
+    return !isTerminating() && !needsTerminationPreparation() && state_.trash == TrashPhase::idle;
+}
+
+bool Activity::needsTerminationPreparation() const {
+    return state_.recording != RecordingPhase::idle || isPackaging() || isBackgroundWorking() ||
+           state_.trash == TrashPhase::changing;
+}

@@ -1,0 +1,86 @@
+#include "App/Jobs/BackgroundJobs.h"
+
+#include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isUnread(const BackgroundWorkJob& job) {
+    return job.phase == BackgroundWorkJob::Phase::completed && job.resultID &&
+           job.resultVersion != job.seenResultVersion;
+}
+
+}  // namespace
+
+BackgroundJobs::BackgroundJobs(Activity& activity, BackgroundWorkStore& store, const TaskLibraryStore& library)
+    : activity_(activity), store_(store), library_(library) {
+    connect(&library, &TaskLibraryStore::recordsChanged, this, &BackgroundJobs::show);
+}
+
+const BackgroundWorkJob* BackgroundJobs::find(const QUuid& id) const {
+    const auto job = std::ranges::find(jobs_, id, &BackgroundWorkJob::id);
+    return job == jobs_.end() ? nullptr : &*job;
+}
+
+bool BackgroundJobs::isDetachedFromLibrary(const BackgroundWorkJob& job) const {
+    return BackgroundJobSidebarPolicy::isDetachedFromLibrary(job, library_.taskIDs());
+}
+
+bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
+    return job.resultID && library_.find(*job.resultID);
+}
+
+void BackgroundJobs::reload(const std::set<QUuid>& knownWorkBundleIDs) {
+    store_.recordCommittedResults(knownWorkBundleIDs);
+    std::vector<BackgroundWorkJob> jobs = store_.jobs();
+    if (jobs == jobs_) return;
+    jobs_ = std::move(jobs);
+    show();
+}
+
+void BackgroundJobs::saveBackgroundJob(const BackgroundWorkJob& job) {
+    store_.put(job);
+    jobs_ = store_.jobs();
+    show();
+}
+
+void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id,
+                                        const std::optional<QString>& error,
+                                        const std::optional<VantleTaskRecord>& result) {
+    const BackgroundWorkJob* known = find(id);
+    if (!known) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
+    BackgroundWorkJob job = *known;
+    job.phase = phase;
+    job.errorMessage = error;
+    if (result) {
+        job.resultID = job.committedResultID = result->id;
+        job.resultVersion = result->revisionNumber.value_or(1);
+    }
+    saveBackgroundJob(job);
+}
+
+void BackgroundJobs::show() {
+    activity_.set(&Activity::State::hasActiveJobs, std::ranges::any_of(jobs_, [this](const BackgroundWorkJob& job) {
+        return isActive(job.phase) && !isDetachedFromLibrary(job);
+    }));
+    Q_EMIT changed();
+}
+
+std::set<QUuid> BackgroundJobs::unreadResults() const {
+    std::set<QUuid> ids;
+    for (const BackgroundWorkJob& job : jobs_) {
+        if (isUnread(job)) ids.insert(*job.resultID);
+    }
+    return ids;
+}
+
+void BackgroundJobs::markBackgroundResultDisplayed(const QUuid& taskID) {
+    const auto unread = std::ranges::find_if(
+        jobs_, [&](const BackgroundWorkJob& job) { return isUnread(job) && job.resultID == taskID; });
+    if (unread == jobs_.end()) return;
+    BackgroundWorkJob job = *unread;
+    job.seenResultVersion = job.resultVersion;
+    saveBackgroundJob(job);
+}

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "App/Activity.h"
+#include "Bundle/Jobs/BackgroundWorkStore.h"
+#include "Bundle/Library/TaskLibraryStore.h"
+
+/// The list of background jobs that the user sees. Every change is stored first; when that fails, nothing changes and
+/// the caller gets the error. For the interface thread.
+class BackgroundJobs : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+
+  public:
+    BackgroundJobs(Activity& activity, BackgroundWorkStore& store, const TaskLibraryStore& library);
+
+    const std::vector<BackgroundWorkJob>& all() const { return jobs_; }
+    /// Until the next change; nothing when there is no such job.
+    const BackgroundWorkJob* find(const QUuid& id) const;
+    /// True when the task of the job has left the library.
+    bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
+    bool hasResultInLibrary(const BackgroundWorkJob& job) const;
+    /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
+    std::set<QUuid> unreadResults() const;
+
+    /// Takes the stored jobs, after noting which of their results exist.
+    void reload(const std::set<QUuid>& knownWorkBundleIDs);
+    /// Adds a job, or puts it in the place of the one with its id.
+    void saveBackgroundJob(const BackgroundWorkJob& job);
+    /// Throws RecoveryStoreError `unsafePath` when there is no such job. A result is noted with the version it has.
+    void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
+                            const std::optional<VantleTaskRecord>& result = {});
+    void markBackgroundResultDisplayed(const QUuid& taskID);
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    void show();
+
+    Activity& activity_;
+    BackgroundWorkStore& store_;
+    const TaskLibraryStore& library_;
+    std::vector<BackgroundWorkJob> jobs_;
+};

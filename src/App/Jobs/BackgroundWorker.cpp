@@ -1,0 +1,118 @@
+#include "App/Jobs/BackgroundWorker.h"
+
+#include "Core/Async/NextSignal.h"
+#include "Core/Text/AppText.h"
+
+using Phase = BackgroundWorkJob::Phase;
+
+namespace {
+
+bool isCancelled(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const CancelledError&) {
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
+
+}  // namespace
+
+BackgroundWorker::BackgroundWorker(Activity& activity, Notices& notices, BackgroundJobs& jobs, Processing process)
+    : activity_(activity), notices_(notices), jobs_(jobs), process_(std::move(process)) {}
+
+void BackgroundWorker::startBackgroundWorker() {
+    if (isWorking_) return;
+    isWorking_ = true;
+    work_.start(work());
+}
+
+void BackgroundWorker::resumeBackgroundJob(const QUuid& id) {
+    const BackgroundWorkJob* job = jobs_.find(id);
+    if (job && isResumable(*job)) queue(*job);
+}
+
+void BackgroundWorker::resumeBackgroundJobKeepingMaterials(const QUuid& id) {
+    const BackgroundWorkJob* known = jobs_.find(id);
+    if (!known || known->phase != Phase::paused || !isResumable(*known)) return;
+    BackgroundWorkJob job = *known;
+    job.keepPartialTranscription = true;
+    queue(std::move(job));
+}
+
+void BackgroundWorker::resumeInterruptedSaves() {
+    const std::vector<BackgroundWorkJob> jobs = jobs_.all();
+    for (const BackgroundWorkJob& job : jobs) {
+        if (job.phase == Phase::paused && jobs_.hasResultInLibrary(job)) queue(job);
+    }
+}
+
+bool BackgroundWorker::isResumable(const BackgroundWorkJob& job) const {
+    return (job.phase == Phase::failed || job.phase == Phase::paused) && !activity_.isTerminating() &&
+           activity_.state().trash != TrashPhase::changing && !jobs_.isDetachedFromLibrary(job) &&
+           !jobs_.hasResultInLibrary(job);
+}
+
+void BackgroundWorker::queue(BackgroundWorkJob job) {
+    job.phase = Phase::queued;
+    ++job.retryCount;
+    try {
+        jobs_.saveBackgroundJob(job);
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(), AppText::inSystemWords(u"后台作业恢复失败"));
+        return;
+    }
+    startBackgroundWorker();
+}
+
+Async<> BackgroundWorker::work() {
+    const auto rest = qScopeGuard([this] {
+        isWorking_ = false;
+        activity_.set(&Activity::State::isBackgroundWorking, false);
+    });
+    while (nextJob()) {
+        if (activity_.state().trash != TrashPhase::idle) {
+            co_await nextSignal(activity_, &Activity::changed);
+            continue;
+        }
+        const BackgroundWorkJob job = *nextJob();
+        activity_.set(&Activity::State::isBackgroundWorking, true);
+        const auto result = co_await process_(job).result();
+        activity_.set(&Activity::State::isBackgroundWorking, false);
+        try {
+            noteEnd(job.id, result.error());
+        } catch (const std::exception&) {
+            // The job would be taken up again at once, and for ever.
+            notices_.present(std::current_exception(), AppText::inSystemWords(u"后台作业保存失败"));
+            co_return;
+        }
+    }
+}
+
+const BackgroundWorkJob* BackgroundWorker::nextJob() const {
+    if (activity_.isTerminating()) return nullptr;
+    const auto job = std::ranges::find_if(jobs_.all(), [this](const BackgroundWorkJob& candidate) {
+        return candidate.phase == Phase::queued && !jobs_.isDetachedFromLibrary(candidate);
+    });
+    return job == jobs_.all().end() ? nullptr : &*job;
+}
+
+void BackgroundWorker::noteEnd(const QUuid& id, const std::exception_ptr& error) {
+    const BackgroundWorkJob* known = jobs_.find(id);
+    if (!known) return;
+    BackgroundWorkJob job = *known;
+    if (error && !isCancelled(error)) {
+        job.phase = Phase::failed;
+        job.errorCategory = QStringLiteral("processing-failure");
+        job.errorMessage = messageOf(error);
+    } else if (error || isActive(job.phase)) {
+        job.phase = Phase::paused;
+        if (error) job.errorCategory = QStringLiteral("paused");
+        job.errorMessage = AppText::bilingual(u"作业中断，原材料已保留，请继续整理。",
+                                              u"Interrupted; original materials preserved. Resume to continue.");
+    } else {
+        return;
+    }
+    jobs_.saveBackgroundJob(job);
+}

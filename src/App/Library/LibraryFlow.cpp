@@ -1,0 +1,82 @@
+#include "App/Library/LibraryFlow.h"
+
+#include "Core/Text/AppText.h"
+#include "Platform/FileManager.h"
+
+#include <algorithm>
+
+LibraryFlow::LibraryFlow(Clock& clock, Activity& activity, Notices& notices, WorkbenchSelection& selection,
+                         TaskLibraryStore& library, TaskLibraryRecovery& recovery)
+    : clock_(clock),
+      activity_(activity),
+      notices_(notices),
+      selection_(selection),
+      library_(library),
+      recovery_(recovery) {}
+
+void LibraryFlow::toggleTaskPinned(const QUuid& id) {
+    if (!activity_.canMutateTaskLibraryStructure()) return;
+    try {
+        const std::vector<QUuid>& pinned = library_.layout().pinnedTaskIDs;
+        library_.setPinned(id, std::ranges::find(pinned, id) == pinned.end());
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(), AppText::bilingual(u"无法调整置顶", u"Could Not Change Pin"));
+    }
+}
+
+void LibraryFlow::moveTasks(bool isPinned, const std::set<qsizetype>& fromOffsets, qsizetype toOffset) {
+    if (!activity_.canMutateTaskLibraryStructure()) return;
+    try {
+        library_.moveTasks(isPinned, fromOffsets, toOffset);
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(), AppText::bilingual(u"无法调整顺序", u"Could Not Reorder Bundles"));
+    }
+}
+
+void LibraryFlow::revealTask(const QUuid& id) const {
+    if (const auto path = library_.zipPath(id)) FileManager::reveal(*path);
+}
+
+void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
+    if (!activity_.canMutateTaskLibraryStructure() || !library_.find(contextTaskID)) return;
+    if (!selection_.selectedTaskIDs().contains(contextTaskID)) selection_.selectOnly(contextTaskID);
+    std::set<QUuid> ids = selection_.selectedTaskIDs();
+    std::erase_if(ids, [this](const QUuid& id) { return !library_.find(id); });
+    setTaskIDsPendingDeletion(std::move(ids));
+}
+
+void LibraryFlow::cancelTaskDeletion() { setTaskIDsPendingDeletion({}); }
+
+void LibraryFlow::deleteSelectedTasks() {
+    const std::set<QUuid> ids = taskIDsPendingDeletion_;
+    setTaskIDsPendingDeletion({});
+    if (ids.empty() || !activity_.canMutateTaskLibraryStructure()) return;
+    activity_.set(&Activity::State::trash, TrashPhase::changing);
+    work_.start(moveToTrash(ids));
+}
+
+Async<> LibraryFlow::moveToTrash(std::set<QUuid> ids) {
+    std::set<QUuid> selected = selection_.selectedTaskIDs();
+    QStringList failures;
+    for (const QUuid& id : ids) {
+        const auto moved = co_await recovery_.moveToRecovery(id, clock_.now()).result();
+        if (const auto error = moved.error()) {
+            failures.append(messageOf(error));
+        } else {
+            selected.erase(id);
+        }
+    }
+    activity_.set(&Activity::State::trash, TrashPhase::idle);
+    selection_.select(selected);
+    Q_EMIT deleted();
+    if (!failures.isEmpty()) {
+        notices_.post(AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed"),
+                      failures.join(u'\n'));
+    }
+}
+
+void LibraryFlow::setTaskIDsPendingDeletion(std::set<QUuid> ids) {
+    if (taskIDsPendingDeletion_ == ids) return;
+    taskIDsPendingDeletion_ = std::move(ids);
+    Q_EMIT pendingDeletionCountChanged();
+}

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "App/Activity.h"
+#include "App/Library/WorkbenchSelection.h"
+#include "App/Notices.h"
+#include "Bundle/Library/TaskLibraryRecovery.h"
+#include "Core/Async/AsyncScope.h"
+
+/// What the user does with the tasks of the library. For the interface thread.
+class LibraryFlow : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    /// How many tasks the user is asked about before they go into the trash; 0 when there is no such question.
+    Q_PROPERTY(int pendingDeletionCount READ pendingDeletionCount NOTIFY pendingDeletionCountChanged)
+
+  public:
+    LibraryFlow(Clock& clock, Activity& activity, Notices& notices, WorkbenchSelection& selection,
+                TaskLibraryStore& library, TaskLibraryRecovery& recovery);
+
+    Q_INVOKABLE void toggleTaskPinned(const QUuid& id);
+    void moveTasks(bool isPinned, const std::set<qsizetype>& fromOffsets, qsizetype toOffset);
+    /// Shows the ZIP in the file manager.
+    Q_INVOKABLE void revealTask(const QUuid& id) const;
+
+    /// Asks about a task or, when it is selected, about all selected ones.
+    Q_INVOKABLE void requestTaskDeletion(const QUuid& contextTaskID);
+    Q_INVOKABLE void cancelTaskDeletion();
+    /// Moves the tasks in question into the trash.
+    Q_INVOKABLE void deleteSelectedTasks();
+    int pendingDeletionCount() const { return int(taskIDsPendingDeletion_.size()); }
+
+  Q_SIGNALS:
+    void pendingDeletionCountChanged();
+    void deleted();  ///< the trash has new entries
+
+  private:
+    void setTaskIDsPendingDeletion(std::set<QUuid> ids);
+    Async<> moveToTrash(std::set<QUuid> ids);
+
+    Clock& clock_;
+    Activity& activity_;
+    Notices& notices_;
+    WorkbenchSelection& selection_;
+    TaskLibraryStore& library_;
+    TaskLibraryRecovery& recovery_;
+    std::set<QUuid> taskIDsPendingDeletion_;
+    AsyncScope work_;
+};

@@ -1,0 +1,99 @@
+#include "App/Library/TrashFlow.h"
+
+#include "Core/Async/Background.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Text/AppText.h"
+
+#include <algorithm>
+
+TrashFlow::TrashFlow(Clock& clock, Activity& activity, TaskLibraryStore& library, TaskLibraryRecovery& recovery,
+                     std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs, NamingFlow& naming,
+                     QString captureRootDirectory)
+    : clock_(clock),
+      activity_(activity),
+      library_(library),
+      recovery_(recovery),
+      store_(std::move(store)),
+      jobs_(jobs),
+      naming_(naming),
+      captureRootDirectory_(std::move(captureRootDirectory)) {}
+
+Async<> TrashFlow::refreshRecoveryEntries() {
+    if (activity_.state().trash != TrashPhase::idle || naming_.isBusy()) co_return;
+    activity_.set(&Activity::State::trash, TrashPhase::loading);
+    const auto rest = qScopeGuard([this] { activity_.set(&Activity::State::trash, TrashPhase::idle); });
+    const auto result = co_await list().result();
+    if (const auto error = result.error()) {
+        notices_.present(error, AppText::bilingual(u"无法刷新废纸篓", u"Could Not Refresh Trash"));
+    }
+}
+
+Async<> TrashFlow::list() {
+    const bool isQuiet = !activity_.isRecording() && !activity_.isPreparing() && !activity_.isPackaging();
+    std::exception_ptr failure;
+    if (isQuiet) failure = (co_await recovery_.reconcileRecoveryTransactions().result()).error();
+
+    std::set<QUuid> known =
+        co_await inBackground([store = store_](std::stop_token) { return store->knownWorkBundleIDs(); });
+    known.merge(library_.taskIDs());
+    try {
+        jobs_.reload(known);
+    } catch (const std::exception&) {
+        if (!failure) failure = std::current_exception();
+    }
+    recoveryEntries_ =
+        co_await inBackground([store = store_, now = clock_.now()](std::stop_token) { return store->entries(now); });
+    Q_EMIT recoveryEntriesChanged();
+    if (failure) std::rethrow_exception(failure);
+}
+
+void TrashFlow::startRecoveryMaintenance() { work_.start(maintain()); }
+
+Async<> TrashFlow::maintain() {
+    while (true) {
+        co_await refreshRecoveryEntries();
+        co_await clock_.sleep(std::chrono::minutes(1));
+    }
+}
+
+void TrashFlow::restoreRecoveryEntry(const QUuid& id) {
+    const QString title = AppText::bilingual(u"无法恢复记录", u"Could Not Restore Record");
+    if (!activity_.canRestoreRecoveryEntry()) {
+        notices_.post(AppText::bilingual(u"暂时无法恢复", u"Cannot Restore Yet"),
+                      RecoveryStoreError(RecoveryStoreError::Kind::busy).message());
+        return;
+    }
+    const auto entry = std::ranges::find(recoveryEntries_, id, &RecoveryEntrySummary::id);
+    if (entry != recoveryEntries_.end()) work_.start(change(restore(*entry), title));
+}
+
+void TrashFlow::permanentlyDeleteRecoveryEntries(const std::set<QUuid>& ids) {
+    if (activity_.state().trash != TrashPhase::idle || naming_.isBusy() || ids.empty()) return;
+    work_.start(change(removeForGood(ids), AppText::bilingual(u"部分记录未删除", u"Some Records Were Not Deleted")));
+}
+
+Async<> TrashFlow::change(Async<> work, QString failureTitle) {
+    activity_.set(&Activity::State::trash, TrashPhase::changing);
+    notices_.dismiss();
+    const auto result = co_await std::move(work).result();
+    activity_.set(&Activity::State::trash, TrashPhase::idle);
+    if (const auto error = result.error()) notices_.present(error, failureTitle);
+    co_await refreshRecoveryEntries();
+}
+
+Async<> TrashFlow::restore(RecoveryEntrySummary entry) {
+    if (entry.kind == RecoveryEntryKind::deletedWorkBundle) {
+        co_await recovery_.restoreFromRecovery(entry.id, clock_.now());
+        notices_.post(
+            AppText::bilingual(u"已恢复工作包", u"Work Bundle Restored"),
+            AppText::bilingual(u"原有内容与版本已恢复。", u"The original content and version have been restored."));
+    } else {
+        const auto restoreCapture = [=, store = store_, now = clock_.now(), root = captureRootDirectory_](
+                                        std::stop_token) { return store->restoreCapture(entry.id, root, now); };
+        naming_.nameRestoredCapture(co_await inBackground(restoreCapture), entry.id);
+    }
+}
+
+Async<> TrashFlow::removeForGood(std::set<QUuid> ids) {
+    co_await inBackground([store = store_, ids](std::stop_token) { store->permanentlyDelete(ids); });
+}

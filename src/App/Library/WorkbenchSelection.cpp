@@ -1,0 +1,38 @@
+#include "App/Library/WorkbenchSelection.h"
+
+#include <algorithm>
+
+InitialWorkBundlePreview InitialWorkBundlePreview::of(const CaptureSessionResult& capture, const QString& title) {
+    return {.id = capture.descriptor.id,
+            .title = title,
+            .startedAt = capture.descriptor.startedAt,
+            .durationMs = std::max<qint64>(0, capture.descriptor.durationMilliseconds().value_or(0))};
+}
+
+std::optional<QUuid> WorkbenchSelection::selectedTaskID() const {
+    return selectedTaskIDs_.size() == 1 ? std::optional(*selectedTaskIDs_.begin()) : std::nullopt;
+}
+
+void WorkbenchSelection::select(const std::set<QUuid>& taskIDs) {
+    if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) return;
+    selectedTaskIDs_ = taskIDs;
+    shouldShowPackagingPreview_ = false;
+    Q_EMIT changed();
+}
+
+void WorkbenchSelection::showPackagingPreview(const InitialWorkBundlePreview& preview) {
+    packagingPreview_ = preview;
+    shouldShowPackagingPreview_ = true;
+    Q_EMIT changed();
+}
+
+bool WorkbenchSelection::isShowingPackagingPreview(const QUuid& id) const {
+    return shouldShowPackagingPreview_ && packagingPreview_ && packagingPreview_->id == id;
+}
+
+void WorkbenchSelection::closePackagingPreview(const QUuid& id) {
+    if (!packagingPreview_ || packagingPreview_->id != id) return;
+    packagingPreview_.reset();
+    shouldShowPackagingPreview_ = false;
+    Q_EMIT changed();
+}

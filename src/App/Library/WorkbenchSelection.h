@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Core/Models/Capture/CaptureSessionResult.h"
+
+#include <QQmlEngine>
+
+#include <set>
+
+/// A recording while it becomes a work bundle.
+struct InitialWorkBundlePreview {
+    QUuid id;  ///< of the recording and of its background job
+    QString title;
+    Date startedAt;
+    qint64 durationMs = 0;
+
+    static InitialWorkBundlePreview of(const CaptureSessionResult& capture, const QString& title);
+};
+
+/// What the user looks at in the workbench: tasks of the library, or the recording that becomes one. For the interface
+/// thread.
+class WorkbenchSelection : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+
+  public:
+    const std::set<QUuid>& selectedTaskIDs() const { return selectedTaskIDs_; }
+    /// The only selected task; nothing when none or several are selected.
+    std::optional<QUuid> selectedTaskID() const;
+    /// Both leave the preview.
+    void select(const std::set<QUuid>& taskIDs);
+    void selectOnly(const QUuid& taskID) { select({taskID}); }
+
+    const std::optional<InitialWorkBundlePreview>& packagingPreview() const { return packagingPreview_; }
+    bool shouldShowPackagingPreview() const { return shouldShowPackagingPreview_; }
+    void showPackagingPreview(const InitialWorkBundlePreview& preview);
+    bool isShowingPackagingPreview(const QUuid& id) const;
+    /// The recording has become a task, or it failed. Another one's preview stays.
+    void closePackagingPreview(const QUuid& id);
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    std::set<QUuid> selectedTaskIDs_;
+    std::optional<InitialWorkBundlePreview> packagingPreview_;
+    bool shouldShowPackagingPreview_ = false;
+};

@@ -1,0 +1,19 @@
+#include "App/Notices.h"
+
+#include "Core/Error.h"
+
+void Notices::post(const QString& title, const QString& message) {
+    title_ = title;
+    message_ = message;
+    Q_EMIT changed();
+    Q_EMIT posted();
+}
+
+void Notices::present(const std::exception_ptr& error, const QString& title) { post(title, messageOf(error)); }
+
+void Notices::dismiss() {
+    if (!isShown()) return;
+    title_.clear();
+    message_.clear();
+    Q_EMIT changed();
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QQmlEngine>
+
+#include <exception>
+
+/// The message that waits to be read at one place of the interface, such as the main window. A new one takes the place
+/// of the last.
+class Notices : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    Q_PROPERTY(bool isShown READ isShown NOTIFY changed)
+    Q_PROPERTY(QString title READ title NOTIFY changed)
+    Q_PROPERTY(QString message READ message NOTIFY changed)
+
+  public:
+    void post(const QString& title, const QString& message);
+    /// The way by which a failure reaches the user.
+    void present(const std::exception_ptr& error, const QString& title);
+    Q_INVOKABLE void dismiss();
+
+    bool isShown() const { return !title_.isEmpty(); }
+    const QString& title() const { return title_; }
+    const QString& message() const { return message_; }
+
+  Q_SIGNALS:
+    /// Also when the same message comes again.
+    void changed();
+    void posted();
+
+  private:
+    QString title_;
+    QString message_;
+};

@@ -1,0 +1,216 @@
+#include "App/Packaging/CaptureProcessing.h"
+
+#include "App/Packaging/PackagingSteps.h"
+#include "App/Packaging/RecoverablePackagingFailure.h"
+#include "Core/Async/Background.h"
+#include "Core/Async/NextSignal.h"
+#include "Core/Files/Copy.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/VantleFileHash.h"
+#include "Core/Models/Library/VantleDeliveryContextResolver.h"
+#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Text/AppText.h"
+
+#include <QCoreApplication>
+#include <QPointer>
+
+using Phase = BackgroundWorkJob::Phase;
+
+namespace {
+
+RecoveryStoreError unsafePath() { return RecoveryStoreError(RecoveryStoreError::Kind::unsafePath); }
+
+Async<QString> hashOf(QString path) {
+    co_return co_await inBackground([path](std::stop_token) { return VantleFileHash::hexDigest(path); });
+}
+
+VantleBundleBuildRequest requestFor(const CaptureSessionResult& capture, const QString& title) {
+    return {.session = capture.descriptor,
+            .title = title,
+            .events = capture.events,
+            .transcript = capture.transcript,
+            .contexts = capture.contexts,
+            .assets = capture.assets,
+            .riskFindings = capture.riskFindings,
+            .completeness = capture.completeness,
+            .failureReasons = capture.failureReasons,
+            .capturePolicy = capture.capturePolicy};
+}
+
+}  // namespace
+
+CaptureProcessing::CaptureProcessing(Clock& clock, const ApplicationFolders& folders, Activity& activity,
+                                     BackgroundJobs& jobs, WorkbenchSelection& selection,
+                                     UnfinishedRecordings& unfinishedRecordings, SessionTranscription& transcription,
+                                     TaskLibraryStore& library, std::shared_ptr<RecoveryStore> recoveryStore)
+    : clock_(clock),
+      folders_(folders),
+      activity_(activity),
+      jobs_(jobs),
+      selection_(selection),
+      unfinishedRecordings_(unfinishedRecordings),
+      transcription_(transcription),
+      library_(library),
+      recoveryStore_(std::move(recoveryStore)) {}
+
+Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
+    const auto rest = qScopeGuard([this] { show(ProcessingPhase::idle, 0, {}); });
+    show(ProcessingPhase::packaging, 0.2, AppText::packaging());
+    const auto cleanup = std::make_shared<PackagingArtifactCleanup>(
+        PackagingArtifactCleanup::Folders{folders_.captures(), folders_.taskLibrary(), folders_.packagingRecovery()},
+        job.id);
+    co_await inBackground([cleanup](std::stop_token) { cleanup->returnPreservedFiles(); });
+    if (job.resultID && library_.find(*job.resultID)) {
+        // An earlier attempt was interrupted right after the library had taken the bundle.
+        const VantleTaskRecord task = *library_.find(*job.resultID);
+        const std::optional<QString> zip = library_.zipPath(task.id);
+        if (!zip || job.outputSHA256 != co_await hashOf(*zip)) throw unsafePath();
+        co_await handOver(job, task, *zip, cleanup);
+        co_return;
+    }
+    CaptureSessionResult capture = (co_await unfinishedRecordings_.load(job.id, job.keepPartialTranscription)).capture;
+
+    if (!co_await transcribe(job, capture)) co_return;
+    refuseWhenTerminating();
+    const auto closePreview = qScopeGuard([this, id = job.id] { selection_.closePackagingPreview(id); });
+    jobs_.setBackgroundPhase(Phase::saving, job.id);
+    show(ProcessingPhase::packaging, 0.45, AppText::packaging());
+
+    const VantleBundleResult bundle = co_await workBundle(job, capture, cleanup);
+    refuseWhenTerminating();
+    show(ProcessingPhase::packaging, 0.9, AppText::packaging());
+    auto saved = co_await saveInLibrary(job, capture, bundle).result();
+    if (const auto error = saved.error()) {
+        const auto preserve = [cleanup, zip = bundle.zipPath](std::stop_token) {
+            return cleanup->preserveBuiltZIPReliably(zip);
+        };
+        const PackagingBuiltZIPRecovery recovery = co_await inBackground(preserve);
+        throw RecoverablePackagingFailure(error, recovery.path.isEmpty() ? capture.workingDirectory : recovery.path);
+    }
+    co_await handOver(job, saved.take(), bundle.zipPath, cleanup);
+}
+
+Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionResult& capture) {
+    if (!SessionTranscription::hasDeferredTranscription(capture) || job.keepPartialTranscription || job.inputArtifact) {
+        co_return true;
+    }
+    jobs_.setBackgroundPhase(Phase::transcribing, job.id);
+    show(ProcessingPhase::transcribing, 0, AppText::bilingual(u"正在整理录音…", u"Transcribing the recording…"));
+    const auto report = [self = QPointer(this)](const FileTranscriptionProgress& done) {
+        const auto showIt = [self, done] {
+            if (!self || self->activity_.state().processing != ProcessingPhase::transcribing) return;
+            self->show(
+                ProcessingPhase::transcribing,
+                double(done.completedChunks) / double(std::max<qint64>(1, done.totalChunks)),
+                AppText::bilingual(u"正在整理录音，已完成 %1 / %2 段", u"Transcribing audio: %1 / %2 chunks complete",
+                                   {done.completedChunks, done.totalChunks}));
+        };
+        QMetaObject::invokeMethod(QCoreApplication::instance(), showIt);
+    };
+    auto result =
+        co_await transcriptionWork_.run(transcription_.transcribeSealedBackgroundSession(capture, report)).result();
+
+    QString reason;
+    try {
+        capture = result.take();
+        if (transcription_.transcriptionCheckpointStatus(capture) != FileTranscriptionCheckpointStatus::partial) {
+            co_return true;
+        }
+        reason = AppText::bilingual(
+            u"部分录音尚未转写完成。可以重试，或保留现有材料继续；原录音不会丢失。",
+            u"Some audio could not be transcribed. Retry, or continue with the existing material. The original "
+            u"recording is preserved.");
+    } catch (const CancelledError&) {
+        reason = AppText::bilingual(u"已暂停，进度和原录音已保留。",
+                                    u"Paused. Progress and the original audio are preserved.");
+    } catch (const RuntimeAssetError& error) {
+        if (error.kind() == RuntimeAssetError::Kind::unavailable) {
+            jobs_.setBackgroundPhase(Phase::waitingForResources, job.id);
+            co_return false;
+        }
+        reason = error.message();
+    } catch (const std::exception&) {
+        reason = messageOf(std::current_exception());
+    }
+    // What is transcribed belongs to the recording from now on, whether the user retries or goes on with it.
+    auto recovered = co_await transcription_.recoverTranscriptionProgress(capture).result();
+    if (!recovered.error()) co_await unfinishedRecordings_.save(recovered.take(), job.title);
+    jobs_.setBackgroundPhase(Phase::paused, job.id, reason);
+    co_return false;
+}
+
+Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture,
+                                                        Cleanup cleanup) {
+    const QString stored = capture.workingDirectory + QStringLiteral("/background-input.brivanta.zip");
+    if (job.inputArtifact && Files::exists(stored)) {
+        if (job.inputArtifact->zipPath != stored || job.inputSHA256 != co_await hashOf(stored)) throw unsafePath();
+        co_return *job.inputArtifact;
+    }
+    if (Files::exists(stored)) throw unsafePath();  // not ours: a ZIP is stored after its job
+    VantleBundleResult bundle =
+        co_await PackagingSteps::build(clock_, folders_.temporary(), requestFor(capture, job.title), cleanup);
+
+    const QString built = std::exchange(bundle.zipPath, stored);
+    const QString sha256 = co_await hashOf(built);
+    const BackgroundWorkJob* known = jobs_.find(job.id);
+    if (!known) throw unsafePath();
+    job = *known;
+    job.inputArtifact = bundle;
+    job.inputSHA256 = sha256;
+    jobs_.saveBackgroundJob(job);
+    co_await inBackground([built, stored](std::stop_token) {
+        Files::copy(built, stored);
+        ignoringErrors([&] { Files::remove(built); });
+    });
+    co_return bundle;
+}
+
+Async<VantleTaskRecord> CaptureProcessing::saveInLibrary(BackgroundWorkJob job, const CaptureSessionResult& capture,
+                                                         VantleBundleResult bundle) {
+    const BackgroundWorkJob* known = jobs_.find(job.id);
+    if (!known) throw unsafePath();
+    job = *known;
+    job.resultID = bundle.bundleID;
+    job.resultVersion = 1;
+    job.outputSHA256 = job.inputSHA256;
+    jobs_.saveBackgroundJob(job);
+
+    while (library_.isMutatingRecoveryTransaction()) {
+        co_await nextSignal(library_, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
+    }
+    const auto deliveryContext = VantleDeliveryContextResolver::resolve(capture.events, capture.contexts);
+    co_return co_await library_.saveBuiltBundle(bundle, job.title, job.titleOrigin, deliveryContext);
+}
+
+/// The task exists. Nothing that fails from here on takes it back.
+Async<> CaptureProcessing::handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP,
+                                    Cleanup cleanup) {
+    const bool isWatched = selection_.isShowingPackagingPreview(job.id);
+    jobs_.setBackgroundPhase(Phase::completed, job.id, {}, task);
+    if (isWatched && activity_.state().recording == RecordingPhase::idle) selection_.selectOnly(task.id);
+
+    const std::optional<QString> libraryZIP = library_.zipPath(task.id);
+    if (!libraryZIP) co_return;
+    co_await unfinishedRecordings_.finish(job.id);
+    const auto removeRecording = [=, store = recoveryStore_](std::stop_token stop) {
+        if (job.recoveryEntryID) {
+            ignoringErrors(
+                [&] { store->consumeRestoredCapture(*job.recoveryEntryID, *libraryZIP, task.id, StopCheck(stop)); });
+        }
+        cleanup->finishLibraryOwnership(temporaryZIP, *libraryZIP);
+    };
+    co_await inBackground(removeRecording);
+}
+
+void CaptureProcessing::refuseWhenTerminating() const {
+    if (activity_.isTerminating()) throw CancelledError();
+}
+
+void CaptureProcessing::show(ProcessingPhase phase, double progress, const QString& message) {
+    activity_.set(&Activity::State::processing, phase);
+    progress_ = progress;
+    message_ = message;
+    Q_EMIT progressChanged();
+}

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "App/Packaging/PackagingArtifactCleanup.h"
+#include "App/Recording/UnfinishedRecordings.h"
+#include "Bundle/Recovery/RecoveryStore.h"
+#include "Capture/Transcription/SessionTranscription.h"
+#include "Core/Async/AsyncScope.h"
+#include "Platform/ApplicationFolders.h"
+
+/// Makes a task of a finished recording: its narration becomes text, the work bundle is built, and the library takes
+/// it.
+///
+/// Every step leaves behind, in the job and in the session folder, what the next attempt needs to go on from there. The
+/// recording is removed only when the library has its bundle. For the interface thread.
+class CaptureProcessing : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    /// From 0 to 1.
+    Q_PROPERTY(double progress READ progress NOTIFY progressChanged)
+    Q_PROPERTY(QString message READ message NOTIFY progressChanged)
+
+  public:
+    CaptureProcessing(Clock& clock, const ApplicationFolders& folders, Activity& activity, BackgroundJobs& jobs,
+                      WorkbenchSelection& selection, UnfinishedRecordings& unfinishedRecordings,
+                      SessionTranscription& transcription, TaskLibraryStore& library,
+                      std::shared_ptr<RecoveryStore> recoveryStore);
+
+    /// Does the job of a recording and notes its phases. Throws when it fails, CancelledError when the application
+    /// quits; all materials are safe then.
+    Async<> processCaptureResult(BackgroundWorkJob job);
+    /// The job pauses and keeps what is transcribed.
+    Q_INVOKABLE void pauseTranscription() { transcriptionWork_.endAll(); }
+
+    double progress() const { return progress_; }
+    /// What is being done, for the user.
+    const QString& message() const { return message_; }
+
+  Q_SIGNALS:
+    void progressChanged();
+
+  private:
+    using Cleanup = std::shared_ptr<PackagingArtifactCleanup>;
+
+    /// False when the job has been paused.
+    Async<bool> transcribe(BackgroundWorkJob job, CaptureSessionResult& capture);
+    Async<VantleBundleResult> workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture, Cleanup cleanup);
+    Async<VantleTaskRecord> saveInLibrary(BackgroundWorkJob job, const CaptureSessionResult& capture,
+                                          VantleBundleResult bundle);
+    Async<> handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP, Cleanup cleanup);
+    void refuseWhenTerminating() const;
+    void show(ProcessingPhase phase, double progress, const QString& message);
+
+    Clock& clock_;
+    const ApplicationFolders& folders_;
+    Activity& activity_;
+    BackgroundJobs& jobs_;
+    WorkbenchSelection& selection_;
+    UnfinishedRecordings& unfinishedRecordings_;
+    SessionTranscription& transcription_;
+    TaskLibraryStore& library_;
+    const std::shared_ptr<RecoveryStore> recoveryStore_;
+
+    double progress_ = 0;
+    QString message_;
+    AsyncScope transcriptionWork_;
+};

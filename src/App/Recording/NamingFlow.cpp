@@ -1,0 +1,122 @@
+#include "App/Recording/NamingFlow.h"
+
+#include "Core/Async/Background.h"
+#include "Core/Text/AppText.h"
+
+#include <algorithm>
+
+NamingFlow::NamingFlow(Activity& activity, Notices& mainNotices, UnfinishedRecordings& unfinishedRecordings,
+                       std::shared_ptr<RecoveryStore> recoveryStore, QString captureRootDirectory, Clock& clock)
+    : activity_(activity),
+      mainNotices_(mainNotices),
+      unfinishedRecordings_(unfinishedRecordings),
+      recoveryStore_(std::move(recoveryStore)),
+      captureRootDirectory_(std::move(captureRootDirectory)),
+      clock_(clock) {}
+
+void NamingFlow::handleCompletedCapture(const CaptureSessionResult& capture) {
+    awaitName(capture, {});
+    saving_.start(storeResumePoint());
+}
+
+void NamingFlow::resumePendingTranscription(const QUuid& id) {
+    if (activity_.isTerminating() || activity_.isRecording() || activity_.isPreparingOrPackaging()) return;
+    const auto& pending = unfinishedRecordings_.pendingTranscriptions();
+    const auto entry = std::ranges::find(pending, id, &PendingTranscriptionEntry::id);
+    if (entry == pending.end()) return;
+    const QString title = Text::trimmed(entry->title);
+    if (title.isEmpty()) return awaitName(entry->capture, {});
+    work_.start([this, capture = entry->capture, title]() -> Async<> {
+        co_await unfinishedRecordings_.finalizeCaptureResult(capture, title, {});
+    });
+}
+
+void NamingFlow::nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID) {
+    awaitName(restored.capture, restored.nameDraft);
+    restoredCaptureRecoveryID_ = recoveryEntryID;
+}
+
+void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& draft) {
+    pendingCapture_ = capture;
+    restoredCaptureRecoveryID_.reset();
+    notices_.dismiss();
+    setNewTaskNameDraft(draft);
+    activity_.set(&Activity::State::recording, RecordingPhase::naming);
+}
+
+Async<> NamingFlow::storeResumePoint() {
+    const auto result = co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
+    if (const auto error = result.error()) {
+        mainNotices_.present(
+            error, AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"));
+    }
+}
+
+void NamingFlow::confirmNewTaskName() {
+    if (hasName()) decide(confirm());
+}
+
+void NamingFlow::abandon() { decide(resolvePendingCapture(false)); }
+
+void NamingFlow::rerecord() { decide(resolvePendingCapture(true)); }
+
+void NamingFlow::decide(Async<> decision) {
+    if (isBusy_ || !pendingCapture_ || activity_.isTerminating()) return;
+    isBusy_ = true;
+    Q_EMIT isBusyChanged();
+    work_.start([this, decision = std::move(decision)]() mutable -> Async<> {
+        co_await std::move(decision);
+        isBusy_ = false;
+        Q_EMIT isBusyChanged();
+    });
+}
+
+Async<> NamingFlow::confirm() {
+    if (co_await unfinishedRecordings_.finalizeCaptureResult(*pendingCapture_, Text::trimmed(newTaskNameDraft_),
+                                                             restoredCaptureRecoveryID_)) {
+        leave();
+    }
+}
+
+Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
+    co_await saving_.finished();
+    const CaptureSessionResult capture = *pendingCapture_;
+    const QString name = Text::trimmed(newTaskNameDraft_);
+    const QString title = name.isEmpty() ? AppText::bilingual(u"未命名录制", u"Unnamed recording") : name;
+    const auto archive = [=, store = recoveryStore_, root = captureRootDirectory_, draft = newTaskNameDraft_,
+                          earlier = restoredCaptureRecoveryID_, now = clock_.now()](std::stop_token) {
+        store->archiveCapture(capture, draft, isRerecording, root, title, now);
+        if (earlier) ignoringErrors([&] { store->consumeRestoredCapture(*earlier); });
+    };
+    const auto result = co_await inBackground(archive).result();
+    if (const auto error = result.error()) {
+        notices_.present(error, isRerecording
+                                    ? AppText::bilingual(u"无法重新录制", u"Could Not Record Again")
+                                    : AppText::bilingual(u"无法放弃这次记录", u"Could Not Discard This Recording"));
+        co_return;
+    }
+    leave();
+    co_await unfinishedRecordings_.finish(capture.descriptor.id);
+    Q_EMIT discarded();
+    if (isRerecording) Q_EMIT rerecordRequested();
+}
+
+Async<> NamingFlow::keepForNextStart() {
+    if (!pendingCapture_) co_return;
+    co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
+    leave();
+}
+
+void NamingFlow::leave() {
+    pendingCapture_.reset();
+    restoredCaptureRecoveryID_.reset();
+    notices_.dismiss();
+    setNewTaskNameDraft({});
+    activity_.set(&Activity::State::recording, RecordingPhase::idle);
+}
+
+void NamingFlow::setNewTaskNameDraft(const QString& draft) {
+    if (newTaskNameDraft_ == draft) return;
+    newTaskNameDraft_ = draft;
+    Q_EMIT newTaskNameDraftChanged();
+}

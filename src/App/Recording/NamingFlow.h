@@ -1,0 +1,75 @@
+#pragma once
+
+#include "App/Recording/UnfinishedRecordings.h"
+#include "Bundle/Recovery/RecoveryStore.h"
+#include "Core/Async/AsyncScope.h"
+#include "Core/Text/WhiteSpace.h"
+
+/// Keeps a finished recording until the user has named the new task, or thrown the recording away. For the interface
+/// thread.
+class NamingFlow : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    Q_PROPERTY(QString newTaskNameDraft READ newTaskNameDraft WRITE setNewTaskNameDraft NOTIFY newTaskNameDraftChanged)
+    Q_PROPERTY(bool hasName READ hasName NOTIFY newTaskNameDraftChanged)
+    Q_PROPERTY(bool isBusy READ isBusy NOTIFY isBusyChanged)
+    Q_PROPERTY(Notices* notices READ notices CONSTANT)
+
+  public:
+    NamingFlow(Activity& activity, Notices& mainNotices, UnfinishedRecordings& unfinishedRecordings,
+               std::shared_ptr<RecoveryStore> recoveryStore, QString captureRootDirectory, Clock& clock);
+
+    /// A recording has ended.
+    void handleCompletedCapture(const CaptureSessionResult& capture);
+    /// Goes on with an unfinished recording: at once when it has a name, otherwise by asking for one.
+    Q_INVOKABLE void resumePendingTranscription(const QUuid& id);
+    /// A recording came back from the trash, where its entry waits until it is a task.
+    void nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID);
+
+    /// Makes a task of the recording, with the name in the draft; does nothing when that is blank.
+    Q_INVOKABLE void confirmNewTaskName();
+    /// Both put the recording into the trash; the second records again.
+    Q_INVOKABLE void abandon();
+    Q_INVOKABLE void rerecord();
+    /// Before the application quits: the recording and the name so far are there at the next start. Throws when they
+    /// can't be stored.
+    Async<> keepForNextStart();
+
+    const QString& newTaskNameDraft() const { return newTaskNameDraft_; }
+    void setNewTaskNameDraft(const QString& draft);
+    bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
+    /// One of the three decisions is being carried out.
+    bool isBusy() const { return isBusy_; }
+    /// Why a recording could not be thrown away.
+    Notices* notices() { return &notices_; }
+
+  Q_SIGNALS:
+    void newTaskNameDraftChanged();
+    void isBusyChanged();
+    void discarded();  ///< the trash has a new entry
+    void rerecordRequested();
+
+  private:
+    void awaitName(const CaptureSessionResult& capture, const QString& draft);
+    Async<> storeResumePoint();
+    Async<> confirm();
+    Async<> resolvePendingCapture(bool isRerecording);
+    void leave();
+    void decide(Async<> decision);
+
+    Activity& activity_;
+    Notices& mainNotices_;
+    UnfinishedRecordings& unfinishedRecordings_;
+    const std::shared_ptr<RecoveryStore> recoveryStore_;
+    const QString captureRootDirectory_;
+    Clock& clock_;
+
+    Notices notices_;
+    std::optional<CaptureSessionResult> pendingCapture_;
+    std::optional<QUuid> restoredCaptureRecoveryID_;
+    QString newTaskNameDraft_;
+    bool isBusy_ = false;
+    AsyncScope saving_;  // the resume point lies in the folder that a decision moves away
+    AsyncScope work_;
+};

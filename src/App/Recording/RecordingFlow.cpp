@@ -1,0 +1,85 @@
+#include "App/Recording/RecordingFlow.h"
+
+#include "App/Setup/PreferredSpeechLocale.h"
+#include "Core/Async/NextSignal.h"
+#include "Core/Text/AppText.h"
+
+RecordingFlow::RecordingFlow(Activity& activity, Notices& notices, PermissionSetup& permissions,
+                             CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown)
+    : activity_(activity),
+      notices_(notices),
+      permissions_(permissions),
+      captureService_(captureService),
+      recordingCountdown_(std::move(recordingCountdown)) {
+    connect(&captureService, &CaptureSessionService::elapsedMillisecondsChanged, this,
+            &RecordingFlow::elapsedMillisecondsChanged);
+    connect(&captureService, &CaptureSessionService::microphoneLevelChanged, this,
+            &RecordingFlow::microphoneLevelChanged);
+}
+
+void RecordingFlow::toggleSession() {
+    if (activity_.isRecording()) {
+        work_.start(stopSession(CaptureStopReason::user));
+    } else {
+        startSession();
+    }
+}
+
+void RecordingFlow::startSession() {
+    if (activity_.isTerminating() || activity_.isRecording() || activity_.isPreparingOrPackaging()) return;
+    setPhase(RecordingPhase::preparing);
+    start_.start(prepareSession());
+}
+
+Async<> RecordingFlow::prepareSession() {
+    const auto giveUp = qScopeGuard([this] {
+        if (activity_.isPreparing()) setPhase(RecordingPhase::idle);
+    });
+    co_await permissions_.refreshPermissions();
+    if (!permissions_.hasCorePermissions()) {
+        permissions_.setShowingOnboarding(true);
+        co_return;
+    }
+    setPhase(RecordingPhase::countingDown);
+    if (!co_await recordingCountdown_(5)) co_return;
+    setPhase(RecordingPhase::preparing);
+    try {
+        co_await captureService_.start(preferredSpeechLocale());
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(), AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"));
+        co_return;
+    }
+    wasAskedToStop_ = false;
+    setPhase(RecordingPhase::recording);
+    work_.start(followSession());
+}
+
+Async<> RecordingFlow::followSession() {
+    while (true) {
+        const auto phase = captureService_.state().phase;
+        if (phase == CaptureSessionState::finalizing) setPhase(RecordingPhase::finishing);
+        if (phase == CaptureSessionState::idle || phase == CaptureSessionState::failed) break;
+        co_await nextSignal(captureService_, &CaptureSessionService::stateChanged);
+    }
+    handOn();
+}
+
+void RecordingFlow::handOn() {
+    if (const auto& recording = captureService_.lastCompletedSession()) {
+        Q_EMIT completed(*recording);
+        return;
+    }
+    setPhase(RecordingPhase::idle);
+    const QString reason = captureService_.lastErrorMessage().value_or(
+        AppText::bilingual(u"采集没有返回可用结果。", u"Capture returned no usable result."));
+    notices_.post(wasAskedToStop_ ? AppText::bilingual(u"没有生成工作包", u"No Work Bundle Was Created")
+                                  : AppText::bilingual(u"采集已停止", u"Capture Stopped"),
+                  reason);
+}
+
+Async<> RecordingFlow::stopSession(CaptureStopReason reason) {
+    start_.endAll();
+    wasAskedToStop_ = true;
+    co_await captureService_.stop(reason);
+    while (activity_.isRecording() || activity_.isFinishing()) co_await nextSignal(activity_, &Activity::changed);
+}

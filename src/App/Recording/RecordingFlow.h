@@ -1,0 +1,54 @@
+#pragma once
+
+#include "App/Activity.h"
+#include "App/Notices.h"
+#include "App/Setup/PermissionSetup.h"
+
+/// Shows the seconds that are left until a recording starts, and gives false when the user stops it. It disappears when
+/// nobody waits for it any more.
+using RecordingCountdownClient = std::function<Async<bool>(int seconds)>;
+
+/// Starts and stops recordings, and follows the one that runs until it has ended, for whatever reason. For the
+/// interface thread.
+class RecordingFlow final : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    Q_PROPERTY(qint64 elapsedMilliseconds READ elapsedMilliseconds NOTIFY elapsedMillisecondsChanged)
+    Q_PROPERTY(float microphoneLevel READ microphoneLevel NOTIFY microphoneLevelChanged)
+
+  public:
+    RecordingFlow(Activity& activity, Notices& notices, PermissionSetup& permissions,
+                  CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown);
+
+    /// Ends the recording, or starts one: what every button and the shortcut do.
+    Q_INVOKABLE void toggleSession();
+    /// Does nothing while the application is busy with another recording.
+    void startSession();
+    /// Ends a start as well. Returns when the recording has been handed on.
+    Async<> stopSession(CaptureStopReason reason);
+
+    qint64 elapsedMilliseconds() const { return captureService_.elapsedMilliseconds(); }
+    float microphoneLevel() const { return captureService_.microphoneLevel(); }
+
+  Q_SIGNALS:
+    /// The receiver takes the recording over, and with it the phase of the activity.
+    void completed(const CaptureSessionResult& recording);
+    void elapsedMillisecondsChanged();
+    void microphoneLevelChanged();
+
+  private:
+    Async<> prepareSession();
+    Async<> followSession();
+    void handOn();
+    void setPhase(RecordingPhase phase) { activity_.set(&Activity::State::recording, phase); }
+
+    Activity& activity_;
+    Notices& notices_;
+    PermissionSetup& permissions_;
+    CaptureSessionService& captureService_;
+    const RecordingCountdownClient recordingCountdown_;
+    bool wasAskedToStop_ = false;
+    AsyncScope start_;
+    AsyncScope work_;
+};

@@ -1,0 +1,103 @@
+#include "App/Recording/UnfinishedRecordings.h"
+
+#include "Core/Async/Background.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Text/AppText.h"
+
+#include <algorithm>
+
+namespace {
+
+bool lacksFiles(const CaptureSessionResult& capture) {
+    return capture.completeness == SessionCompleteness::partial &&
+           !std::ranges::all_of(capture.assets, Files::exists, &CapturedAsset::sourcePath);
+}
+
+}  // namespace
+
+UnfinishedRecordings::UnfinishedRecordings(Notices& notices, std::shared_ptr<PendingTranscriptionStore> store,
+                                           BackgroundJobs& jobs, BackgroundWorker& worker,
+                                           WorkbenchSelection& selection)
+    : notices_(notices), store_(std::move(store)), jobs_(jobs), worker_(worker), selection_(selection) {}
+
+Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
+    auto result = co_await inBackground([store = store_](std::stop_token) { return store->scan(); }).result();
+    if (const auto error = result.error()) {
+        notices_.present(error, AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
+        co_return;
+    }
+    PendingTranscriptionScan scan = result.take();
+    std::erase_if(scan.entries, [this](const PendingTranscriptionEntry& entry) { return jobs_.find(entry.id); });
+    pendingTranscriptions_ = std::move(scan.entries);
+    Q_EMIT changed();
+    if (scan.unreadableCount > 0) {
+        notices_.post(AppText::bilingual(u"部分待完成录制无法读取", u"Some Unfinished Recordings Cannot Be Read"),
+                      AppText::bilingual(u"有 %1 项记录或素材不完整，已原样保留；其他录制仍可继续。",
+                                         u"%1 recording(s) have incomplete records or media and were left untouched. "
+                                         u"Other recordings can still be continued.",
+                                         {scan.unreadableCount}));
+    }
+}
+
+Async<> UnfinishedRecordings::save(CaptureSessionResult capture, QString title) {
+    co_await inBackground([store = store_, capture = std::move(capture), title = std::move(title)](std::stop_token) {
+        store->save(capture, title);
+    });
+}
+
+Async<PendingTranscriptionEntry> UnfinishedRecordings::load(QUuid id, bool allowMissingAssets) const {
+    co_return co_await inBackground(
+        [=, store = store_](std::stop_token) { return store->entry(id, allowMissingAssets); });
+}
+
+Async<> UnfinishedRecordings::finish(QUuid id) {
+    co_await inBackground([store = store_, id](std::stop_token) { ignoringErrors([&] { store->finish(id); }); });
+    co_await refreshPendingTranscriptions();
+}
+
+Async<bool> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult capture, QString title,
+                                                        std::optional<QUuid> recoveryEntryID) {
+    const auto result = co_await queue(capture, title, recoveryEntryID).result();
+    if (const auto error = result.error()) {
+        notices_.present(error, AppText::bilingual(u"作业未能保存，请重试；原录制保留",
+                                                   u"Job Not Saved; Original Recording Preserved"));
+        co_return false;
+    }
+    std::erase_if(pendingTranscriptions_, [&](const auto& entry) { return entry.id == capture.descriptor.id; });
+    Q_EMIT changed();
+    selection_.showPackagingPreview(InitialWorkBundlePreview::of(capture, title));
+    worker_.startBackgroundWorker();
+    co_return true;
+}
+
+void UnfinishedRecordings::showBackgroundJob(const QUuid& id) { work_.start(show(id)); }
+
+Async<> UnfinishedRecordings::show(QUuid id) {
+    auto entry = co_await load(id, true).result();
+    if (const auto error = entry.error()) {
+        notices_.present(error, AppText::bilingual(u"原材料暂时无法预览", u"Cannot Preview Materials"));
+        co_return;
+    }
+    const PendingTranscriptionEntry recording = entry.take();
+    selection_.showPackagingPreview(InitialWorkBundlePreview::of(recording.capture, recording.title));
+}
+
+Async<> UnfinishedRecordings::queue(CaptureSessionResult capture, QString title, std::optional<QUuid> recoveryEntryID) {
+    co_await save(capture, title);
+    BackgroundWorkJob job = jobFor(capture, title);
+    if (isActive(job.phase) && jobs_.find(job.id)) co_return;  // it is being worked on
+    job.phase = BackgroundWorkJob::Phase::queued;
+    job.keepPartialTranscription = lacksFiles(capture);
+    if (recoveryEntryID) job.recoveryEntryID = recoveryEntryID;
+    job.errorMessage.reset();
+    job.errorCategory.reset();
+    jobs_.saveBackgroundJob(job);
+}
+
+BackgroundWorkJob UnfinishedRecordings::jobFor(const CaptureSessionResult& capture, const QString& title) const {
+    if (const BackgroundWorkJob* known = jobs_.find(capture.descriptor.id)) return *known;
+    return {.id = capture.descriptor.id,
+            .title = title,
+            .titleOrigin = VantleTaskTitleOrigin::userProvided,
+            .createdAt = capture.descriptor.startedAt};
+}

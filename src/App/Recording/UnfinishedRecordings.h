@@ -1,0 +1,52 @@
+#pragma once
+
+#include "App/Jobs/BackgroundWorker.h"
+#include "App/Library/WorkbenchSelection.h"
+#include "Bundle/Jobs/PendingTranscriptionStore.h"
+#include "Core/Async/AsyncScope.h"
+
+/// The recordings that are not yet tasks. Each is remembered on the disk from its end until the library has its work
+/// bundle, so that neither quitting nor a crash loses it. For the interface thread.
+class UnfinishedRecordings : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+
+  public:
+    UnfinishedRecordings(Notices& notices, std::shared_ptr<PendingTranscriptionStore> store, BackgroundJobs& jobs,
+                         BackgroundWorker& worker, WorkbenchSelection& selection);
+
+    /// Those that no background job works on: they wait for the user.
+    const std::vector<PendingTranscriptionEntry>& pendingTranscriptions() const { return pendingTranscriptions_; }
+    Async<> refreshPendingTranscriptions();
+
+    /// Remembers a recording, or its new title or transcript. Throws what the store throws.
+    Async<> save(CaptureSessionResult capture, QString title);
+    Async<PendingTranscriptionEntry> load(QUuid id, bool allowMissingAssets) const;
+    /// The library has it, or the user has thrown it away. A failure is no matter: it would only show up again.
+    Async<> finish(QUuid id);
+
+    /// Queues the job that makes the recording a task. False when it can't be stored; the user knows then, and the
+    /// recording stays.
+    Async<bool> finalizeCaptureResult(CaptureSessionResult capture, QString title,
+                                      std::optional<QUuid> recoveryEntryID);
+
+    /// Shows the recording that a background job works on.
+    Q_INVOKABLE void showBackgroundJob(const QUuid& id);
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    Async<> show(QUuid id);
+    Async<> queue(CaptureSessionResult capture, QString title, std::optional<QUuid> recoveryEntryID);
+    BackgroundWorkJob jobFor(const CaptureSessionResult& capture, const QString& title) const;
+
+    Notices& notices_;
+    const std::shared_ptr<PendingTranscriptionStore> store_;
+    BackgroundJobs& jobs_;
+    BackgroundWorker& worker_;
+    WorkbenchSelection& selection_;
+    std::vector<PendingTranscriptionEntry> pendingTranscriptions_;
+    AsyncScope work_;
+};

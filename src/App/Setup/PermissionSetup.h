@@ -1,0 +1,77 @@
+#pragma once
+
+#include "App/Notices.h"
+#include "Capture/CaptureSessionService.h"
+#include "Core/Async/AsyncScope.h"
+
+#include <QQmlEngine>
+
+#include <set>
+
+/// What a recording needs from the desktop, and how the user gets it. Everything can be had here with one click or not
+/// at all. For the interface thread.
+class PermissionSetup final : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    Q_PROPERTY(State screenRecording READ screenRecording NOTIFY permissionsChanged)
+    Q_PROPERTY(State microphone READ microphone NOTIFY permissionsChanged)
+    Q_PROPERTY(State accessibility READ accessibility NOTIFY permissionsChanged)
+    Q_PROPERTY(bool hasCorePermissions READ hasCorePermissions NOTIFY permissionsChanged)
+    Q_PROPERTY(bool isRequestingPermission READ isRequestingPermission NOTIFY permissionsChanged)
+    Q_PROPERTY(bool isShowingOnboarding READ isShowingOnboarding NOTIFY isShowingOnboardingChanged)
+
+  public:
+    enum class AppPermissionKind { ScreenRecording, Microphone, Accessibility };
+    Q_ENUM(AppPermissionKind)
+    enum class State {
+        Missing,
+        Requesting,
+        Unavailable,  ///< asking for it was in vain
+        Granted,
+    };
+    Q_ENUM(State)
+
+    PermissionSetup(CaptureSessionService& captureService, CapturePermissionService& permissionService,
+                    Notices& notices);
+
+    /// Looks again. Waits for a request that is under way.
+    Async<> refreshPermissions();
+    /// The same without waiting for it.
+    Q_INVOKABLE void refresh() { refreshes_.start(refreshPermissions()); }
+    /// Does nothing while another one is asked for.
+    Q_INVOKABLE void requestPermission(AppPermissionKind kind);
+
+    State screenRecording() const { return state(AppPermissionKind::ScreenRecording); }
+    State microphone() const { return state(AppPermissionKind::Microphone); }
+    State accessibility() const { return state(AppPermissionKind::Accessibility); }
+    /// All three; without the speech model one can record.
+    bool hasCorePermissions() const;
+    bool isRequestingPermission() const { return requested_.has_value(); }
+
+    /// Whether the user is asked to do what is missing.
+    bool isShowingOnboarding() const { return isShowingOnboarding_; }
+    void setShowingOnboarding(bool isShowing);
+    /// Does nothing while something is missing.
+    Q_INVOKABLE void completeOnboarding();
+
+  Q_SIGNALS:
+    void permissionsChanged();
+    void isShowingOnboardingChanged();
+
+  private:
+    State state(AppPermissionKind kind) const;
+    bool isGranted(AppPermissionKind kind) const;
+    Async<> request(AppPermissionKind kind);
+    Async<CapturePermissionRequestResult> ask(AppPermissionKind kind);
+
+    CaptureSessionService& captureService_;
+    CapturePermissionService& permissionService_;
+    Notices& notices_;
+    std::optional<AppPermissionKind> requested_;
+    int requestCount_ = 0;
+    std::set<AppPermissionKind> unavailable_;
+    bool isShowingOnboarding_ = false;
+    AsyncScope requests_;
+    AsyncScope refreshes_;
+};

@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+/// The language in which the user is expected to explain the work: "zh-CN" or "en-US", as the interface.
+QString preferredSpeechLocale();

@@ -1,0 +1,103 @@
+#include "App/Recording/RecordingFlow.h"
+#include "Support/FakeClock.h"
+#include "Support/FakeEquipment.h"
+#include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class RecordingFlowTest : public testing::Test {
+  protected:
+    RecordingFlowTest() {
+        QObject::connect(&flow, &RecordingFlow::completed, [this](const CaptureSessionResult& recording) {
+            recordings.push_back(recording);
+            activity.set(&Activity::State::recording, RecordingPhase::naming);
+        });
+    }
+    /// With the countdown over.
+    void start() {
+        flow.startSession();
+        runPendingEvents();
+        countdown.resolve(true);
+        runPendingEvents();
+    }
+    RecordingPhase phase() const { return activity.state().recording; }
+
+    FakeClock clock;
+    TemporaryFolder folder;
+    FakeEquipment equipment;
+    PermissionSnapshot permissions{.screenRecording = true, .microphone = true, .accessibility = true};
+    CapturePermissionService permissionService{
+        clock,
+        {.screenPreflight = [this] { return permissions.screenRecording; },
+         .screenAccessProbe = [this]() -> Async<bool> { co_return permissions.screenRecording; },
+         .accessibilityProbe = [this]() -> Async<bool> { co_return permissions.accessibility; }}};
+    CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
+    Activity activity;
+    Notices notices;
+    PermissionSetup setup{service, permissionService, notices};
+    Promise<bool> countdown;
+    std::vector<CaptureSessionResult> recordings;
+    RecordingFlow flow{activity, notices, setup, service, [this](int) { return countdown.future(); }};
+};
+
+TEST_F(RecordingFlowTest, RecordsAfterTheCountdownAndHandsTheRecordingOn) {
+    flow.toggleSession();
+    runPendingEvents();
+    EXPECT_EQ(phase(), RecordingPhase::countingDown);
+    flow.toggleSession();  // too early for a second one
+    countdown.resolve(true);
+    runPendingEvents();
+    EXPECT_EQ(phase(), RecordingPhase::recording);
+
+    flow.toggleSession();
+    runPendingEvents();
+    EXPECT_EQ(phase(), RecordingPhase::naming);
+    ASSERT_EQ(recordings.size(), 1);
+    EXPECT_EQ(recordings[0].stopReason, CaptureStopReason::user);
+    EXPECT_FALSE(notices.isShown());
+}
+
+TEST_F(RecordingFlowTest, StartsNothingWhenTheUserStopsTheCountdownOrQuits) {
+    flow.startSession();
+    runPendingEvents();
+    countdown.resolve(false);
+    runPendingEvents();
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+
+    countdown = {};
+    flow.startSession();
+    runPendingEvents();
+    runAsync(flow.stopSession(CaptureStopReason::applicationTermination));
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_THAT(equipment.calls, testing::IsEmpty());
+    EXPECT_FALSE(notices.isShown());
+}
+
+TEST_F(RecordingFlowTest, AsksForWhatIsMissing) {
+    permissions.accessibility = false;
+    flow.startSession();
+    runPendingEvents();
+    EXPECT_TRUE(setup.isShowingOnboarding());
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+}
+
+TEST_F(RecordingFlowTest, TellsWhyAStartFailed) {
+    equipment.failures["screen.start"] = QStringLiteral("no picture");
+    start();
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_EQ(notices.title(), u"Could Not Start Vantle");
+    EXPECT_THAT(notices.message().toStdString(), testing::HasSubstr("no picture"));
+}
+
+TEST_F(RecordingFlowTest, HandsOnWhatWasRecordedWhenACollectorBreaks) {
+    start();
+    equipment.report.coreFailure({CaptureChannel::microphone, QStringLiteral("the microphone is gone")});
+    runPendingEvents();
+    ASSERT_EQ(recordings.size(), 1);
+    EXPECT_EQ(recordings[0].stopReason, CaptureStopReason::coreCollectorFailure);
+}
+
+}  // namespace

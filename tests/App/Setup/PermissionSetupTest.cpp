@@ -1,0 +1,75 @@
+#include "App/Setup/PermissionSetup.h"
+#include "Support/FakeClock.h"
+#include "Support/FakeEquipment.h"
+#include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using Kind = PermissionSetup::AppPermissionKind;
+using State = PermissionSetup::State;
+
+class PermissionSetupTest : public testing::Test {
+  protected:
+    FakeClock clock;
+    TemporaryFolder folder;
+    FakeEquipment equipment;
+    bool isAccessible = false;
+    bool canBeAccessible = true;
+    std::vector<Promise<bool>> screenAnswers;  ///< to each look at the screen
+    CapturePermissionService permissionService{
+        clock,
+        {.screenPreflight = [] { return false; },
+         .screenAccessRequest = [] { return false; },
+         .screenAccessProbe = [this] { return screenAnswers.emplace_back().future(); },
+         .accessibilityProbe = [this]() -> Async<bool> { co_return isAccessible; },
+         .accessibilityRequest = [this]() -> Async<bool> { co_return isAccessible = canBeAccessible; }}};
+    CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
+    Notices notices;
+    PermissionSetup setup{service, permissionService, notices};
+};
+
+TEST_F(PermissionSetupTest, AccessibilityIsSwitchedOnByAsking) {
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.accessibility(), State::Missing);
+    canBeAccessible = false;
+    setup.requestPermission(Kind::Accessibility);
+    EXPECT_EQ(setup.accessibility(), State::Requesting);
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.accessibility(), State::Unavailable);
+    EXPECT_EQ(notices.title(), u"Permission Not Ready");
+
+    notices.dismiss();
+    canBeAccessible = true;
+    setup.requestPermission(Kind::Accessibility);
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.accessibility(), State::Granted);
+    EXPECT_FALSE(notices.isShown());
+    isAccessible = false;
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.accessibility(), State::Missing);
+}
+
+TEST_F(PermissionSetupTest, AnOldLookTakesNothingBack) {
+    const auto answerScreen = [this](size_t look) {
+        screenAnswers.at(look).resolve(true);
+        runPendingEvents();
+    };
+    setup.requestPermission(Kind::ScreenRecording);
+    runPendingEvents();
+    answerScreen(0);
+    EXPECT_EQ(setup.screenRecording(), State::Granted);
+
+    setup.refresh();  // has seen that accessibility is off, and waits for the screen
+    runPendingEvents();
+    setup.requestPermission(Kind::Accessibility);
+    runPendingEvents();
+    answerScreen(2);
+    EXPECT_EQ(setup.accessibility(), State::Granted);
+    answerScreen(1);
+    EXPECT_EQ(setup.accessibility(), State::Granted);
+}
+
+}  // namespace
