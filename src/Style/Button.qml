@@ -7,7 +7,10 @@ import Brivanta.Style
 T.Button {
     id: button
 
-    readonly property color foreground: highlighted ? Theme.textOnColor : Theme.text
+    /// What a highlighted button is filled with
+    property color tint: Theme.accent
+    property bool isLeading: false
+    property color foreground: highlighted ? Theme.textOnColor : Theme.text
 
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
@@ -18,7 +21,7 @@ T.Button {
     icon.width: 16
     icon.height: 16
 
-    T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text
+    T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: 500
     Accessible.name: text || T.ToolTip.text
     Keys.onReturnPressed: clicked()
@@ -31,7 +34,8 @@ T.Button {
         Row {
             id: row
 
-            anchors.centerIn: parent
+            anchors.verticalCenter: parent.verticalCenter
+            x: button.isLeading ? 0 : (parent.width - width) / 2
             spacing: button.spacing
 
             Icon {
@@ -53,7 +57,7 @@ T.Button {
 
     background: Rectangle {
         radius: Theme.radius
-        color: button.highlighted ? Theme.accent : button.flat ? "transparent" : Theme.control
+        color: button.highlighted ? button.tint : button.flat ? "transparent" : Theme.control
         border.color: Theme.separator
         border.width: button.flat || button.highlighted ? 0 : 1
 

@@ -1,0 +1,48 @@
+import QtQuick
+import QtQuick.Templates as T
+import Brivanta.Style
+
+/// `icon.name` takes a symbol of Icon. The text is shown as it is, also with a "&" in it.
+T.MenuItem {
+    id: item
+
+    property color color: Theme.text
+
+    implicitWidth: implicitContentWidth + leftPadding + rightPadding
+    implicitHeight: implicitContentHeight + topPadding + bottomPadding
+    horizontalPadding: 10
+    verticalPadding: 6
+    spacing: 10
+    opacity: enabled ? 1 : 0.45
+    icon.width: 14
+    icon.height: 14
+    Accessible.name: text
+
+    contentItem: Item {
+        implicitWidth: row.implicitWidth
+        implicitHeight: row.implicitHeight
+
+        Row {
+            id: row
+
+            spacing: item.spacing
+
+            Icon {
+                anchors.verticalCenter: parent.verticalCenter
+                width: item.icon.width
+                height: item.icon.height
+                name: item.icon.name
+                color: item.color
+            }
+            Label {
+                text: item.text
+                color: item.color
+            }
+        }
+    }
+    background: Rectangle {
+        radius: Theme.radius - 3
+        color: Theme.fill
+        visible: item.highlighted
+    }
+}

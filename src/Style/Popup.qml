@@ -1,0 +1,36 @@
+import QtQuick
+import QtQuick.Templates as T
+
+/// A card in front of the window; the rest of the window is dimmed while it is modal.
+T.Popup {
+    id: popup
+
+    anchors.centerIn: T.Overlay.overlay
+    implicitWidth: contentWidth + leftPadding + rightPadding
+    implicitHeight: contentHeight + topPadding + bottomPadding
+    margins: 16
+    padding: 24
+
+    background: Rectangle {
+        radius: 2 * Theme.radius
+        color: Theme.background
+        border.color: Theme.separator
+    }
+    enter: Transition {
+        NumberAnimation {
+            properties: "opacity"
+            from: 0
+            to: 1
+            duration: 140
+        }
+    }
+    T.Overlay.modal: Rectangle {
+        color: "#4d000000"
+
+        Behavior on opacity {
+            NumberAnimation {
+                duration: 140
+            }
+        }
+    }
+}

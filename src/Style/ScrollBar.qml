@@ -1,0 +1,27 @@
+import QtQuick
+import QtQuick.Templates as T
+
+/// A thin bar that shows itself while something moves or the pointer is near.
+T.ScrollBar {
+    id: bar
+
+    implicitWidth: implicitContentWidth + 2 * padding
+    implicitHeight: implicitContentHeight + 2 * padding
+    padding: 2
+    minimumSize: 0.08
+    visible: size < 1
+
+    contentItem: Rectangle {
+        implicitWidth: 6
+        implicitHeight: 6
+        radius: 3
+        color: bar.pressed || bar.hovered ? Theme.secondaryText : Theme.decoration
+        opacity: bar.active ? 0.9 : 0
+
+        Behavior on opacity {
+            NumberAnimation {
+                duration: 250
+            }
+        }
+    }
+}
