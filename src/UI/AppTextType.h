@@ -9,7 +9,9 @@ class AppTextType final : public QObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(AppText)
     QML_SINGLETON
+    Q_PROPERTY(QString recordingCountdownCaption READ recordingCountdownCaption CONSTANT)
 
   public:
     Q_INVOKABLE QString bilingual(const QString& chinese, const QString& english, const QStringList& values = {}) const;
+    static QString recordingCountdownCaption();
 };

@@ -4,23 +4,68 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// The main window.
+/// The main window: the workbench, and in front of it what asks for an answer.
 ApplicationWindow {
     id: window
 
     required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
+    readonly property bool isShowingSettings: navigation.route === OrvelWorkbenchNavigation.Settings
 
-    title: AppText.bilingual("工作包", "Work Bundles") + " — " + model.personaName
+    title: (isShowingSettings ? AppText.bilingual("设置", "Settings") : AppText.bilingual("工作包", "Work Bundles"))
+           + " — " + model.personaName
     width: 1280
     height: 760
     minimumWidth: 1080
     minimumHeight: 640
 
+    Binding {
+        target: window.navigation
+        property: "isWorkbenchPresented"
+        value: window.visible && window.visibility !== Window.Minimized
+    }
     Shortcut {
-        sequences: ["Ctrl+W", "Ctrl+Q"]
+        sequence: "Ctrl+W"
         onActivated: window.close()
     }
-    WorkbenchView {
+    Shortcut {
+        sequence: "Ctrl+Q"
+        onActivated: window.model.quit()
+    }
+
+    InitialPresentationView {
         anchors.fill: parent
+        visible: !workbench.active
+    }
+    Loader {
+        id: workbench
+
+        anchors.fill: parent
+        active: window.model.hasResolvedInitialPresentation
+        enabled: !window.model.activity.isTerminating
+        focus: true
+
+        sourceComponent: WorkbenchView {
+            model: window.model
+            navigation: window.navigation
+        }
+    }
+
+    Popup {
+        visible: window.model.activity.isAwaitingTaskName
+        modal: true
+        focus: true
+        closePolicy: Popup.NoAutoClose
+        enabled: !window.model.activity.isTerminating
+
+        contentItem: NewTaskNameView {
+            model: window.model
+        }
+    }
+    MoveToTrashDialog {
+        model: window.model
+    }
+    NoticeAlert {
+        notices: window.model.notices
     }
 }

@@ -15,10 +15,20 @@ Windows::Windows(AppModel& model) : model_(model) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg")));
+    followModel();
 }
 
 void Windows::openTaskLibrary() {
-    engine_.setInitialProperties({{QStringLiteral("model"), QVariant::fromValue(&model_)}});
+    if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
+    taskLibrary_->setWindowStates(taskLibrary_->windowStates() & ~Qt::WindowMinimized);
+    taskLibrary_->setVisible(true);
+    taskLibrary_->raise();
+    taskLibrary_->requestActivate();
+}
+
+QQuickWindow* Windows::createTaskLibrary() {
+    engine_.setInitialProperties({{QStringLiteral("model"), QVariant::fromValue(&model_)},
+                                  {QStringLiteral("navigation"), QVariant::fromValue(&navigation_)}});
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
@@ -27,5 +37,39 @@ void Windows::openTaskLibrary() {
     const QSize room = window->screen()->availableSize() - titleBar;
     window->setMinimumSize(window->minimumSize().boundedTo(room));
     window->resize(window->size().boundedTo(room));
-    window->show();
+    return window;
+}
+
+void Windows::showRequiredSetup() {
+    navigation_.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Permissions);
+    openTaskLibrary();
+}
+
+/// The main window leaves the screen to a recording, and comes back when there is something to ask or to say.
+void Windows::followRecording(RecordingPhase last, RecordingPhase phase) {
+    const bool hasEnded = last == RecordingPhase::recording || last == RecordingPhase::finishing;
+    if (phase == RecordingPhase::recording) {
+        if (taskLibrary_ && taskLibrary_->isVisible()) taskLibrary_->showMinimized();
+    } else if (phase == RecordingPhase::naming || (phase == RecordingPhase::idle && hasEnded)) {
+        openTaskLibrary();
+    } else if (last == RecordingPhase::preparing && !model_.permissions()->hasCorePermissions()) {
+        showRequiredSetup();
+    }
+}
+
+void Windows::followModel() {
+    const Activity* activity = model_.activity();
+    const auto follow = [this, activity, phase = activity->state().recording]() mutable {
+        const RecordingPhase last = std::exchange(phase, activity->state().recording);
+        if (phase != last && !activity->isTerminating()) followRecording(last, phase);
+    };
+    const auto showSetup = [this] {
+        if (model_.permissions()->isShowingOnboarding()) showRequiredSetup();
+    };
+    const auto callUser = [this] {
+        if (taskLibrary_) taskLibrary_->alert(0);
+    };
+    QObject::connect(activity, &Activity::changed, &navigation_, follow);
+    QObject::connect(model_.permissions(), &PermissionSetup::isShowingOnboardingChanged, &navigation_, showSetup);
+    QObject::connect(model_.notices(), &Notices::posted, &navigation_, callUser);
 }

@@ -1,8 +1,12 @@
 #pragma once
 
+#include "UI/OrvelWorkbenchNavigation.h"
+
 #include <QQmlApplicationEngine>
 
 class AppModel;
+class QQuickWindow;
+enum class RecordingPhase;
 
 /// The windows of the application. They live no longer than this object.
 ///
@@ -12,10 +16,19 @@ class Windows final {
   public:
     explicit Windows(AppModel& model);
 
-    /// Opens the main window. Called once.
+    /// Opens the main window, or brings it to the front.
     void openTaskLibrary();
+    /// Opens it with what is missing before one can record.
+    void showRequiredSetup();
+    OrvelWorkbenchNavigation& navigation() { return navigation_; }
 
   private:
+    QQuickWindow* createTaskLibrary();
+    void followModel();
+    void followRecording(RecordingPhase last, RecordingPhase phase);
+
     AppModel& model_;
+    OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
+    QQuickWindow* taskLibrary_ = nullptr;
 };

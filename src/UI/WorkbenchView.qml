@@ -1,14 +1,74 @@
 import QtQuick
 import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
 
-/// The task library beside the work bundle that is selected in it.
-SplitView {
-    TaskLibrarySidebar {
-        SplitView.minimumWidth: 292
-        SplitView.preferredWidth: 320
-        SplitView.maximumWidth: 360
+/// The task library beside the work bundle that is selected in it, or the settings in their place.
+Item {
+    id: workbench
+
+    required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
+    readonly property bool isShowingSettings: navigation.route === OrvelWorkbenchNavigation.Settings
+
+    ColumnLayout {
+        anchors.fill: parent
+        spacing: 0
+
+        UnfinishedRecordingsBanner {
+            Layout.fillWidth: true
+            model: workbench.model
+        }
+        SplitView {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+
+            Item {
+                SplitView.minimumWidth: 292
+                SplitView.preferredWidth: 320
+                SplitView.maximumWidth: 360
+
+                TaskLibrarySidebar {
+                    anchors.fill: parent
+                    model: workbench.model
+                    navigation: workbench.navigation
+                    visible: !workbench.isShowingSettings
+                }
+                Loader {
+                    anchors.fill: parent
+                    active: workbench.isShowingSettings
+                    focus: active
+
+                    sourceComponent: SettingsSidebar {
+                        navigation: workbench.navigation
+                    }
+                }
+            }
+            Item {
+                SplitView.fillWidth: true
+
+                // Stays as it is while the settings are open
+                TaskLibraryDetail {
+                    anchors.fill: parent
+                    model: workbench.model
+                    visible: !workbench.isShowingSettings
+                }
+                Loader {
+                    anchors.fill: parent
+                    active: workbench.isShowingSettings
+
+                    sourceComponent: SettingsView {
+                        model: workbench.model
+                        navigation: workbench.navigation
+                    }
+                }
+            }
+        }
     }
-    TaskLibraryDetail {
-        SplitView.fillWidth: true
+    PackagingOverlay {
+        anchors.fill: parent
+        model: workbench.model
     }
 }

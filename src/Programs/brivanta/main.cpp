@@ -1,22 +1,26 @@
 #include "App/AppModel.h"
+#include "Capture/Session/SystemEquipment.h"
 #include "Core/Async/Background.h"
-#include "Core/Error.h"
 #include "Core/Text/AppText.h"
-#include "Platform/ApplicationFolders.h"
 #include "Platform/DataFolderLock.h"
 #include "Platform/PreferredLanguages.h"
-#include "Platform/Settings.h"
+#include "Platform/QuitRequests.h"
+#include "Platform/SingleInstance.h"
 #include "Platform/SystemWords.h"
+#include "Resources/RuntimeResourceManager.h"
+#include "UI/Countdown/RecordingCountdown.h"
+#include "UI/Shell/StatusItem.h"
 #include "UI/Windows.h"
 
-#include <QGuiApplication>
+#include <QApplication>
+#include <QSessionManager>
 
 namespace {
 
 /// Builds the services in their order and shows the windows until the user quits.
 int run() {
     const ApplicationFolders folders;
-    const Settings settings(folders.settingsFile());
+    Settings settings(folders.settingsFile());
     AppText::readFrom({
         .preferredLanguages = preferredLanguages,
         .storedPersona =
@@ -24,10 +28,50 @@ int run() {
         .systemWords = SystemWords::replacedIn,
     });
     const DataFolderLock lock(folders.data());
-    AppModel model(AppText::currentPersona());
+
+    SystemClock clock;
+    CapturePermissionService permissionService(clock);
+    CaptureSessionService captureService(
+        clock, folders.captures(), permissionService,
+        [&](const SessionHandlers& handlers) { return makeSystemEquipment(clock, handlers); });
+    RuntimeAssetLocations assetLocations;
+    BundledSpeechAssets speechModel(assetLocations, folders.speechModel());
+    RuntimeAssetStore assetStore(clock, folders.runtimeAssets(), assetLocations);
+    RuntimeResourceManager resources(clock, speechModel, RuntimeResourceDependencies::live(assetStore, speechModel));
+    SessionTranscription transcription(folders.captures(), resources);
+    RecordingCountdown countdown(clock);
+    SystemGlobalShortcutRegistrar shortcutRegistrar;
+    AppModel model({
+        .clock = clock,
+        .folders = folders,
+        .settings = settings,
+        .captureService = captureService,
+        .permissionService = permissionService,
+        .transcription = transcription,
+        .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
+        .shortcutRegistrar = shortcutRegistrar,
+    });
+
     Windows windows(model);
+    const StatusItem statusItem(model, windows);
+    const SingleInstance instance;
+    const QuitRequests quitRequests;
+    QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
+    QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quit);
+    QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&](QSessionManager& session) {
+        if (!model.activity()->needsTerminationPreparation()) return;
+        session.cancel();
+        model.quit();
+    });
+    QObject::connect(qApp, &QGuiApplication::lastWindowClosed, &model, [&] {
+        // Elsewhere the user would find no way back to the application.
+        const bool canComeBack = QSystemTrayIcon::isSystemTrayAvailable() || model.activity()->isRecording();
+        if (!canComeBack) model.quit();
+    });
+    QObject::connect(&model, &AppModel::readyToQuit, qApp, [] { QCoreApplication::exit(); });
+    model.bootstrap();
     windows.openTaskLibrary();
-    return QGuiApplication::exec();
+    return QApplication::exec();
 }
 
 }  // namespace
@@ -36,11 +80,18 @@ int main(int argc, char** argv) {
     // By this the desktop knows whose windows they are.
     QCoreApplication::setApplicationName(QStringLiteral("app.brivanta.mac"));
     QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());
-    const QGuiApplication application(argc, argv);
+    const QApplication application(argc, argv);
+    QGuiApplication::setQuitOnLastWindowClosed(false);
 
     int exitCode = 1;
     try {
         exitCode = run();
+    } catch (const DataFolderInUseError& error) {
+        if (SingleInstance::activateRunning()) {
+            exitCode = 0;
+        } else {
+            qCritical("%s", error.what());
+        }
     } catch (const Error& error) {
         qCritical("%s", error.what());
     }

@@ -8,6 +8,7 @@ Column {
 
     property string symbol
     property string title
+    property string description
 
     spacing: 2 * Theme.spacing
 
@@ -19,8 +20,19 @@ Column {
         color: Theme.decoration
     }
     Label {
+        width: parent.width
+        horizontalAlignment: Text.AlignHCenter
         text: view.title
         font: Theme.title2
+        wrapMode: Text.Wrap
         Accessible.role: Accessible.Heading
+    }
+    Label {
+        width: parent.width
+        horizontalAlignment: Text.AlignHCenter
+        text: view.description
+        color: Theme.secondaryText
+        wrapMode: Text.Wrap
+        visible: text
     }
 }

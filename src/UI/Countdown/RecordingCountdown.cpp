@@ -1,0 +1,37 @@
+#include "UI/Countdown/RecordingCountdown.h"
+
+#include "Core/Async/AsyncScope.h"
+#include "Platform/DesktopVisibility.h"
+#include "Platform/EscapeKeyMonitor.h"
+#include "Platform/ScreenUpdate.h"
+
+#include <QQmlComponent>
+
+Async<bool> RecordingCountdown::run(int seconds) {
+    if (seconds < 1) co_return true;
+    {
+        QQmlComponent component(&engine_);
+        component.setData("import Brivanta.UI\nRecordingCountdownPanels {}", {});
+        const std::unique_ptr<QObject> panels(
+            component.createWithInitialProperties({{QStringLiteral("remaining"), seconds}}));
+
+        const Promise<bool> isComplete;
+        const EscapeKeyMonitor escape([isComplete] { isComplete.resolve(false); });
+        AsyncScope counting;
+        counting.start(count(*panels, seconds), isComplete);
+        if (!co_await isComplete.future()) co_return false;
+    }
+    co_await ScreenUpdate::finished(clock_);
+    co_return true;
+}
+
+Async<bool> RecordingCountdown::count(QObject& panels, int seconds) {
+    const auto end = clock_.monotonic() + std::chrono::seconds(seconds);
+    while (seconds > 0) {
+        panels.setProperty("remaining", seconds);
+        --seconds;
+        co_await clock_.sleep(end - std::chrono::seconds(seconds) - clock_.monotonic());
+        if (!co_await DesktopVisibility::isVisible()) co_return false;
+    }
+    co_return true;
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Core/Async/Async.h"
+#include "Core/Time/Clock.h"
+
+#include <QQmlEngine>
+
+/// Covers all displays and counts the seconds until a recording starts. Escape, pressed in any program, stops it, and
+/// so does what keeps the user from seeing it. No window loses the keyboard to it. For the interface thread.
+class RecordingCountdown final {
+  public:
+    explicit RecordingCountdown(Clock& clock) : clock_(clock) {}
+
+    /// True when the time has run out; then nothing of it is left on the screen. Nothing is either when nobody waits
+    /// for it any more.
+    Async<bool> run(int seconds);
+
+  private:
+    Async<bool> count(QObject& panels, int seconds);
+
+    Clock& clock_;
+    QQmlEngine engine_;
+};

@@ -1,0 +1,81 @@
+#include "UI/Detail/DetailPane.h"
+
+#include "Core/Text/AppText.h"
+
+DetailPane::Kind DetailPane::choose(const WorkbenchSelection& selection, const TaskLibraryStore& tasks) {
+    if (selection.shouldShowPackagingPreview()) return Kind::Packaging;
+    if (selection.selectedTaskIDs().size() > 1) return Kind::SeveralTasks;
+    const auto selected = selection.selectedTaskID();
+    if (selected && tasks.find(*selected)) return tasks.zipPath(*selected) ? Kind::Task : Kind::MissingBundle;
+    return tasks.records().empty() ? Kind::EmptyLibrary : Kind::NothingSelected;
+}
+
+void DetailPane::setApp(AppModel* app) {
+    app_ = app;
+    connect(&app->tasks(), &TaskLibraryStore::recordsChanged, this, &DetailPane::refresh);
+    connect(app->selection(), &WorkbenchSelection::changed, this, &DetailPane::refresh);
+    connect(app->jobs(), &BackgroundJobs::changed, this, &DetailPane::refreshPackaging);
+    connect(app->processing(), &CaptureProcessing::progressChanged, this, &DetailPane::refreshPackaging);
+    refresh();
+}
+
+void DetailPane::refresh() {
+    kind_ = choose(*app_->selection(), app_->tasks());
+    if (kind_ == Kind::Task) task_ = TaskSummary::of(*app_->tasks().find(*app_->selection()->selectedTaskID()));
+    refreshPackaging();
+    Q_EMIT changed();
+}
+
+void DetailPane::refreshPackaging() {
+    if (kind_ != Kind::Packaging) return;
+    const InitialWorkBundlePreview& recording = *app_->selection()->packagingPreview();
+    const CaptureProcessing& processing = *app_->processing();
+    packaging_ =
+        PackagingStatus::of(recording, app_->jobs()->find(recording.id), processing.message(), processing.progress());
+    Q_EMIT changed();
+}
+
+QString DetailPane::symbol() const {
+    const bool isAboutTasks = kind_ == Kind::SeveralTasks || kind_ == Kind::MissingBundle;
+    return isAboutTasks ? QStringLiteral("shippingbox.and.arrow.backward") : QStringLiteral("doc.zipper");
+}
+
+QString DetailPane::title() const {
+    switch (kind_) {
+        case Kind::SeveralTasks:
+            return AppText::bilingual(u"已选择多个工作包", u"Multiple Work Bundles Selected");
+        case Kind::MissingBundle:
+            return AppText::bilingual(u"找不到这个工作包", u"Work Bundle Not Found");
+        case Kind::EmptyLibrary:
+            return AppText::bilingual(u"还没有工作包", u"No Work Bundles Yet");
+        case Kind::NothingSelected:
+            return AppText::bilingual(u"选择一个工作包", u"Select a Work Bundle");
+        default:
+            return {};
+    }
+}
+
+QString DetailPane::description() const {
+    switch (kind_) {
+        case Kind::SeveralTasks:
+            return AppText::bilingual(u"可以一起移到废纸篓，其他操作需要只选择一个工作包。",
+                                      u"Move them to the Trash together, or select one work bundle for other actions.");
+        case Kind::MissingBundle:
+            return AppText::bilingual(u"工作包文件可能被移动了。原记录仍保留在列表中。",
+                                      u"The bundle file may have moved. Its library record is still preserved.");
+        case Kind::NothingSelected:
+            return AppText::bilingual(
+                u"查看并修改这个工作包里的截图、录音和文字说明。",
+                u"Review and edit the screenshots, audio, and written instructions in this work bundle.");
+        default:
+            return {};
+    }
+}
+
+void DetailPane::markTaskDisplayed() const {
+    try {
+        app_->jobs()->markBackgroundResultDisplayed(task_.id);
+    } catch (const std::exception&) {
+        app_->notices()->present(std::current_exception(), QStringLiteral("已读状态暂未保存"));
+    }
+}

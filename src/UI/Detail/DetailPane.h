@@ -1,0 +1,53 @@
+#pragma once
+
+#include "App/AppModel.h"
+#include "UI/Detail/PackagingStatus.h"
+#include "UI/Detail/TaskSummary.h"
+
+/// What the right side of the task library shows. It looks at the disk only when the library or the selection changes.
+class DetailPane : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(AppModel* app MEMBER app_ WRITE setApp REQUIRED)
+    Q_PROPERTY(Kind kind READ kind NOTIFY changed)
+    /// What stands in place of a task or recording
+    Q_PROPERTY(QString symbol READ symbol NOTIFY changed)
+    Q_PROPERTY(QString title READ title NOTIFY changed)
+    Q_PROPERTY(QString description READ description NOTIFY changed)
+    Q_PROPERTY(TaskSummary task MEMBER task_ NOTIFY changed)
+    Q_PROPERTY(PackagingStatus packaging MEMBER packaging_ NOTIFY changed)
+
+  public:
+    enum class Kind {
+        Packaging,  ///< a recording that is becoming a task
+        SeveralTasks,
+        Task,
+        MissingBundle,  ///< the task is there, but not its file
+        EmptyLibrary,
+        NothingSelected,
+    };
+    Q_ENUM(Kind)
+
+    static Kind choose(const WorkbenchSelection& selection, const TaskLibraryStore& tasks);
+
+    void setApp(AppModel* app);
+    Kind kind() const { return kind_; }
+    QString symbol() const;
+    QString title() const;
+    QString description() const;
+
+    /// The user sees the task: the result of its background job is no longer new.
+    Q_INVOKABLE void markTaskDisplayed() const;
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    void refresh();
+    void refreshPackaging();
+
+    AppModel* app_ = nullptr;
+    Kind kind_{};
+    TaskSummary task_;
+    PackagingStatus packaging_;
+};

@@ -1,0 +1,32 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Asks before tasks go into the trash.
+Question {
+    id: dialog
+
+    required property AppModel model
+
+    title: AppText.bilingual("要把所选工作包移到废纸篓吗？", "Move the selected work bundles to the Trash?")
+    message: AppText.bilingual("将移动 %1 个工作包，在设置里的废纸篓保留 7 天，期间可以恢复。",
+                               "Move %1 work bundles. They stay in Settings → Trash for 7 days and can be restored.",
+                               [model.library.pendingDeletionCount])
+    visible: model.library.pendingDeletionCount > 0
+    onClosed: model.library.cancelTaskDeletion()
+
+    Button {
+        text: AppText.bilingual("取消", "Cancel")
+        onClicked: dialog.model.library.cancelTaskDeletion()
+    }
+    Button {
+        text: AppText.bilingual("移到废纸篓", "Move to Trash")
+        highlighted: true
+        tint: Theme.red
+        focus: true
+        enabled: dialog.model.activity.canMutateTaskLibraryStructure
+        onClicked: dialog.model.library.deleteSelectedTasks()
+    }
+}

@@ -1,0 +1,24 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Shows the message that waits to be read.
+Question {
+    id: alert
+
+    required property Notices notices
+
+    title: notices.title
+    message: notices.message
+    visible: notices.isShown
+    onClosed: notices.dismiss()
+
+    Button {
+        text: AppText.bilingual("完成", "Done")
+        highlighted: true
+        focus: true
+        onClicked: alert.notices.dismiss()
+    }
+}

@@ -1,0 +1,146 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The tasks, and above them the background jobs that have none. Tasks are selected by mouse and keyboard as files are,
+/// and dragged into another order.
+ListView {
+    id: list
+
+    required property AppModel app
+    readonly property int taskCount: rows.taskCount
+
+    /// The place of the keyboard is marked only while it is used.
+    property bool isUsedByKeyboard: false
+
+    function openMenuBelow(index: int) {
+        positionViewAtIndex(index, ListView.Contain)
+        const row = itemAtIndex(index)
+        if (!row) return
+        menu.task = row.row
+        menu.popup(row, 24, row.height)
+    }
+
+    clip: true
+    topMargin: 6
+    bottomMargin: 6
+    spacing: 2
+    activeFocusOnTab: true
+    keyNavigationEnabled: false
+    highlightFollowsCurrentItem: false
+    boundsBehavior: Flickable.StopAtBounds
+    ScrollBar.vertical: ScrollBar {}
+    Accessible.role: Accessible.List
+    Accessible.name: AppText.bilingual("工作包", "Work Bundles")
+
+    model: TaskLibraryRows {
+        id: rows
+
+        app: list.app
+    }
+    delegate: Loader {
+        id: place
+
+        required property int index
+        required property var row
+
+        width: ListView.view.width
+        ListView.onAdd: appearance.start()
+        sourceComponent: row.isTask ? task : job
+
+        NumberAnimation {
+            id: appearance
+
+            target: place
+            property: "opacity"
+            from: 0
+            to: 1
+            duration: 180
+        }
+        Component {
+            id: task
+
+            TaskRowView {
+                opacity: mouse.isDragging && row.isSelected ? 0.5 : 1
+                row: place.row
+                canMutate: list.app.activity.canMutateTaskLibraryStructure
+                hasFocus: list.activeFocus
+                isCurrent: hasFocus && list.isUsedByKeyboard && rows.currentIndex === place.index
+                onSelectRequested: rows.select(place.index, Qt.NoModifier)
+                onPinRequested: list.app.library.toggleTaskPinned(place.row.id)
+                onResumeRequested: list.app.worker.resumeBackgroundJob(place.row.job.id)
+            }
+        }
+        Component {
+            id: job
+
+            BackgroundJobRowView {
+                row: place.row
+                onShowRequested: list.app.unfinishedRecordings.showBackgroundJob(place.row.id)
+                onResumeRequested: list.app.worker.resumeBackgroundJob(place.row.id)
+            }
+        }
+    }
+    footer: Label {
+        width: ListView.view.width
+        height: visible ? implicitHeight : 0
+        padding: 14
+        topPadding: 8
+        text: AppText.bilingual("完成的工作包会出现在这里", "Completed bundles appear here")
+        font: Theme.callout
+        color: Theme.secondaryText
+        wrapMode: Text.Wrap
+        visible: list.taskCount === 0
+    }
+
+    // Only for rows that change their place: the place of a new row is not sure before its text is laid out.
+    move: SlideTransition {}
+    moveDisplaced: SlideTransition {}
+    removeDisplaced: SlideTransition {}
+
+    component SlideTransition: Transition {
+        NumberAnimation {
+            property: "y"
+            duration: 180
+            easing.type: Easing.InOutQuad
+        }
+    }
+
+    Keys.onPressed: event => {
+        const extending = event.modifiers & Qt.ShiftModifier
+        const moving = event.modifiers & Qt.AltModifier
+        const current = rows.currentIndex
+        if (event.matches(StandardKey.SelectAll)) rows.selectAll()
+        else if (event.key === Qt.Key_Up && moving) rows.drop(current, current - 1)
+        else if (event.key === Qt.Key_Down && moving) rows.drop(current, current + 2)
+        else if (event.key === Qt.Key_Up) rows.step(-1, extending)
+        else if (event.key === Qt.Key_Down) rows.step(1, extending)
+        else if (event.key === Qt.Key_Home) rows.step(-count, extending)
+        else if (event.key === Qt.Key_End) rows.step(count, extending)
+        else if (event.key === Qt.Key_Delete) rows.deleteSelected()
+        else if (event.key === Qt.Key_Menu || event.key === Qt.Key_F10 && extending) openMenuBelow(current)
+        else return
+        event.accepted = true
+        isUsedByKeyboard = true
+        positionViewAtIndex(rows.currentIndex, ListView.Contain)
+    }
+
+    TaskLibraryMouse {
+        id: mouse
+
+        list: list
+        rows: rows
+        onPressed: list.isUsedByKeyboard = false
+        onMenuRequested: index => {
+            menu.task = list.itemAtIndex(index).row
+            menu.popup()
+        }
+    }
+    TaskMenu {
+        id: menu
+
+        app: list.app
+    }
+}

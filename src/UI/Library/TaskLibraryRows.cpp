@@ -1,0 +1,107 @@
+#include "UI/Library/TaskLibraryRows.h"
+
+#include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
+
+#include <algorithm>
+
+void TaskLibraryRows::setApp(AppModel* app) {
+    app_ = app;
+    connect(&app->tasks(), &TaskLibraryStore::recordsChanged, this, &TaskLibraryRows::refresh);
+    connect(&app->tasks(), &TaskLibraryStore::layoutChanged, this, &TaskLibraryRows::refresh);
+    connect(app->jobs(), &BackgroundJobs::changed, this, &TaskLibraryRows::refresh);
+    connect(app->selection(), &WorkbenchSelection::changed, this, &TaskLibraryRows::refresh);
+    refresh();
+}
+
+void TaskLibraryRows::refresh() {
+    const WorkbenchSelection& selection = *app_->selection();
+    if (const auto selected = selection.selectedTaskID()) anchor_ = current_ = *selected;
+
+    const std::vector<BackgroundWorkJob>& jobs = app_->jobs()->all();
+    const std::set<QUuid> taskIDs = app_->tasks().taskIDs();
+    std::vector<Row> rows;
+    for (const BackgroundWorkJob& job : BackgroundJobSidebarPolicy::standaloneJobs(jobs, taskIDs)) {
+        BackgroundJobRow row = BackgroundJobRow::of(job);
+        row.isSelected = selection.isShowingPackagingPreview(job.id);
+        rows.push_back({job.id, QVariant::fromValue(row)});
+    }
+    firstTask_ = int(rows.size());
+
+    const std::vector<QUuid>& pinned = app_->tasks().layout().pinnedTaskIDs;
+    const std::set<QUuid> unread = app_->jobs()->unreadResults();
+    const auto latestJobs = BackgroundJobSidebarPolicy::latestJobs(jobs, taskIDs);
+    for (const VantleTaskRecord& task : app_->tasks().records()) {
+        TaskRow row = TaskRow::of(task);
+        row.isPinned = std::ranges::count(pinned, task.id) > 0;
+        row.isSelected = !selection.shouldShowPackagingPreview() && selection.selectedTaskIDs().contains(task.id);
+        row.hasUnreadResult = unread.contains(task.id);
+        const auto job = latestJobs.find(task.id);
+        row.hasJob = job != latestJobs.end() && job->second->phase != BackgroundWorkJob::Phase::completed;
+        if (row.hasJob) row.job = BackgroundJobRow::of(*job->second);
+        rows.push_back({task.id, QVariant::fromValue(row)});
+    }
+    show(rows);
+    Q_EMIT changed();
+}
+
+void TaskLibraryRows::select(int index, int modifiers) {
+    if (!isTask(index)) return;
+    const QUuid id = rows()[std::size_t(index)].id;
+    std::set<QUuid> ids = app_->selection()->selectedTaskIDs();
+    current_ = id;
+    if (modifiers & Qt::ShiftModifier && indexOf(anchor_) >= 0) {
+        const auto [first, last] = std::minmax(indexOf(anchor_), index);
+        ids.clear();
+        for (int i = first; i <= last; ++i) ids.insert(rows()[std::size_t(i)].id);
+    } else {
+        anchor_ = id;
+        if (!(modifiers & Qt::ControlModifier)) {
+            ids = {id};
+        } else if (!ids.erase(id)) {
+            ids.insert(id);
+        }
+    }
+    app_->selection()->select(ids);
+    Q_EMIT changed();
+}
+
+void TaskLibraryRows::step(int distance, int modifiers) {
+    const int last = rowCount() - 1;
+    if (last < firstTask_) return;
+    select(std::clamp(currentIndex() < 0 ? firstTask_ : currentIndex() + distance, firstTask_, last), modifiers);
+}
+
+void TaskLibraryRows::selectAll() { app_->selection()->select(app_->tasks().taskIDs()); }
+
+TaskLibraryRows::Group TaskLibraryRows::groupOf(int index) const {
+    const int firstUnpinned = firstTask_ + int(app_->tasks().layout().pinnedTaskIDs.size());
+    return index < firstUnpinned ? Group{true, firstTask_, firstUnpinned} : Group{false, firstUnpinned, rowCount()};
+}
+
+void TaskLibraryRows::deleteSelected() {
+    const WorkbenchSelection& selection = *app_->selection();
+    const bool isSeen = !selection.shouldShowPackagingPreview() && !selection.selectedTaskIDs().empty();
+    if (isSeen) app_->library()->requestTaskDeletion(*selection.selectedTaskIDs().begin());
+}
+
+bool TaskLibraryRows::canMove(int index) const {
+    return isTask(index) && app_->activity()->canMutateTaskLibraryStructure();
+}
+
+int TaskLibraryRows::dropIndex(int draggedIndex, int index) const {
+    const Group group = groupOf(draggedIndex);
+    return std::clamp(index, group.begin, group.end);
+}
+
+void TaskLibraryRows::drop(int draggedIndex, int index) {
+    if (!canMove(draggedIndex)) return;
+    const Group group = groupOf(draggedIndex);
+    const std::set<QUuid>& selected = app_->selection()->selectedTaskIDs();
+    std::set<qsizetype> moved{draggedIndex - group.begin};
+    if (selected.contains(rows()[std::size_t(draggedIndex)].id)) {
+        for (int i = group.begin; i < group.end; ++i) {
+            if (selected.contains(rows()[std::size_t(i)].id)) moved.insert(i - group.begin);
+        }
+    }
+    app_->library()->moveTasks(group.isPinned, moved, dropIndex(draggedIndex, index) - group.begin);
+}

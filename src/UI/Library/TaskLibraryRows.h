@@ -1,0 +1,56 @@
+#pragma once
+
+#include "App/AppModel.h"
+#include "UI/Library/TaskRow.h"
+#include "UI/RowList.h"
+
+/// The rows of the task library, and what the user does with them by mouse and keyboard.
+///
+/// Background jobs without a task come first. They can't be selected. Then follow the pinned tasks and the others, each
+/// group in the user's order.
+class TaskLibraryRows : public RowList {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(AppModel* app MEMBER app_ WRITE setApp REQUIRED)
+    /// The task from which the arrow keys go on; -1 when there is none.
+    Q_PROPERTY(int currentIndex READ currentIndex NOTIFY changed)
+    Q_PROPERTY(int taskCount READ taskCount NOTIFY changed)
+
+  public:
+    void setApp(AppModel* app);
+
+    /// As in every list of files: Control adds or removes the task, Shift takes all between it and the last one.
+    Q_INVOKABLE void select(int index, int modifiers);
+    /// The same for the task so many rows below the current one, or as close to that as there are tasks.
+    Q_INVOKABLE void step(int distance, int modifiers);
+    Q_INVOKABLE void selectAll();
+    /// Asks first.
+    Q_INVOKABLE void deleteSelected();
+    int currentIndex() const { return indexOf(current_); }
+    int taskCount() const { return rowCount() - firstTask_; }
+    Q_INVOKABLE bool isTask(int index) const { return index >= firstTask_ && index < rowCount(); }
+
+    Q_INVOKABLE bool canMove(int index) const;
+    /// The row above which a task lands that is dropped above `index`: a task stays in its group.
+    Q_INVOKABLE int dropIndex(int draggedIndex, int index) const;
+    /// Moves the task there, and with it the other selected ones of its group when it is selected.
+    Q_INVOKABLE void drop(int draggedIndex, int index);
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    struct Group {
+        bool isPinned = false;
+        int begin = 0;
+        int end = 0;
+    };
+
+    void refresh();
+    Group groupOf(int index) const;
+
+    AppModel* app_ = nullptr;
+    int firstTask_ = 0;
+    QUuid anchor_;  ///< where a range begins
+    QUuid current_;
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "Core/Models/Library/VantleTaskRecord.h"
+#include "UI/Library/BackgroundJobRow.h"
+
+/// What the task library shows of a task.
+struct TaskRow {
+    Q_GADGET
+    Q_PROPERTY(bool isTask READ isTask)  // as opposed to a BackgroundJobRow
+    Q_PROPERTY(QUuid id MEMBER id)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QString details READ details)
+    Q_PROPERTY(bool needsName MEMBER needsName)
+    Q_PROPERTY(bool isPinned MEMBER isPinned)
+    Q_PROPERTY(bool isSelected MEMBER isSelected)
+    Q_PROPERTY(bool hasUnreadResult MEMBER hasUnreadResult)
+    Q_PROPERTY(bool hasJob MEMBER hasJob)
+    Q_PROPERTY(BackgroundJobRow job MEMBER job)
+
+  public:
+    /// Without what depends on other things than the task.
+    static TaskRow of(const VantleTaskRecord& task);
+    /// "Dec 25, 2:38 PM · 03:07 · 12.4 MB": made when it is seen, because dates take time to write.
+    QString details() const;
+    bool isTask() const { return true; }
+
+    QUuid id;
+    QString title;
+    Date createdAt;
+    qint64 durationMs = 0;
+    qint64 byteSize = 0;
+    bool needsName = false;
+    bool isPinned = false;
+    bool isSelected = false;
+    bool hasUnreadResult = false;
+    bool hasJob = false;  ///< one that has not ended well
+    BackgroundJobRow job;
+
+    bool operator==(const TaskRow&) const = default;
+};

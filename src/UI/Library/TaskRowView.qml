@@ -1,0 +1,119 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+
+/// One task of the library.
+Item {
+    id: view
+
+    required property var row
+    required property bool canMutate
+    /// Whether the keyboard works on the list, and on this row.
+    required property bool hasFocus
+    required property bool isCurrent
+
+    signal selectRequested
+    signal pinRequested
+    signal resumeRequested
+
+    implicitHeight: content.implicitHeight + 18
+    Accessible.role: Accessible.ListItem
+    Accessible.name: row.title
+    Accessible.description: AppText.bilingual("选择并查看这个工作包", "Select and view this work bundle")
+    Accessible.selectable: true
+    Accessible.selected: row.isSelected
+    Accessible.onPressAction: selectRequested()
+
+    HoverHandler {
+        id: pointer
+    }
+    Rectangle {
+        anchors.fill: parent
+        anchors.leftMargin: 8
+        anchors.rightMargin: 8
+        radius: Theme.radius
+        color: view.row.isSelected ? Qt.alpha(Theme.accent, view.hasFocus ? 0.22 : 0.13)
+             : pointer.hovered ? Qt.alpha(Theme.fill, Theme.fill.a / 2) : "transparent"
+        border.color: Theme.accent
+        border.width: view.isCurrent && !view.row.isSelected ? 1 : 0
+    }
+    ColumnLayout {
+        id: content
+
+        x: 18
+        y: 9
+        width: pin.x - x - 2
+        spacing: 3
+
+        RowLayout {
+            spacing: 6
+
+            Label {
+                Layout.fillWidth: true
+                text: view.row.title
+                font: Theme.headline
+                wrapMode: Text.Wrap
+                maximumLineCount: 2
+                elide: Text.ElideRight
+            }
+            Rectangle {
+                implicitWidth: 7
+                implicitHeight: 7
+                radius: width / 2
+                color: Theme.accent
+                visible: view.row.hasUnreadResult
+                Accessible.role: Accessible.Indicator
+                Accessible.name: AppText.bilingual("整理完成，尚未查看", "Completed, unread")
+            }
+            Label {
+                leftPadding: 6
+                rightPadding: 6
+                topPadding: 1
+                bottomPadding: 1
+                text: AppText.bilingual("待命名", "Needs name")
+                font: Theme.caption2
+                color: Theme.orange
+                visible: view.row.needsName
+                Accessible.name: AppText.bilingual("这项工作待命名", "This workflow needs a name")
+                background: Rectangle {
+                    radius: height / 2
+                    color: Qt.alpha(Theme.orange, 0.12)
+                }
+            }
+        }
+        Label {
+            Layout.fillWidth: true
+            text: view.row.details
+            font: Theme.caption
+            color: Theme.secondaryText
+            elide: Text.ElideRight
+        }
+        BackgroundJobStatus {
+            Layout.fillWidth: true
+            job: view.row.job
+            visible: view.row.hasJob
+            onResumeRequested: view.resumeRequested()
+        }
+    }
+    // Keeps its place while it is not seen, so that nothing moves under the pointer
+    Button {
+        id: pin
+
+        anchors.right: parent.right
+        anchors.rightMargin: 12
+        anchors.verticalCenter: parent.verticalCenter
+        padding: 6
+        icon.name: view.row.isPinned ? "pin.fill" : "pin"
+        icon.width: 13
+        icon.height: 13
+        foreground: view.row.isPinned ? Theme.orange : Theme.secondaryText
+        flat: true
+        focusPolicy: Qt.NoFocus
+        opacity: view.row.isPinned || view.row.isSelected || pointer.hovered ? (enabled ? 1 : 0.45) : 0
+        enabled: view.canMutate
+        ToolTip.text: view.row.isPinned ? AppText.bilingual("取消置顶", "Unpin") : AppText.bilingual("置顶", "Pin to Top")
+        onClicked: view.pinRequested()
+    }
+}

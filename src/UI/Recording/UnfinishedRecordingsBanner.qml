@@ -1,0 +1,74 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Reminds of recordings that wait until the user goes on with them.
+Rectangle {
+    id: banner
+
+    required property AppModel model
+    readonly property bool isShown: rows.count > 0 && !model.activity.isAwaitingTaskName
+                                    && !model.activity.isPackaging
+
+    implicitHeight: isShown ? recordings.implicitHeight + 24 : 0
+    visible: implicitHeight > 0
+    clip: true
+    color: Theme.sidebar
+
+    Behavior on implicitHeight {
+        NumberAnimation {
+            duration: 180
+            easing.type: Easing.InOutQuad
+        }
+    }
+
+    Column {
+        id: recordings
+
+        x: 12
+        y: 12
+        width: parent.width - 24
+        spacing: Theme.spacing
+
+        Repeater {
+            id: rows
+
+            model: UnfinishedRecordingRows {
+                app: banner.model
+            }
+            delegate: RowLayout {
+                id: recording
+
+                required property var row
+
+                width: recordings.width
+                spacing: 10
+
+                Icon {
+                    name: "waveform.badge.exclamationmark"
+                    color: Theme.orange
+                }
+                Label {
+                    Layout.fillWidth: true
+                    text: recording.row.title
+                          || AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
+                    elide: Text.ElideRight
+                }
+                Button {
+                    text: AppText.bilingual("继续处理", "Continue")
+                    enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparing
+                    onClicked: banner.model.naming.resumePendingTranscription(recording.row.id)
+                }
+            }
+        }
+    }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: 1
+        color: Theme.separator
+    }
+}

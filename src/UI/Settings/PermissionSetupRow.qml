@@ -1,0 +1,88 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// One permission: what it is for, and whether it is there or how to get it.
+RowLayout {
+    id: row
+
+    required property PermissionSetup permissions
+    required property int kind      ///< PermissionSetup.AppPermissionKind
+    required property int access    ///< PermissionSetup.State
+    required property string title
+    required property string detail
+    required property string symbol
+
+    spacing: 0
+
+    Icon {
+        Layout.margins: 14
+        implicitWidth: 20
+        implicitHeight: 20
+        name: row.symbol
+        color: row.access === PermissionSetup.Granted ? Theme.green : Theme.accent
+    }
+    ColumnLayout {
+        Layout.topMargin: 12
+        Layout.bottomMargin: 12
+        spacing: 3
+
+        Label {
+            Layout.fillWidth: true
+            text: row.title
+            font.weight: Font.Medium
+        }
+        Label {
+            Layout.fillWidth: true
+            text: row.detail
+            font: Theme.caption
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+        }
+        Label {
+            Layout.fillWidth: true
+            text: AppText.bilingual("当前被设备限制或管理策略禁用",
+                                    "Currently restricted by this device or its management policy")
+            font: Theme.caption
+            color: Theme.orange
+            wrapMode: Text.Wrap
+            visible: row.access === PermissionSetup.Unavailable
+        }
+    }
+    RowLayout {
+        Layout.margins: 14
+        spacing: 6
+        visible: row.access === PermissionSetup.Granted || row.access === PermissionSetup.Requesting
+
+        Icon {
+            implicitWidth: 14
+            implicitHeight: 14
+            name: "checkmark.circle.fill"
+            color: Theme.green
+            visible: row.access === PermissionSetup.Granted
+        }
+        BusyIndicator {
+            implicitWidth: 14
+            implicitHeight: 14
+            visible: row.access === PermissionSetup.Requesting
+        }
+        Label {
+            text: row.access === PermissionSetup.Granted ? AppText.bilingual("已开启", "Enabled")
+                                                         : AppText.bilingual("正在请求…", "Requesting…")
+            font.pointSize: Theme.caption.pointSize
+            font.weight: Font.Medium
+            color: row.access === PermissionSetup.Granted ? Theme.green : Theme.text
+        }
+    }
+    Button {
+        Layout.margins: 14
+        text: row.access === PermissionSetup.Unavailable ? AppText.bilingual("重新检查", "Recheck")
+                                                         : AppText.bilingual("开启", "Enable")
+        visible: row.access === PermissionSetup.Missing || row.access === PermissionSetup.Unavailable
+        enabled: !row.permissions.isRequestingPermission
+        onClicked: row.permissions.requestPermission(row.kind)
+    }
+}

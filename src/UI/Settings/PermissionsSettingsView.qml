@@ -1,0 +1,73 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// What a recording needs, and what it captures.
+ColumnLayout {
+    id: view
+
+    required property PermissionSetup permissions
+
+    spacing: 20
+
+    // The user may come back from where something was changed.
+    Connections {
+        target: Qt.application
+        function onStateChanged() {
+            if (Qt.application.state === Qt.ApplicationActive) view.permissions.refresh()
+        }
+    }
+
+    SettingsGroup {
+        title: AppText.bilingual("采集权限", "Capture Access")
+        note: AppText.bilingual("明确开始后采集画面、口述、前台窗口与剪贴板上下文，停止即结束。跳过已知密码管理器和敏感剪贴板；请在录制前关闭或避开网页及其他敏感内容。",
+                                "After you explicitly start, screen, narration, foreground window, and clipboard context are captured until stopped. Known password managers and sensitive clipboard data are skipped; close or avoid sensitive webpages and other content before recording.")
+
+        PermissionSetupRow {
+            permissions: view.permissions
+            kind: PermissionSetup.ScreenRecording
+            access: permissions.screenRecording
+            title: AppText.bilingual("屏幕录制", "Screen Recording")
+            detail: AppText.bilingual("采集任务相关关键画面。", "Capture task-relevant keyframes.")
+            symbol: "rectangle.on.rectangle"
+        }
+        SettingsSeparator {}
+        PermissionSetupRow {
+            permissions: view.permissions
+            kind: PermissionSetup.Microphone
+            access: permissions.microphone
+            title: AppText.bilingual("麦克风", "Microphone")
+            detail: AppText.bilingual("录制会话中的口述。", "Record narration during a session.")
+            symbol: "mic.fill"
+        }
+        SettingsSeparator {}
+        PermissionSetupRow {
+            permissions: view.permissions
+            kind: PermissionSetup.Accessibility
+            access: permissions.accessibility
+            title: AppText.bilingual("辅助功能", "Accessibility")
+            detail: AppText.bilingual("按住 Control＋双指点击或拖框标重点；普通右键仍为系统菜单。",
+                                      "Hold Control + secondary click or drag to mark; ordinary right-clicks keep the system menu.")
+            symbol: "accessibility"
+        }
+    }
+    RowLayout {
+        spacing: Theme.spacing
+
+        Button {
+            text: AppText.bilingual("刷新状态", "Refresh Status")
+            icon.name: "arrow.clockwise"
+            onClicked: view.permissions.refresh()
+        }
+        Button {
+            text: AppText.bilingual("完成必要设置", "Finish Required Setup")
+            icon.name: "checkmark.circle.fill"
+            highlighted: true
+            visible: view.permissions.hasCorePermissions && view.permissions.isShowingOnboarding
+            onClicked: view.permissions.completeOnboarding()
+        }
+    }
+}

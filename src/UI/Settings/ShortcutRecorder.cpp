@@ -1,0 +1,57 @@
+#include "UI/Settings/ShortcutRecorder.h"
+
+#include "Platform/AlertSound.h"
+#include "Platform/KeyPlaces.h"
+
+namespace {
+
+constexpr quint16 escapeKey = 53;
+constexpr quint16 backspaceKey = 51;
+constexpr quint16 deleteKey = 117;
+
+AppShortcut shortcutOf(quint16 keyCode, Qt::KeyboardModifiers modifiers) {
+    AppShortcut shortcut{.keyCode = keyCode, .keyLabel = AppShortcut::defaultKeyLabel(keyCode)};
+    if (modifiers & Qt::ShiftModifier) shortcut.modifierRawValue |= AppShortcut::shift;
+    if (modifiers & Qt::ControlModifier) shortcut.modifierRawValue |= AppShortcut::control;
+    if (modifiers & Qt::AltModifier) shortcut.modifierRawValue |= AppShortcut::option;
+    if (modifiers & Qt::MetaModifier) shortcut.modifierRawValue |= AppShortcut::command;
+    return shortcut;
+}
+
+}  // namespace
+
+ShortcutRecorder::~ShortcutRecorder() { setRecording(false); }
+
+bool ShortcutRecorder::event(QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride) return QQuickItem::event(event);
+    event->accept();  // or the menus would take their own combinations
+    return true;
+}
+
+void ShortcutRecorder::keyPressEvent(QKeyEvent* event) {
+    event->accept();
+    const std::optional<quint16> key = KeyPlaces::virtualKeyCode(event->nativeScanCode());
+    if (key && AppShortcut::isModifierKey(*key)) return;
+    if (key == backspaceKey || key == deleteKey) {
+        shortcut_->setGlobalShortcut(std::nullopt);
+    } else if (key != escapeKey) {
+        if (!key || !shortcutOf(*key, event->modifiers()).isValid()) return playAlertSound();
+        shortcut_->setGlobalShortcut(shortcutOf(*key, event->modifiers()));
+    }
+    Q_EMIT finished();
+}
+
+void ShortcutRecorder::itemChange(ItemChange change, const ItemChangeData& value) {
+    if (change == ItemActiveFocusHasChanged) {
+        setRecording(value.boolValue);
+        if (!value.boolValue) setFocus(false);  // or it would begin again when the user comes back to the window
+    }
+    if (change == ItemVisibleHasChanged && !value.boolValue) setFocus(false);
+    QQuickItem::itemChange(change, value);
+}
+
+void ShortcutRecorder::setRecording(bool isRecording) {
+    if (isRecording_ == isRecording) return;
+    isRecording_ = isRecording;
+    shortcut_->setShortcutRecording(isRecording);
+}

@@ -1,0 +1,103 @@
+#include "UI/Shell/StatusItem.h"
+
+#include "App/AppModel.h"
+#include "App/StatusTitle.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
+#include "UI/Windows.h"
+
+#include <QPainter>
+
+#include <algorithm>
+
+using Section = OrvelWorkbenchNavigation::OrvelSettingsSection;
+
+namespace {
+
+QIcon iconWhile(bool isRecording) {
+    const QIcon application(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg"));
+    if (!isRecording) return application;
+    QPixmap picture = application.pixmap(64, 64);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(Qt::white, 4));
+    painter.setBrush(QColor(0xD9, 0x36, 0x30));
+    painter.drawEllipse(QRectF(34, 34, 26, 26));
+    return picture;
+}
+
+/// As the text of a menu item, in which a single "&" would mark a key.
+QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&")); }
+
+}  // namespace
+
+StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windows_(windows) {
+    connect(model.activity(), &Activity::changed, this, &StatusItem::update);
+    connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
+    connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
+    connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
+        if (reason == QSystemTrayIcon::Trigger) windows_.openTaskLibrary();
+    });
+    fillMenu();
+    icon_.setContextMenu(&menu_);
+    update();
+    icon_.show();
+}
+
+void StatusItem::update() {
+    const bool isRecording = model_.activity()->isRecording();
+    if (icon_.icon().isNull() || isRecording != showsRecording_) icon_.setIcon(iconWhile(isRecording));
+    showsRecording_ = isRecording;
+    header_->setText(menuText(header()));
+    icon_.setToolTip(header());
+}
+
+QString StatusItem::header() const {
+    const QString state = model_.activity()->isRecording()
+                              ? AppText::minutesAndSeconds(model_.recording()->elapsedMilliseconds())
+                              : statusTitle(*model_.activity(), *model_.permissions());
+    return model_.personaName() + QStringLiteral(" · ") + state;
+}
+
+void StatusItem::fillMenu() {
+    const bool isRecording = model_.activity()->isRecording();
+    const auto openBundles = [this] {
+        windows_.navigation().showBundles();
+        windows_.openTaskLibrary();
+    };
+    menu_.clear();
+    header_ = menu_.addAction(menuText(header()));
+    header_->setEnabled(false);
+    menu_.addSeparator();
+
+    add(isRecording ? "stop.fill" : "record.circle", isRecording ? AppText::stop() : AppText::start(),
+        [this] { model_.recording()->toggleSession(); });
+    menu_.actions().last()->setEnabled(!model_.activity()->isPreparingOrPackaging());
+    if (!isRecording && !model_.permissions()->hasCorePermissions()) {
+        add("checkmark.shield", AppText::bilingual(u"继续必要设置", u"Continue Required Setup"),
+            [this] { windows_.showRequiredSetup(); });
+    }
+    const std::vector<VantleTaskRecord>& tasks = model_.tasks().records();
+    if (!tasks.empty()) {
+        const VantleTaskRecord& latest = *std::ranges::max_element(tasks, {}, &VantleTaskRecord::createdAt);
+        menu_.addSeparator();
+        menu_.addAction(AppText::bilingual(u"最近工作包", u"Latest Work Bundle"))->setEnabled(false);
+        add("doc.zipper", latest.title, [this, id = latest.id, openBundles] {
+            model_.selection()->selectOnly(id);
+            openBundles();
+        });
+    }
+    menu_.addSeparator();
+    add("rectangle.stack", AppText::bilingual(u"打开工作台", u"Open Workbench"), openBundles);
+    add("gearshape", AppText::bilingual(u"设置…", u"Settings…"), [this] {
+        windows_.navigation().showSettings(Section::Permissions);
+        windows_.openTaskLibrary();
+    });
+    menu_.addSeparator();
+    add("power", AppText::bilingual(u"退出岚序", u"Quit Pemble"), [this] { model_.quit(); });
+}
+
+void StatusItem::add(const char* symbol, const QString& title, std::function<void()> action) {
+    menu_.addAction(QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(symbol))), menuText(title), this,
+                    std::move(action));
+}

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "Core/Async/Background.h"
+#include "Style/Style.h"
+#include "Support/EventLoop.h"
+
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QQmlComponent>
+#include <QQmlEngine>
+#include <QQuickItem>
+#include <QQuickWindow>
+
+#include <gmock/gmock.h>
+#include <memory>
+
+/// The main function of tests with windows. They need no display.
+inline int runWindowTests(int argc, char** argv) {
+    qputenv("QT_QPA_PLATFORM", "offscreen");
+    testing::InitGoogleMock(&argc, argv);
+    const QGuiApplication application(argc, argv);
+    Style::use();
+    return endBackgroundWork(RUN_ALL_TESTS());
+}
+
+/// A window with a piece of QML in it, and somebody at the keyboard.
+class QmlWindow {
+  public:
+    /// `qml` is one element; what `properties` holds is known in it by name.
+    explicit QmlWindow(const QByteArray& qml, const QVariantMap& properties = {}) {
+        QByteArray declarations;
+        for (auto property = properties.begin(); property != properties.end(); ++property) {
+            declarations += "required property var " + property.key().toUtf8() + "\n";
+        }
+        QQmlComponent component(&engine_);
+        component.setData(
+            "import QtQuick\nimport QtQuick.Controls\nimport Brivanta.Style\nimport Brivanta.UI\n"
+            "ApplicationWindow {\nid: window\nvisible: true\nwidth: 800\nheight: 600\n" +
+                declarations + qml + "\n}",
+            {});
+        if (!component.isReady()) throw std::runtime_error(component.errorString().toStdString());
+        window_.reset(qobject_cast<QQuickWindow*>(component.createWithInitialProperties(properties)));
+        waitUntil([this] { return window_->isActive(); });
+    }
+
+    /// The text of the button or field that has the keyboard.
+    QString focused() const {
+        const QQuickItem* item = window_->activeFocusItem();
+        return item ? item->property("text").toString() : QString();
+    }
+
+    void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}, quint32 scanCode = 0, const QString& text = {}) {
+        for (const auto type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, modifiers, scanCode, 0, 0, text);
+            QCoreApplication::sendEvent(window_.get(), &event);
+        }
+        runPendingEvents();
+    }
+    void type(const QString& text) {
+        for (const QChar character : text) press(Qt::Key_unknown, {}, 0, character);
+    }
+
+  private:
+    QQmlEngine engine_;
+    std::unique_ptr<QQuickWindow> window_;
+};

@@ -1,0 +1,54 @@
+#include "Support/QmlWindow.h"
+#include "Support/TestApplication.h"
+
+namespace {
+
+class NewTaskNameViewTest : public testing::Test {
+  protected:
+    NewTaskNameViewTest() { app.model->naming()->handleCompletedCapture(app.recorded()); }
+
+    void moveTo(const QString& button) {
+        for (int steps = 0; steps < 10 && window->focused() != button; ++steps) window->press(Qt::Key_Tab);
+        ASSERT_EQ(window->focused(), button);
+    }
+
+    const TemporaryFolder home;
+    TestApplication app{home};
+    std::optional<QmlWindow> window{std::in_place, "NewTaskNameView { model: window.app }",
+                                    QVariantMap{{QStringLiteral("app"), QVariant::fromValue(app.model.get())}}};
+};
+
+TEST_F(NewTaskNameViewTest, TypingANameAndReturnMakesTheTask) {
+    window->press(Qt::Key_Return);
+    window->type(QStringLiteral("  "));
+    window->press(Qt::Key_Return);
+    EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+    EXPECT_FALSE(app.model->naming()->isBusy());
+
+    window->type(QStringLiteral("Weekly report"));
+    window->press(Qt::Key_Return);
+    waitUntil([this] { return app.model->tasks().records().size() == 1; });
+    EXPECT_EQ(app.model->tasks().records()[0].title, u"Weekly report");
+}
+
+TEST_F(NewTaskNameViewTest, DiscardsOnlyAfterAQuestion) {
+    window->type(QStringLiteral("Draft"));
+    moveTo(QStringLiteral("Discard"));
+    window->press(Qt::Key_Return);
+    waitUntil([this] { return window->focused() == u"Keep Naming"; });
+    window->press(Qt::Key_Return);
+    waitUntil([this] { return window->focused() == u"Discard"; });
+    EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Draft");
+
+    window->press(Qt::Key_Return);
+    waitUntil([this] { return window->focused() == u"Keep Naming"; });
+    window->press(Qt::Key_Tab);
+    window->press(Qt::Key_Return);
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    EXPECT_FALSE(app.model->activity()->isAwaitingTaskName());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) { return runWindowTests(argc, argv); }

@@ -1,0 +1,74 @@
+#include "App/Setup/GlobalShortcutSetup.h"
+#include "Support/QmlWindow.h"
+#include "Support/TemporaryFolder.h"
+
+namespace {
+
+constexpr quint32 keyQ = 24;
+constexpr quint32 keyK = 45;
+constexpr quint32 keyControl = 37;
+constexpr quint32 keyEscape = 9;
+constexpr quint32 keyDelete = 119;
+
+/// Counts the shortcuts that are in force.
+class Registrar final : public GlobalShortcutRegistrar {
+  public:
+    std::unique_ptr<GlobalShortcutRegistration> registerShortcut(const AppShortcut&, std::function<void()>) override {
+        return std::make_unique<Registration>(live);
+    }
+    int live = 0;
+
+  private:
+    struct Registration final : GlobalShortcutRegistration {
+        explicit Registration(int& live) : live(live) { ++live; }
+        ~Registration() override { --live; }
+        int& live;
+    };
+};
+
+class ShortcutRecorderTest : public testing::Test {
+  protected:
+    ShortcutRecorderTest() {
+        window.press(Qt::Key_Tab);
+        EXPECT_EQ(window.focused(), u"Not Set");
+        window.press(Qt::Key_Return);
+    }
+
+    TemporaryFolder folder;
+    Settings settings{folder.path() + QStringLiteral("/settings")};
+    Registrar registrar;
+    GlobalShortcutSetup setup{settings, registrar, [] {}};
+    QmlWindow window{R"(
+        property int quits
+        Shortcut { sequence: "Ctrl+Q"; onActivated: ++window.quits }
+        GeneralSettingsView { anchors.fill: parent; shortcut: window.setup }
+    )",
+                     {{QStringLiteral("setup"), QVariant::fromValue(&setup)}}};
+};
+
+TEST_F(ShortcutRecorderTest, TakesTheNextCombination) {
+    window.press(Qt::Key_K, {}, keyK);  // needs Control, Alt or Super
+    window.press(Qt::Key_K, Qt::ShiftModifier, keyK);
+    window.press(Qt::Key_Control, Qt::ControlModifier, keyControl);
+    EXPECT_EQ(setup.globalShortcut(), std::nullopt);
+    window.press(Qt::Key_Q, Qt::ControlModifier | Qt::AltModifier, keyQ);
+    EXPECT_EQ(setup.globalShortcut(),
+              (AppShortcut{.keyCode = 12, .modifierRawValue = 0xC0000, .keyLabel = QStringLiteral("Q")}));
+    EXPECT_EQ(window.focused(), u"Ctrl+Alt+Q");
+    EXPECT_EQ(registrar.live, 1);
+
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(registrar.live, 0);
+    window.press(Qt::Key_Escape, {}, keyEscape);
+    EXPECT_EQ(window.focused(), u"Ctrl+Alt+Q");
+    EXPECT_EQ(registrar.live, 1);
+
+    window.press(Qt::Key_Return);
+    window.press(Qt::Key_Delete, {}, keyDelete);
+    EXPECT_EQ(window.focused(), u"Not Set");
+    EXPECT_EQ(registrar.live, 0);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) { return runWindowTests(argc, argv); }

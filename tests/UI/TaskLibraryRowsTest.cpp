@@ -1,0 +1,99 @@
+#include "Support/LibraryTasks.h"
+#include "Support/TestApplication.h"
+#include "UI/Library/TaskLibraryRows.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+namespace {
+
+class TaskLibraryRowsTest : public testing::Test {
+  protected:
+    TaskLibraryRowsTest() {
+        TaskLibraryStore library(clock, app.folders.taskLibrary());
+        for (uint number = 6; number >= 1; --number) {
+            runAsync(library.saveBuiltBundle(builtBundle(home.path(), number), QStringLiteral("Task"),
+                                             VantleTaskTitleOrigin::userProvided, {}));
+        }
+        library.setPinned(taskID(5), true);
+        library.setPinned(taskID(2), true);
+        app.restart();
+        rows.setApp(app.model.get());
+    }
+
+    std::vector<uint> numbers() const {
+        std::vector<uint> numbers;
+        for (const RowList::Row& row : rows.rows()) numbers.push_back(row.id.data1);
+        return numbers;
+    }
+    std::set<uint> selected() const {
+        std::set<uint> numbers;
+        for (const QUuid& id : app.model->selection()->selectedTaskIDs()) numbers.insert(id.data1);
+        return numbers;
+    }
+    void select(uint number, int modifiers = Qt::NoModifier) { rows.select(rows.indexOf(taskID(number)), modifiers); }
+
+    SystemClock clock;
+    const TemporaryFolder home;
+    TestApplication app{home};
+    TaskLibraryRows rows;
+};
+
+}  // namespace
+
+TEST_F(TaskLibraryRowsTest, SelectsAsAListOfFilesDoes) {
+    ASSERT_THAT(numbers(), ElementsAre(2, 5, 1, 3, 4, 6));
+    select(5);
+    EXPECT_THAT(selected(), UnorderedElementsAre(5));
+    select(3, Qt::ShiftModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(5, 1, 3));
+    select(2, Qt::ShiftModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(2, 5));
+    select(6, Qt::ControlModifier);
+    select(5, Qt::ControlModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(2, 6));
+
+    rows.step(1, Qt::NoModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(1));
+    rows.step(2, Qt::ShiftModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(1, 3, 4));
+    rows.step(-100, Qt::NoModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(2));
+}
+
+TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {
+    const BackgroundWorkJob job{.id = taskID(9), .phase = BackgroundWorkJob::Phase::failed};
+    app.model->jobs()->saveBackgroundJob(job);
+    EXPECT_THAT(numbers(), ElementsAre(9, 2, 5, 1, 3, 4, 6));
+    select(9);
+    EXPECT_THAT(selected(), testing::IsEmpty());
+    rows.step(-1, Qt::NoModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(2));
+}
+
+TEST_F(TaskLibraryRowsTest, TasksAreDroppedWithinTheirGroup) {
+    rows.drop(5, 3);
+    EXPECT_THAT(numbers(), ElementsAre(2, 5, 1, 6, 3, 4));
+    rows.drop(5, 0);
+    EXPECT_THAT(numbers(), ElementsAre(2, 5, 4, 1, 6, 3));
+    rows.drop(0, 6);
+    EXPECT_THAT(numbers(), ElementsAre(5, 2, 4, 1, 6, 3));
+
+    select(4);
+    select(6, Qt::ControlModifier);
+    select(5, Qt::ControlModifier);
+    rows.drop(4, 6);
+    EXPECT_THAT(numbers(), ElementsAre(5, 2, 1, 3, 4, 6)) << "the selected tasks of the group move together";
+}
+
+TEST_F(TaskLibraryRowsTest, TellsTheViewOnlyWhatHasChanged) {
+    QStringList told;
+    QObject::connect(&rows, &QAbstractItemModel::modelReset, [&] { told += QStringLiteral("reset"); });
+    QObject::connect(&rows, &QAbstractItemModel::rowsMoved, [&] { told += QStringLiteral("moved"); });
+    QObject::connect(&rows, &QAbstractItemModel::dataChanged, [&] { told += QStringLiteral("changed"); });
+    app.model->library()->toggleTaskPinned(taskID(4));
+    EXPECT_THAT(told, UnorderedElementsAre(u"moved", u"changed"));
+    EXPECT_THAT(numbers(), ElementsAre(4, 2, 5, 1, 3, 6));
+}
