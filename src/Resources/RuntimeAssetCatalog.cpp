@@ -1,6 +1,7 @@
 #include "Resources/RuntimeAssetCatalog.h"
 
 #include "Core/Files/InputFile.h"
+#include "Core/Files/Paths.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Resources/AssetServer.h"
 
@@ -28,15 +29,8 @@ bool isOnServer(QStringView url, const QString& host) {
     return rest.startsWith(u"/resources/");
 }
 
-bool isPathInside(const QString& path) {
-    const QStringList pieces = path.split(u'/');
-    return !path.contains(u'\\') && std::ranges::none_of(pieces, [](const QString& piece) {
-        return piece.isEmpty() || piece == u"." || piece == u"..";
-    });
-}
-
 bool isValid(const RuntimeAsset::File& file) {
-    return isPathInside(file.path) && file.bytes >= 1 && file.sha256.size() == 64;
+    return Paths::isEntryPath(file.path) && file.bytes >= 1 && file.sha256.size() == 64;
 }
 
 bool isValid(const RuntimeAsset& asset, const QString& host) {

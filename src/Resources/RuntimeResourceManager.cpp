@@ -31,7 +31,8 @@ RuntimeResourceManager::RuntimeResourceManager(Clock& clock, BundledSpeechAssets
                                                bool requiresPreparationConsent)
     : clock_(clock),
       speechModel_(speechModel),
-      dependencies_(std::move(dependencies)),
+      managesResources_(dependencies.has_value()),
+      dependencies_(std::move(dependencies).value_or(RuntimeResourceDependencies())),
       localeIdentifier_(QLocale::system().name()),
       speechPreparationApproved_(!requiresPreparationConsent),
       personaPreparationApproved_(!requiresPreparationConsent) {}
@@ -100,7 +101,7 @@ Async<> RuntimeResourceManager::prepareUntilReady() {
 }
 
 Async<> RuntimeResourceManager::prepare() {
-    const RuntimeAssetCatalog catalog = dependencies_->catalog();
+    const RuntimeAssetCatalog catalog = dependencies_.catalog();
     if (speech_.phase != Phase::ready) {
         const RuntimeAsset* const model = catalog.find(u"whisper");
         if (!model) throw RuntimeAssetError(RuntimeAssetError::Kind::invalidCatalog);
@@ -112,12 +113,12 @@ Async<> RuntimeResourceManager::prepare() {
 
 Async<> RuntimeResourceManager::prepareSpeech(RuntimeAsset model) {
     set(speech_, {Phase::checking, {}, speech_.message});
-    bool isInstalled = co_await dependencies_->whisperReady();
-    if (!isInstalled) isInstalled = (co_await dependencies_->existing(model)).has_value();
+    bool isInstalled = co_await dependencies_.whisperReady();
+    if (!isInstalled) isInstalled = (co_await dependencies_.existing(model)).has_value();
 
     if (!isInstalled && !preferWhisper_) {
         set(speech_, {Phase::preparingApple, {}, QStringLiteral("正在准备系统语音资源…")});
-        AsyncResult<bool> works = co_await dependencies_->prepareApple(localeIdentifier_).result();
+        AsyncResult<bool> works = co_await dependencies_.prepareApple(localeIdentifier_).result();
         if (!works.error() && works.take()) {
             markSpeechReady();
             co_return;
@@ -128,13 +129,13 @@ Async<> RuntimeResourceManager::prepareSpeech(RuntimeAsset model) {
 
     if (!isInstalled) {
         set(speech_, {Phase::downloading, {}, QStringLiteral("正在下载语音资源")});
-        co_await dependencies_->install(model, [this](std::optional<double> fraction) {
+        co_await dependencies_.install(model, [this](std::optional<double> fraction) {
             set(speech_, fraction ? Preparation{Phase::downloading, fraction, QStringLiteral("正在下载语音资源")}
                                   : Preparation{Phase::verifying, {}, QStringLiteral("正在校验语音资源…")});
         });
     }
     set(speech_, {Phase::verifying, {}, QStringLiteral("正在准备语音识别…")});
-    co_await dependencies_->prepareWhisper(localeIdentifier_);
+    co_await dependencies_.prepareWhisper(localeIdentifier_);
     markSpeechReady();
 }
 
@@ -145,14 +146,14 @@ void RuntimeResourceManager::markSpeechReady() {
 
 Async<> RuntimeResourceManager::preparePersona(RuntimeAsset artwork) {
     set(persona_, {Phase::checking, persona_.progress, persona_.message});
-    const std::optional<QString> folder = co_await dependencies_->existing(artwork);
+    const std::optional<QString> folder = co_await dependencies_.existing(artwork);
     if (!folder && !personaPreparationApproved_) {
         awaitPersonaConsent();
         co_return;
     }
     if (!folder) {
         set(persona_, {Phase::downloading, persona_.progress, QStringLiteral("正在下载苓舟形象")});
-        co_await dependencies_->install(artwork, [this](std::optional<double> fraction) {
+        co_await dependencies_.install(artwork, [this](std::optional<double> fraction) {
             set(persona_, fraction ? Preparation{Phase::downloading, fraction, QStringLiteral("正在下载苓舟形象")}
                                    : Preparation{Phase::verifying, {}, QStringLiteral("正在校验苓舟形象…")});
         });

@@ -30,7 +30,7 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
                            std::optional<RuntimeResourceDependencies> dependencies = {},
                            bool requiresPreparationConsent = false);
 
-    bool managesResources() const { return dependencies_.has_value(); }
+    bool managesResources() const { return managesResources_; }
 
     Phase speechPhase() const { return speech_.phase; }
     std::optional<double> speechProgress() const { return speech_.progress; }  ///< absent while it is unknown
@@ -83,7 +83,8 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
 
     Clock& clock_;
     BundledSpeechAssets& speechModel_;
-    const std::optional<RuntimeResourceDependencies> dependencies_;
+    const bool managesResources_;
+    const RuntimeResourceDependencies dependencies_;  ///< empty when it manages nothing
 
     Preparation speech_{.message = QStringLiteral("正在检查语音识别…")};
     Preparation persona_{.message = QStringLiteral("等待下载")};

@@ -1,4 +1,5 @@
 #include "App/AppModel.h"
+#include "App/Setup/PreferredSpeechLocale.h"
 #include "Capture/Session/SystemEquipment.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
@@ -30,12 +31,13 @@ int run() {
     const DataFolderLock lock(folders.data());
 
     SystemClock clock;
-    CapturePermissionService permissionService(clock);
+    RuntimeAssetLocations assetLocations;
+    BundledSpeechAssets speechModel(assetLocations, folders.speechModel());
+    CapturePermissionService permissionService(
+        clock, {.bundledSpeechModelReadinessProbe = [&] { return speechModel.isReady(); }});
     CaptureSessionService captureService(
         clock, folders.captures(), permissionService,
         [&](const SessionHandlers& handlers) { return makeSystemEquipment(clock, handlers); });
-    RuntimeAssetLocations assetLocations;
-    BundledSpeechAssets speechModel(assetLocations, folders.speechModel());
     RuntimeAssetStore assetStore(clock, folders.runtimeAssets(), assetLocations);
     RuntimeResourceManager resources(clock, speechModel, RuntimeResourceDependencies::live(assetStore, speechModel));
     SessionTranscription transcription(folders.captures(), resources);
@@ -70,6 +72,7 @@ int run() {
     });
     QObject::connect(&model, &AppModel::readyToQuit, qApp, [] { QCoreApplication::exit(); });
     model.bootstrap();
+    resources.start(preferredSpeechLocale());
     windows.openTaskLibrary();
     return QApplication::exec();
 }
