@@ -50,6 +50,7 @@ Async<> AppModel::takeUpWork() {
     co_await inBackground(cleanUp);
     co_await trash_.refreshRecoveryEntries();
     worker_.resumeInterruptedSaves();
+    worker_.resumeResourceWaitingJobs();
     co_await unfinishedRecordings_.refreshPendingTranscriptions();
     co_await permissions_.refreshPermissions();
     shortcut_.installGlobalShortcut();

@@ -48,6 +48,13 @@ void BackgroundWorker::resumeInterruptedSaves() {
     }
 }
 
+void BackgroundWorker::resumeResourceWaitingJobs() {
+    const std::vector<BackgroundWorkJob> jobs = jobs_.all();
+    for (const BackgroundWorkJob& job : jobs) {
+        if (job.phase == Phase::waitingForResources && !jobs_.isDetachedFromLibrary(job)) queue(job);
+    }
+}
+
 bool BackgroundWorker::isResumable(const BackgroundWorkJob& job) const {
     return (job.phase == Phase::failed || job.phase == Phase::paused) && !activity_.isTerminating() &&
            activity_.state().trash != TrashPhase::changing && !jobs_.isDetachedFromLibrary(job) &&

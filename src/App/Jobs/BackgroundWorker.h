@@ -27,6 +27,8 @@ class BackgroundWorker : public QObject {
     Q_INVOKABLE void resumeBackgroundJobKeepingMaterials(const QUuid& id);
     /// After a restart: brings jobs to their end whose task the library has already.
     void resumeInterruptedSaves();
+    /// The speech engine for which some jobs wait may be ready.
+    void resumeResourceWaitingJobs();
 
   private:
     bool isResumable(const BackgroundWorkJob& job) const;

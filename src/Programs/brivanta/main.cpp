@@ -70,6 +70,8 @@ int run() {
         const bool canComeBack = QSystemTrayIcon::isSystemTrayAvailable() || model.activity()->isRecording();
         if (!canComeBack) model.quit();
     });
+    QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
+                     &BackgroundWorker::resumeResourceWaitingJobs);
     QObject::connect(&model, &AppModel::readyToQuit, qApp, [] { QCoreApplication::exit(); });
     model.bootstrap();
     resources.start(preferredSpeechLocale());
