@@ -41,7 +41,7 @@ class FakeEquipment {
             SessionEquipment equipment;
             equipment.screen = std::make_unique<Screen>(*this);
             equipment.audio = std::make_unique<Audio>(*this);
-            equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(nullptr);
+            equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(clock_, nullptr);
             equipment.context = std::make_unique<Context>(*this);
             equipment.clipboard = std::make_unique<Clipboard>(*this);
             equipment.interaction = std::make_unique<Interaction>(*this);
@@ -178,4 +178,6 @@ class FakeEquipment {
       private:
         FakeEquipment& test_;
     };
+
+    SystemClock clock_;
 };

@@ -2,6 +2,20 @@
 
 #include "Core/Json/JsonRecord.h"
 
+using namespace Qt::StringLiterals;
+
+QString SentinelObservation::key() const { return coalescingKey.value_or(uuidText(id)); }
+
+bool SentinelObservation::isWindowUnreadable() const { return accessibilityStatus && accessibilityStatus != u"ok"_s; }
+
+std::optional<QString> SentinelObservation::transcriptSegmentRef() const {
+    for (const QString& name : {u"segmentID"_s, u"segmentId"_s}) {
+        const QString* const ref = valueIn(attributes, name).string();
+        if (ref && uuidFromText(*ref)) return *ref;
+    }
+    return std::nullopt;
+}
+
 void SentinelObservation::describe(JsonMembers& json) {
     json.member("id", id);
     json.member("coalescingKey", coalescingKey);

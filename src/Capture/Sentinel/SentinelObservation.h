@@ -25,6 +25,13 @@ struct SentinelObservation {
     bool finalStatePresent = false;             ///< the evidence already shows the result
     JSONValue::Object attributes;
 
+    /// The coalescing key; without one the observation stands for itself.
+    QString key() const;
+    /// True when somebody tried to read the window in front and could not.
+    bool isWindowUnreadable() const;
+    /// What was being said, where the collector knows it.
+    std::optional<QString> transcriptSegmentRef() const;
+
     bool operator==(const SentinelObservation&) const = default;
     void describe(JsonMembers& json);
 };

@@ -27,9 +27,9 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
 
     const auto bridge = std::make_shared<ScreenSemanticSignalBridge>(*equipment.screen);
     const KeyframeProvider keyframes = [bridge](QString reason) { return bridge->captureKeyframes(std::move(reason)); };
-    equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(keyframes);
-    const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](const SentinelObservation& observation) {
-        coordinator.observe(observation);
+    equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(clock, keyframes);
+    const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
+        coordinator.observe(std::move(observation));
     };
     equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, sentinel);
     bridge->follow(*equipment.context);

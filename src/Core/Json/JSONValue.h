@@ -26,6 +26,7 @@ class JSONValue {
     JSONValue(Number number) : value_(static_cast<double>(number)) {}
     JSONValue(Object members) : value_(std::move(members)) {}
     JSONValue(Array elements) : value_(std::move(elements)) {}
+    JSONValue(const std::vector<QString>& texts) : JSONValue(Array(texts.begin(), texts.end())) {}
     /// An absent value is null.
     template <typename T>
         requires std::constructible_from<JSONValue, T>

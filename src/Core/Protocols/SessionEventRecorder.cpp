@@ -1,5 +1,7 @@
 #include "Core/Protocols/SessionEventRecorder.h"
 
+#include <algorithm>
+
 SessionEvent SessionEventRecorder::Observation::event(qint64 seq, qint64 nowMs) && {
     return {
         .id = eventID,
@@ -24,4 +26,10 @@ SessionEvent SessionEventRecorder::record(Observation observation) {
 std::vector<SessionEvent> SessionEventRecorder::snapshot() const {
     const std::scoped_lock lock(mutex_);
     return events_;
+}
+
+std::optional<SessionEvent> SessionEventRecorder::find(const QUuid& eventID) const {
+    const std::scoped_lock lock(mutex_);
+    const auto found = std::ranges::find(events_, eventID, &SessionEvent::id);
+    return found == events_.end() ? std::nullopt : std::optional(*found);
 }

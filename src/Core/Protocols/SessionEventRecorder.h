@@ -30,6 +30,7 @@ class SessionEventRecorder {
     SessionEvent record(Observation observation);
 
     std::vector<SessionEvent> snapshot() const;
+    std::optional<SessionEvent> find(const QUuid& eventID) const;
 
   private:
     const std::shared_ptr<SessionClock> clock_;

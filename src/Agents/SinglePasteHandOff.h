@@ -1,0 +1,41 @@
+#pragma once
+
+#include "Agents/AgentDispatchClipboard.h"
+#include "Agents/VantleSinglePasteQualification.h"
+#include "Bundle/Library/TaskLibraryStore.h"
+#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+
+/// Hands a task of the library to an agent by one paste: the clipboard gets a short request that names the task's ZIP
+/// where it lies.
+///
+/// First the ZIP has to qualify. The proof that comes of it holds for one content of the ZIP, and copying checks that
+/// content again. For the interface thread; the reading happens in the background.
+class SinglePasteHandOff {
+  public:
+    /// The temporary folder is private and exists, see VantleBundleInspector.
+    SinglePasteHandOff(const TaskLibraryStore& library, Clipboard& clipboard, QString temporaryFolder);
+
+    /// Never throws: every problem is an answer. Only the first look at a content is long.
+    Async<VantleSinglePasteQualification> singlePasteQualification(QUuid id);
+
+    /// Puts the request on the clipboard, unless anybody copies something meanwhile. Throws TaskLibraryError, or
+    /// FileError when the ZIP can't be read.
+    Async<AgentClipboardFileCommit> copyToPasteboard(QUuid id, VantleValidatedSinglePasteArchive validatedArchive);
+
+  private:
+    /// What an inspection found out about one content.
+    struct CachedSinglePasteAssessment {
+        QUuid bundleID;
+        VantleSinglePasteArchiveAssessment assessment;
+        std::optional<VantleDeliveryContext> deliveryContext;
+    };
+
+    static CachedSinglePasteAssessment inspect(const QString& zipPath, const QString& archiveSHA256,
+                                               const QString& temporaryFolder, const std::stop_token& stop);
+    Async<VantleSinglePasteQualification> qualify(QUuid id);
+
+    const TaskLibraryStore& library_;
+    Clipboard& clipboard_;
+    const QString temporaryFolder_;
+    std::map<QString, CachedSinglePasteAssessment> assessments_;  // by the hash of the content
+};
