@@ -9,6 +9,7 @@ T.Menu {
     margins: 4
     padding: 4
 
+    delegate: MenuItem {}  // for each Action
     contentItem: ListView {
         implicitHeight: contentHeight
         model: menu.contentModel

@@ -19,7 +19,7 @@ T.MenuItem {
     Accessible.name: text
 
     contentItem: Item {
-        implicitWidth: row.implicitWidth
+        implicitWidth: row.implicitWidth + (keys.text ? 24 + keys.implicitWidth : 0)
         implicitHeight: row.implicitHeight
 
         Row {
@@ -33,11 +33,21 @@ T.MenuItem {
                 height: item.icon.height
                 name: item.icon.name
                 color: item.color
+                visible: name
             }
             Label {
                 text: item.text
                 color: item.color
             }
+        }
+        Label {
+            id: keys
+
+            anchors.right: parent.right
+            anchors.verticalCenter: parent.verticalCenter
+            text: item.action?.shortcut ?? ""
+            color: Theme.secondaryText
+            font: Theme.caption
         }
     }
     background: Rectangle {

@@ -24,13 +24,10 @@ ApplicationWindow {
         property: "isWorkbenchPresented"
         value: window.visible && window.visibility !== Window.Minimized
     }
-    Shortcut {
-        sequence: "Ctrl+W"
-        onActivated: window.close()
-    }
-    Shortcut {
-        sequence: "Ctrl+Q"
-        onActivated: window.model.quit()
+    menuBar: AppCommands {
+        model: window.model
+        navigation: window.navigation
+        onClosed: window.close()
     }
 
     InitialPresentationView {

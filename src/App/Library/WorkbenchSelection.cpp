@@ -13,6 +13,10 @@ std::optional<QUuid> WorkbenchSelection::selectedTaskID() const {
     return selectedTaskIDs_.size() == 1 ? std::optional(*selectedTaskIDs_.begin()) : std::nullopt;
 }
 
+QUuid WorkbenchSelection::shownTaskID() const {
+    return shouldShowPackagingPreview_ ? QUuid() : selectedTaskID().value_or(QUuid());
+}
+
 void WorkbenchSelection::select(const std::set<QUuid>& taskIDs) {
     if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) return;
     selectedTaskIDs_ = taskIDs;

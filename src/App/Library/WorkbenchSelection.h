@@ -22,8 +22,14 @@ class WorkbenchSelection : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("AppModel has it.")
+    /// The task that the user looks at; null when it is none, several, or a recording.
+    Q_PROPERTY(QUuid shownTaskID READ shownTaskID NOTIFY changed)
+    Q_PROPERTY(bool isShowingTask READ isShowingTask NOTIFY changed)
 
   public:
+    QUuid shownTaskID() const;
+    bool isShowingTask() const { return !shownTaskID().isNull(); }
+
     const std::set<QUuid>& selectedTaskIDs() const { return selectedTaskIDs_; }
     /// The only selected task; nothing when none or several are selected.
     std::optional<QUuid> selectedTaskID() const;

@@ -1,0 +1,61 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The menus of the main window. Their keys work also while the menus are closed.
+MenuBar {
+    id: commands
+
+    required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
+
+    signal closed
+
+    Menu {
+        title: commands.model.personaName
+
+        Action {
+            text: AppText.bilingual("设置…", "Settings…")
+            shortcut: "Ctrl+,"
+            onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.General)
+        }
+        MenuSeparator {}
+        Action {
+            text: AppText.bilingual("退出岚序", "Quit Pemble")
+            shortcut: "Ctrl+Q"
+            onTriggered: commands.model.quit()
+        }
+    }
+    Menu {
+        title: AppText.bilingual("文件", "File")
+
+        Action {
+            text: AppText.bilingual("打开工作包", "Open Work Bundles")
+            shortcut: "Ctrl+1"
+            onTriggered: commands.navigation.showBundles()
+        }
+        Action {
+            text: AppText.bilingual("关闭窗口", "Close Window")
+            shortcut: "Ctrl+W"
+            onTriggered: commands.closed()
+        }
+    }
+    Menu {
+        title: AppText.bilingual("栖递", "Vantle")
+
+        Action {
+            text: commands.model.activity.isRecording ? AppText.bilingual("结束并打包", "Finish & Package")
+                                                      : AppText.bilingual("安排工作", "Assign Work")
+            enabled: !commands.model.activity.isPreparingOrPackaging
+            onTriggered: commands.model.recording.toggleSession()
+        }
+        MenuSeparator {}
+        Action {
+            text: AppText.bilingual("在 Finder 中显示", "Reveal in Finder")
+            enabled: commands.model.selection.isShowingTask
+            onTriggered: commands.model.library.revealTask(commands.model.selection.shownTaskID)
+        }
+    }
+}
