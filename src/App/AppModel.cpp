@@ -13,7 +13,8 @@ AppModel::AppModel(const Services& services)
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
       permissions_(services.captureService, services.permissionService, notices_),
-      recording_(activity_, notices_, permissions_, services.captureService, services.recordingCountdown),
+      recording_(clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
+                 [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
       unfinishedRecordings_(notices_, std::make_shared<PendingTranscriptionStore>(folders_.captures()), jobs_, worker_,
@@ -48,6 +49,7 @@ Async<> AppModel::takeUpWork() {
         PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now);
     };
     co_await inBackground(cleanUp);
+    co_await unfinishedRecordings_.recoverInterrupted();
     co_await trash_.refreshRecoveryEntries();
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();

@@ -1,5 +1,6 @@
 #include "Capture/CaptureSessionService.h"
 
+#include "Capture/Session/SessionResult.h"
 #include "Capture/Session/SessionStart.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Async/NextSignal.h"
@@ -58,6 +59,11 @@ void CaptureSessionService::openSession(const QString& localeIdentifier) {
             [this] { work_.start(stop(CaptureStopReason::coreCollectorFailure)); });
     connect(&time, &RecordingTime::elapsed, this, &CaptureSessionService::setElapsedMilliseconds);
     connect(&time, &RecordingTime::limitReached, this, [this] { work_.start(stop(CaptureStopReason::durationLimit)); });
+}
+
+std::optional<CaptureSessionResult> CaptureSessionService::interruptedSession() const {
+    if (state_.phase != CaptureSessionState::recording) return std::nullopt;
+    return interruptedRecording(*session_, clock_.now());
 }
 
 Async<> CaptureSessionService::stop(CaptureStopReason reason) {

@@ -25,6 +25,8 @@ class CaptureSessionService final : public QObject {
     const std::optional<QString>& lastErrorMessage() const { return lastErrorMessage_; }
     /// The last recording, until a new one is started.
     const std::optional<CaptureSessionResult>& lastCompletedSession() const { return lastCompletedSession_; }
+    /// What would be left of the running recording if the process ended now.
+    std::optional<CaptureSessionResult> interruptedSession() const;
     /// As of the last look, which may also be another object's.
     const PermissionSnapshot& permissionSnapshot() const { return permissionSnapshot_; }
     void setPermissionSnapshot(const PermissionSnapshot& snapshot);

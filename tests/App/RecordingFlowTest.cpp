@@ -40,7 +40,17 @@ class RecordingFlowTest : public testing::Test {
     PermissionSetup setup{service, permissionService, notices};
     Promise<bool> countdown;
     std::vector<CaptureSessionResult> recordings;
-    RecordingFlow flow{activity, notices, setup, service, [this](int) { return countdown.future(); }};
+    std::vector<CaptureSessionResult> stored;
+    RecordingFlow flow{clock,
+                       activity,
+                       notices,
+                       setup,
+                       service,
+                       [this](int) { return countdown.future(); },
+                       [this](CaptureSessionResult soFar) -> Async<> {
+                           stored.push_back(std::move(soFar));
+                           co_return;
+                       }};
 };
 
 TEST_F(RecordingFlowTest, RecordsAfterTheCountdownAndHandsTheRecordingOn) {
@@ -98,6 +108,19 @@ TEST_F(RecordingFlowTest, HandsOnWhatWasRecordedWhenACollectorBreaks) {
     runPendingEvents();
     ASSERT_EQ(recordings.size(), 1);
     EXPECT_EQ(recordings[0].stopReason, CaptureStopReason::coreCollectorFailure);
+}
+
+TEST_F(RecordingFlowTest, StoresTheRunningRecordingEveryHalfMinute) {
+    start();
+    clock.advance(std::chrono::seconds(70));
+    ASSERT_EQ(stored.size(), 2);
+    EXPECT_EQ(stored[1].completeness, SessionCompleteness::partial);
+    EXPECT_EQ(stored[1].descriptor.endedAt, stored[0].descriptor.endedAt.value() + std::chrono::seconds(30));
+    EXPECT_EQ(stored[1].events.back().type, u"transcription.file.pending");
+    flow.toggleSession();
+    clock.advance(std::chrono::seconds(70));
+    EXPECT_EQ(stored.size(), 2);
+    EXPECT_EQ(recordings.size(), 1);
 }
 
 }  // namespace

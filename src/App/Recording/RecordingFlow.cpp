@@ -4,13 +4,16 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/Text/AppText.h"
 
-RecordingFlow::RecordingFlow(Activity& activity, Notices& notices, PermissionSetup& permissions,
-                             CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown)
-    : activity_(activity),
+RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
+                             CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
+                             RunningCaptureSaving saveRunning)
+    : clock_(clock),
+      activity_(activity),
       notices_(notices),
       permissions_(permissions),
       captureService_(captureService),
-      recordingCountdown_(std::move(recordingCountdown)) {
+      recordingCountdown_(std::move(recordingCountdown)),
+      saveRunning_(std::move(saveRunning)) {
     connect(&captureService, &CaptureSessionService::elapsedMillisecondsChanged, this,
             &RecordingFlow::elapsedMillisecondsChanged);
     connect(&captureService, &CaptureSessionService::microphoneLevelChanged, this,
@@ -52,6 +55,15 @@ Async<> RecordingFlow::prepareSession() {
     wasAskedToStop_ = false;
     setPhase(RecordingPhase::recording);
     work_.start(followSession());
+    savingTimes_.start(saveRegularly());
+}
+
+Async<> RecordingFlow::saveRegularly() {
+    while (true) {
+        co_await clock_.sleep(std::chrono::seconds(30));
+        if (auto soFar = captureService_.interruptedSession()) saves_.start(saveRunning_(*std::move(soFar)));
+        co_await saves_.finished();
+    }
 }
 
 Async<> RecordingFlow::followSession() {
@@ -61,6 +73,8 @@ Async<> RecordingFlow::followSession() {
         if (phase == CaptureSessionState::idle || phase == CaptureSessionState::failed) break;
         co_await nextSignal(captureService_, &CaptureSessionService::stateChanged);
     }
+    savingTimes_.endAll();
+    co_await saves_.finished();  // whoever gets the recording may move its folder
     handOn();
 }
 

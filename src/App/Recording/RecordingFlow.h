@@ -8,6 +8,9 @@
 /// nobody waits for it any more.
 using RecordingCountdownClient = std::function<Async<bool>(int seconds)>;
 
+/// Stores what the running recording has so far, in case that the process ends before it.
+using RunningCaptureSaving = std::function<Async<>(CaptureSessionResult soFar)>;
+
 /// Starts and stops recordings, and follows the one that runs until it has ended, for whatever reason. For the
 /// interface thread.
 class RecordingFlow final : public QObject {
@@ -18,8 +21,9 @@ class RecordingFlow final : public QObject {
     Q_PROPERTY(float microphoneLevel READ microphoneLevel NOTIFY microphoneLevelChanged)
 
   public:
-    RecordingFlow(Activity& activity, Notices& notices, PermissionSetup& permissions,
-                  CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown);
+    RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
+                  CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
+                  RunningCaptureSaving saveRunning);
 
     /// Ends the recording, or starts one: what every button and the shortcut do.
     Q_INVOKABLE void toggleSession();
@@ -40,15 +44,20 @@ class RecordingFlow final : public QObject {
   private:
     Async<> prepareSession();
     Async<> followSession();
+    Async<> saveRegularly();
     void handOn();
     void setPhase(RecordingPhase phase) { activity_.set(&Activity::State::recording, phase); }
 
+    Clock& clock_;
     Activity& activity_;
     Notices& notices_;
     PermissionSetup& permissions_;
     CaptureSessionService& captureService_;
     const RecordingCountdownClient recordingCountdown_;
+    const RunningCaptureSaving saveRunning_;
     bool wasAskedToStop_ = false;
     AsyncScope start_;
+    AsyncScope saves_;
+    AsyncScope savingTimes_;
     AsyncScope work_;
 };

@@ -3,6 +3,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Text/AppText.h"
+#include "Platform/Media/SealAudioFile.h"
 
 #include <algorithm>
 
@@ -42,6 +43,20 @@ Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
 Async<> UnfinishedRecordings::save(CaptureSessionResult capture, QString title) {
     co_await inBackground([store = store_, capture = std::move(capture), title = std::move(title)](std::stop_token) {
         store->save(capture, title);
+    });
+}
+
+Async<> UnfinishedRecordings::saveRunning(CaptureSessionResult soFar) {
+    co_await inBackground([store = store_, soFar = std::move(soFar)](std::stop_token) {
+        ignoringErrors([&] { store->saveRunning(soFar); });
+    });
+}
+
+Async<> UnfinishedRecordings::recoverInterrupted() {
+    co_await inBackground([store = store_](std::stop_token stop) {
+        for (const CaptureSessionResult& capture : store->recoverInterrupted()) {
+            if (capture.audioPath) ignoringErrors([&] { sealAudioFile(*capture.audioPath, stop); });
+        }
     });
 }
 

@@ -22,6 +22,10 @@ class UnfinishedRecordings : public QObject {
 
     /// Remembers a recording, or its new title or transcript. Throws what the store throws.
     Async<> save(CaptureSessionResult capture, QString title);
+    /// Remembers a running recording. A failure is no matter: the next time is near.
+    Async<> saveRunning(CaptureSessionResult soFar);
+    /// Once at the start: those that were running when the last process ended wait for the user now.
+    Async<> recoverInterrupted();
     Async<PendingTranscriptionEntry> load(QUuid id, bool allowMissingAssets) const;
     /// The library has it, or the user has thrown it away. A failure is no matter: it would only show up again.
     Async<> finish(QUuid id);

@@ -3,6 +3,7 @@
 #include "Bundle/Jobs/StoreFile.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Recovery/RecoveryCaptureSnapshot.h"
@@ -58,6 +59,26 @@ void PendingTranscriptionStore::finish(const QUuid& id) const {
     if (read(uuidText(id), true)) Files::remove(markerPath(uuidText(id)));
 }
 
+void PendingTranscriptionStore::saveRunning(const CaptureSessionResult& soFar) const {
+    const Manifest manifest{.snapshot = RecoveryCaptureSnapshot(soFar, {}, false)};
+    StoreFile::write(runningPath(uuidText(soFar.descriptor.id)), writeJson(toJson(manifest, dates)), maximumBytes);
+}
+
+std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted() const {
+    const std::scoped_lock lock(mutex_);
+    std::vector<CaptureSessionResult> recovered;
+    if (!Files::exists(root_)) return recovered;
+    for (const FolderEntry& folder : Files::entries(root_)) {
+        if (!uuidFromText(folder.path) || !Files::isFile(runningPath(folder.path))) continue;
+        ignoringErrors([&] {
+            // One that was stopped has a marker already, which knows more.
+            Files::move(runningPath(folder.path), markerPath(folder.path));
+            if (auto entry = read(folder.path, true)) recovered.push_back(std::move(entry->capture));
+        });
+    }
+    return recovered;
+}
+
 PendingTranscriptionScan PendingTranscriptionStore::scan() const {
     const std::scoped_lock lock(mutex_);
     PendingTranscriptionScan scan;
@@ -86,6 +107,10 @@ PendingTranscriptionEntry PendingTranscriptionStore::entry(const QUuid& id, bool
 
 QString PendingTranscriptionStore::markerPath(const QString& folderName) const {
     return root_ + u'/' + folderName + QStringLiteral("/pending-transcription.json");
+}
+
+QString PendingTranscriptionStore::runningPath(const QString& folderName) const {
+    return root_ + u'/' + folderName + QStringLiteral("/running-recording.json");
 }
 
 QString PendingTranscriptionStore::markerPath(const CaptureSessionResult& capture) const {

@@ -32,6 +32,12 @@ class PendingTranscriptionStore {
     /// The recording is no longer pending. Its other files stay.
     void finish(const QUuid& id) const;
 
+    /// Keeps what a running recording has so far. It is not pending, and the next call replaces it.
+    void saveRunning(const CaptureSessionResult& soFar) const;
+    /// Once at the start: makes those recordings pending that were running when the last process ended, and returns
+    /// them.
+    std::vector<CaptureSessionResult> recoverInterrupted() const;
+
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;
     std::vector<PendingTranscriptionEntry> entries() const { return scan().entries; }
@@ -41,6 +47,7 @@ class PendingTranscriptionStore {
 
   private:
     QString markerPath(const QString& folderName) const;
+    QString runningPath(const QString& folderName) const;
     QString markerPath(const CaptureSessionResult& capture) const;
     std::optional<PendingTranscriptionEntry> read(const QString& folderName, bool allowMissingAssets) const;
 

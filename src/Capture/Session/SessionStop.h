@@ -22,9 +22,7 @@ class SessionStop {
 
   private:
     Async<> stopCollectors();
-    void recordPendingTranscription() const;
     void recordEnd(const ScreenObservationResult& lastLook) const;
-    std::vector<CapturedAsset> assets() const;
 
     CaptureSession& session_;
     const CaptureStopReason reason_;

@@ -158,3 +158,17 @@ TEST_F(PendingTranscriptionStoreTest, WritesOnlyIntoTheFolderOfTheRecording) {
     store.finish(deleted.descriptor.id);
     EXPECT_EQ(folder.snapshot(), before);
 }
+
+TEST_F(PendingTranscriptionStoreTest, ARecordingThatWasRunningWhenTheProcessEndedIsPendingAfterwards) {
+    const CaptureSessionResult running = recorded(1, SessionCompleteness::partial);
+    store.saveRunning(running);
+    const CaptureSessionResult stopped = pending(2);
+    store.saveRunning(stopped);
+    EXPECT_EQ(store.entries().size(), 1);
+
+    const PendingTranscriptionStore next(root);
+    EXPECT_THAT(next.recoverInterrupted(), testing::ElementsAre(running));
+    EXPECT_EQ(next.entries().size(), 2);
+    EXPECT_EQ(next.entry(stopped.descriptor.id, false).title, u"Report"_s);
+    EXPECT_THAT(next.recoverInterrupted(), testing::IsEmpty());
+}

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "Capture/Session/CaptureSession.h"
+
+/// What a recording has gathered so far, with `endedAt` now. How it ended and how complete it is are left open.
+CaptureSessionResult recordedSoFar(const CaptureSession& session, Date now);
+
+/// Notes that the narration still has to be transcribed, if it is transcribed from its file at all.
+std::optional<SessionEventRecorder::Observation> pendingTranscription(const CaptureSession& session, qint64 offsetMs);
+
+/// What is left of a running recording when the process ends at this moment, whole enough to be made a task.
+CaptureSessionResult interruptedRecording(const CaptureSession& session, Date now);
