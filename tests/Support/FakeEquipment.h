@@ -118,6 +118,7 @@ class FakeEquipment {
       public:
         using Collector::Collector;
         std::vector<ContextSnapshot> snapshots() const override { return test.snapshots; }
+        Async<> lookNow() override { co_await test.call("application.lookNow"); }
         std::optional<ContextSnapshot> latestSnapshot(qint32) const override {
             return latestSnapshotMatchingFrontmostProcess();
         }

@@ -21,6 +21,7 @@ class Contexts final : public ContextCollector {
     Async<> start(CaptureSessionContext) override { co_return; }
     Async<> stop() override { co_return; }
     std::vector<ContextSnapshot> snapshots() const override { return {}; }
+    Async<> lookNow() override { co_return; }
     std::optional<ContextSnapshot> latestSnapshot(qint32) const override { return latest; }
     std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return latest; }
 

@@ -30,6 +30,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
         event.time = clock.monotonic();
         event.location = {480, 270};
         if (event.frontmost == std::nullopt) event.frontmost = RunningApplication{.processIdentifier = 42};
+        event.target = event.frontmost;
         tap->observer(event);
     }
     void press(ObservedKey key, Qt::KeyboardModifiers modifiers = {}) {
@@ -113,6 +114,17 @@ TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesA
     EXPECT_EQ(value(events()[2], u"kind"_s), JSONValue(u"copy"_s));
     EXPECT_EQ(value(events()[3], u"kind"_s), JSONValue(u"dismiss-or-cancel"_s));
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s, u"semantic.copy"_s));
+}
+
+TEST_F(InteractionCaptureCollectorTest, LooksWhereAClickWentThatBroughtAProgramToTheFront) {
+    test.snapshots.clear();
+    test.acts["application.lookNow"] = [this]() -> Async<> {
+        lookAt(u"table"_s);
+        co_return;
+    };
+    click();
+    ASSERT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
+    for (const SessionEvent& event : events()) EXPECT_EQ(event.contextRef, u"table"_s);
 }
 
 TEST_F(InteractionCaptureCollectorTest, ReportsAnActionInAnUnknownPlace) {
