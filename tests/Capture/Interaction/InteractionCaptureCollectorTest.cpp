@@ -30,7 +30,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
         event.time = clock.monotonic();
         event.location = {480, 270};
         if (event.frontmost == std::nullopt) event.frontmost = RunningApplication{.processIdentifier = 42};
-        event.target = event.frontmost;
+        if (event.target == std::nullopt) event.target = event.frontmost;
         tap->observer(event);
     }
     void press(ObservedKey key, Qt::KeyboardModifiers modifiers = {}) {
@@ -116,13 +116,12 @@ TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesA
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s, u"semantic.copy"_s));
 }
 
-TEST_F(InteractionCaptureCollectorTest, LooksWhereAClickWentThatBroughtAProgramToTheFront) {
-    test.snapshots.clear();
+TEST_F(InteractionCaptureCollectorTest, LooksAtAProgramThatAClickBringsToTheFront) {
     test.acts["application.lookNow"] = [this]() -> Async<> {
         lookAt(u"table"_s);
         co_return;
     };
-    click();
+    send({.kind = ObservedInputKind::pointerDown, .target = RunningApplication{.processIdentifier = 43}});
     ASSERT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
     for (const SessionEvent& event : events()) EXPECT_EQ(event.contextRef, u"table"_s);
 }
