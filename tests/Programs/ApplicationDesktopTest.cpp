@@ -1,12 +1,12 @@
 #include "Platform/ApplicationFolders.h"
 #include "Platform/Settings.h"
+#include "Support/Application.h"
 #include "Support/EventLoop.h"
 
 #include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
-#include <QProcess>
 
 #include <gmock/gmock.h>
 
@@ -14,19 +14,6 @@ using namespace Qt::StringLiterals;
 using testing::IsSupersetOf;
 
 namespace {
-
-/// The application as a person starts it.
-class Application final : public QProcess {
-  public:
-    explicit Application(const QString& language) {
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert(u"LANGUAGE"_s, language);
-        setProcessEnvironment(environment);
-        setProcessChannelMode(ForwardedChannels);
-        start(QStringLiteral(PROGRAM), {});
-    }
-    ~Application() override { kill(), waitForFinished(); }
-};
 
 QString outputOf(const QString& program, const QStringList& arguments) {
     QProcess process;
