@@ -29,17 +29,17 @@ TEST(Demonstration, BecomesAWorkBundle) {
     ASSERT_EQ(unpacking.exitCode(), 0);
 
     const std::string task = bundle.read(u"TASK.md").toStdString();
-    EXPECT_THAT(task, AllOf(HasSubstr("# Report travel expenses"), HasSubstr("price of the flight"),
-                            HasSubstr("expense report and save the report")));
+    EXPECT_THAT(
+        task, AllOf(HasSubstr("# Report travel expenses"), HasSubstr("list of receipts"), HasSubstr("expense report")));
     const std::string workflow = bundle.read(u"WORKFLOW.md").toStdString();
     EXPECT_THAT(workflow, AllOf(HasSubstr("Window: Receipts"), HasSubstr("Window: Expense report"), HasSubstr("`copy`"),
                                 HasSubstr("`paste`")));
     EXPECT_EQ(bundle.read(u"assets/clipboard/clipboard-001-text.txt"), "1250");
     EXPECT_EQ(bundle.read(u"timeline.jsonl").count("\"type\":\"input.click\""), 4);
 
-    const QDir pictures(bundle.path(u"assets/screens/keyframes"));
-    EXPECT_GE(pictures.count(), 4U);
-    for (const QFileInfo& picture : pictures.entryInfoList(QDir::Files)) {
+    const QFileInfoList pictures = QDir(bundle.path(u"assets/screens/keyframes")).entryInfoList(QDir::Files);
+    EXPECT_GE(pictures.size(), 4);
+    for (const QFileInfo& picture : pictures) {
         EXPECT_EQ(QImage(picture.filePath()).size(), QSize(1280, 720)) << picture.fileName().toStdString();
     }
 

@@ -45,7 +45,9 @@ TEST_F(ActivityContextCollectorTest, NotesEveryChangeOnceAndNothingOfPasswordMan
     const Terminal letter(*applications, u"letter"_s);
     waitUntilReadable(letter);
     look();
-    look();
+    AsyncScope others;
+    others.start(collector.lookNow());
+    runAsync(collector.lookNow());
     ASSERT_EQ(collector.snapshots().size(), 1u) << "nothing had changed";
     const ContextSnapshot first = collector.snapshots().front();
     EXPECT_EQ(first.id, u"context-1");
