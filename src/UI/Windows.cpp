@@ -4,6 +4,7 @@
 #include "Core/Error.h"
 #include "Core/Text/AppText.h"
 #include "Platform/GraphicsCard.h"
+#include "Platform/WindowActivation.h"
 #include "Style/Style.h"
 
 #include <QGuiApplication>
@@ -24,6 +25,8 @@ void Windows::openTaskLibrary() {
     taskLibrary_->setVisible(true);
     taskLibrary_->raise();
     taskLibrary_->requestActivate();
+    // Not before the window manager knows that the window is there.
+    QMetaObject::invokeMethod(taskLibrary_, [window = taskLibrary_] { bringToFront(*window); }, Qt::QueuedConnection);
 }
 
 QQuickWindow* Windows::createTaskLibrary() {
@@ -51,6 +54,7 @@ void Windows::followRecording(RecordingPhase last, RecordingPhase phase) {
     if (phase == RecordingPhase::recording) {
         if (taskLibrary_ && taskLibrary_->isVisible()) taskLibrary_->showMinimized();
     } else if (phase == RecordingPhase::naming || (phase == RecordingPhase::idle && hasEnded)) {
+        navigation_.showBundles();
         openTaskLibrary();
     } else if (last == RecordingPhase::preparing && !model_.permissions()->hasCorePermissions()) {
         showRequiredSetup();

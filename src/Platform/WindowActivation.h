@@ -1,0 +1,7 @@
+#pragma once
+
+#include <QWindow>
+
+/// Brings one of our windows to the front and gives it the keyboard, also while the user works in another program. For
+/// windows that the user has just asked for, by whatever way.
+void bringToFront(const QWindow& window);
