@@ -60,7 +60,8 @@ Rectangle {
 
             model: [
                 {section: OrvelWorkbenchNavigation.Permissions, symbol: "checkmark.shield"},
-                {section: OrvelWorkbenchNavigation.General, symbol: "gearshape"}
+                {section: OrvelWorkbenchNavigation.General, symbol: "gearshape"},
+                {section: OrvelWorkbenchNavigation.Trash, symbol: "trash"}
             ]
             currentIndex: model.findIndex(entry => entry.section === sidebar.navigation.settingsSection)
             Keys.onUpPressed: show(currentIndex - 1)
