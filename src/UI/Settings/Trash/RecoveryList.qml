@@ -18,8 +18,8 @@ ListView {
     /// Gives the keyboard to a button of another entry; returns false when there is none.
     function enter(index: int, toLast: bool): bool {
         if (index < 0 || index >= count) return false
-        currentIndex = index
-        currentItem.enter(toLast)
+        positionViewAtIndex(index, ListView.Contain)
+        itemAtIndex(index).enter(toLast)
         return true
     }
 

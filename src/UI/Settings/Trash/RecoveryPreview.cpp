@@ -5,21 +5,22 @@
 
 void RecoveryPreview::setTrash(TrashFlow* trash) {
     trash_ = trash;
-    connect(trash, &TrashFlow::recoveryPreviewChanged, this, &RecoveryPreview::changed);
-    Q_EMIT changed();
+    connect(trash, &TrashFlow::recoveryPreviewChanged, this, &RecoveryPreview::refresh);
+    refresh();
 }
 
-QVariantList RecoveryPreview::files() const {
-    QVariantList files;
-    if (!isThere()) return files;
-    for (const RecoveryPreviewItem& item : trash_->recoveryPreviewSession()->items()) {
-        files.append(QVariant::fromValue(RecoveryPreviewFile{item}));
+void RecoveryPreview::refresh() {
+    const RecoveryPreviewSession* session = trash_->recoveryPreviewSession().get();
+    isThere_ = session != nullptr;
+    files_.clear();
+    warning_.clear();
+    if (session) {
+        for (const RecoveryPreviewItem& item : session->items()) {
+            files_.append(QVariant::fromValue(RecoveryPreviewFile{item}));
+        }
+        warning_ = session->warning().value_or(QString());
     }
-    return files;
-}
-
-QString RecoveryPreview::warning() const {
-    return isThere() ? trash_->recoveryPreviewSession()->warning().value_or(QString()) : QString();
+    Q_EMIT changed();
 }
 
 void RecoveryPreview::reveal(const QString& path) { FileManager::reveal(path); }

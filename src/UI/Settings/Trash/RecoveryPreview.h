@@ -7,18 +7,13 @@ class RecoveryPreview : public QObject {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(TrashFlow* trash MEMBER trash_ WRITE setTrash REQUIRED)
-    Q_PROPERTY(bool isThere READ isThere NOTIFY changed)
-    Q_PROPERTY(QVariantList files READ files NOTIFY changed)
-    Q_PROPERTY(QString warning READ warning NOTIFY changed)
+    Q_PROPERTY(bool isThere MEMBER isThere_ NOTIFY changed)
+    /// Each is a RecoveryPreviewFile.
+    Q_PROPERTY(QVariantList files MEMBER files_ NOTIFY changed)
+    Q_PROPERTY(QString warning MEMBER warning_ NOTIFY changed)
 
   public:
     void setTrash(TrashFlow* trash);
-
-    bool isThere() const { return trash_->recoveryPreviewSession() != nullptr; }
-    /// Each is a RecoveryPreviewFile.
-    QVariantList files() const;
-    QString warning() const;
-
     /// Shows a file in the file manager.
     Q_INVOKABLE static void reveal(const QString& path);
 
@@ -26,5 +21,10 @@ class RecoveryPreview : public QObject {
     void changed();
 
   private:
+    void refresh();
+
     TrashFlow* trash_ = nullptr;
+    bool isThere_ = false;
+    QVariantList files_;
+    QString warning_;
 };

@@ -11,20 +11,23 @@ Popup {
 
     required property TrashFlow trash
 
-    visible: preview.isThere
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape
     padding: 0
-    width: 850
-    height: 550
+    width: Math.min(1100, parent.Window.width - 64)
+    height: Math.min(760, parent.Window.height - 64)
     onClosed: trash.closeRecoveryPreview()
 
     RecoveryPreview {
         id: preview
 
         trash: sheet.trash
-        onChanged: files.currentIndex = 0
+        onChanged: {
+            files.currentIndex = 0
+            if (isThere) sheet.open()
+            else sheet.close()
+        }
     }
 
     contentItem: ColumnLayout {

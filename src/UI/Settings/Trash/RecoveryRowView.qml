@@ -13,9 +13,9 @@ FocusScope {
     required property bool isLoadingPreview
     required property bool canAct
     required property bool canRestore
-    readonly property RecoveryList list: ListView.view
+    readonly property ListView list: ListView.view  ///< a RecoveryList
     /// A view creates its rows in any order, so Tab enters only this one by itself.
-    readonly property int buttonFocus: ListView.isCurrentItem ? Qt.StrongFocus : Qt.ClickFocus
+    readonly property int buttonFocus: ListView.isCurrentItem || activeFocus ? Qt.StrongFocus : Qt.ClickFocus
 
     signal previewRequested
     signal restoreRequested
@@ -109,6 +109,8 @@ FocusScope {
                 id: preview
 
                 text: AppText.bilingual("查看素材", "Preview Files")
+                // When the entry goes away that has the keyboard, the view gives it to the next one.
+                focus: true
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
                 onClicked: entry.previewRequested()
@@ -135,7 +137,7 @@ FocusScope {
                     text: AppText.bilingual("恢复", "Restore")
                     highlighted: true
                     focusPolicy: entry.buttonFocus
-                    enabled: entry.canRestore
+                    enabled: entry.canAct && entry.canRestore
                     onClicked: entry.restoreRequested()
                 }
             }

@@ -5,7 +5,7 @@
 void RecoveryRows::setApp(AppModel* app) {
     app_ = app;
     connect(app->trash(), &TrashFlow::recoveryEntriesChanged, this, &RecoveryRows::refresh);
-    connect(app->activity(), &Activity::changed, this, &RecoveryRows::changed);
+    connect(app->activity(), &Activity::changed, this, &RecoveryRows::refresh);
     refresh();
     work_.start(app->trash()->refreshRecoveryEntries());
 }
@@ -17,11 +17,8 @@ void RecoveryRows::refresh() {
         rows.push_back({entry.id, QVariant::fromValue(RecoveryRow::of(entry, *trash.listedAt()))});
     }
     show(rows);
+    isLoading_ = !trash.listedAt() && app_->activity()->state().trash == TrashPhase::loading;
     Q_EMIT changed();
-}
-
-bool RecoveryRows::isLoading() const {
-    return !app_->trash()->listedAt() && app_->activity()->state().trash == TrashPhase::loading;
 }
 
 QVariantList RecoveryRows::ids() const {

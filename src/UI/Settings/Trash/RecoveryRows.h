@@ -10,13 +10,12 @@ class RecoveryRows : public RowList {
     Q_PROPERTY(AppModel* app MEMBER app_ WRITE setApp REQUIRED)
     Q_PROPERTY(int count READ count NOTIFY changed)
     /// While nothing is known of the trash.
-    Q_PROPERTY(bool isLoading READ isLoading NOTIFY changed)
+    Q_PROPERTY(bool isLoading MEMBER isLoading_ NOTIFY changed)
 
   public:
     /// Also lists the trash anew.
     void setApp(AppModel* app);
     int count() const { return rowCount(); }
-    bool isLoading() const;
 
     Q_INVOKABLE QVariantList ids() const;
     Q_INVOKABLE void permanentlyDelete(const QVariantList& ids);
@@ -30,5 +29,6 @@ class RecoveryRows : public RowList {
     void refresh();
 
     AppModel* app_ = nullptr;
+    bool isLoading_ = false;
     AsyncScope work_;
 };

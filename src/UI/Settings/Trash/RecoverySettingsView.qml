@@ -13,7 +13,7 @@ ColumnLayout {
     required property OrvelWorkbenchNavigation navigation
     readonly property Notices notices: model.trash.notices
 
-    /// Looking at an entry and deleting it; not while another entry is being opened or the trash changes.
+    /// Not while a preview is being made or the trash changes.
     readonly property bool canAct: !model.activity.isMutatingRecoveryEntries && !model.trash.isLoadingPreview
 
     spacing: 16
@@ -33,6 +33,7 @@ ColumnLayout {
 
         Label {
             Layout.fillWidth: true
+            Layout.leftMargin: 14
             text: AppText.bilingual("保留 7 天，到期自动删除", "Kept for 7 days, then automatically deleted")
             font: Theme.headline
             wrapMode: Text.Wrap
@@ -47,16 +48,16 @@ ColumnLayout {
     Rectangle {
         Layout.fillWidth: true
         implicitHeight: notice.implicitHeight + 24
-        radius: 10
-        color: Theme.fill
+        radius: 12
+        color: Qt.alpha(Theme.fill, Theme.fill.a / 2)
         visible: view.notices.isShown
 
         ColumnLayout {
             id: notice
 
-            x: 12
+            x: 14
             y: 12
-            width: parent.width - 24
+            width: parent.width - 2 * x
             spacing: 5
 
             Label {
@@ -82,19 +83,31 @@ ColumnLayout {
             }
         }
     }
-    Item {
+    Rectangle {
         Layout.fillWidth: true
         Layout.fillHeight: true
+        Layout.maximumHeight: implicitHeight
+        implicitHeight: list.contentHeight
+        radius: 12
+        color: Theme.sidebar
+        visible: rows.count > 0
 
         RecoveryList {
+            id: list
+
             anchors.fill: parent
             model: rows
             trash: view.model.trash
             canAct: view.canAct
-            canRestore: view.model.activity.canRestoreRecoveryEntry && !view.model.trash.isLoadingPreview
-            visible: rows.count > 0
+            canRestore: view.model.activity.canRestoreRecoveryEntry
             onDeletionRequested: id => deletion.ask([id], false)
         }
+    }
+    Item {
+        Layout.fillWidth: true
+        Layout.fillHeight: true
+        visible: rows.count === 0
+
         Column {
             anchors.centerIn: parent
             spacing: 12
@@ -115,11 +128,15 @@ ColumnLayout {
             title: AppText.bilingual("废纸篓是空的", "Trash is empty")
             description: AppText.bilingual("放弃的录制和删除的工作包会出现在这里。",
                                            "Recordings you discard and work bundles you delete will appear here.")
-            visible: rows.count === 0 && !rows.isLoading
+            visible: !rows.isLoading
         }
     }
     Label {
         Layout.fillWidth: true
+        Layout.fillHeight: rows.count > 0  // the room that a short list leaves
+        Layout.minimumHeight: implicitHeight
+        Layout.leftMargin: 14
+        Layout.rightMargin: 14
         text: AppText.bilingual("应用关闭期间到期的内容，会在下次启动时清理。永久删除后无法恢复。",
                                 "Items that expire while the app is closed are removed on its next launch. Permanent deletion cannot be undone.")
         font: Theme.caption
