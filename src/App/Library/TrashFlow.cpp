@@ -74,16 +74,20 @@ void TrashFlow::restoreRecoveryEntry(const QUuid& id) {
         return;
     }
     const auto entry = std::ranges::find(recoveryEntries_, id, &RecoveryEntrySummary::id);
-    if (entry != recoveryEntries_.end()) work_.start(change(restore(*entry), title));
+    if (entry != recoveryEntries_.end()) change(restore(*entry), title);
 }
 
 void TrashFlow::permanentlyDeleteRecoveryEntries(const std::set<QUuid>& ids) {
     if (activity_.isMutatingRecoveryEntries() || naming_.isBusy() || ids.empty()) return;
-    work_.start(change(removeForGood(ids), AppText::bilingual(u"部分记录未删除", u"Some Records Were Not Deleted")));
+    change(removeForGood(ids), AppText::bilingual(u"部分记录未删除", u"Some Records Were Not Deleted"));
 }
 
-Async<> TrashFlow::change(Async<> work, QString failureTitle) {
+void TrashFlow::change(Async<> work, const QString& failureTitle) {
     activity_.set(&Activity::State::trash, TrashPhase::changing);
+    work_.start(carryOut(std::move(work), failureTitle));
+}
+
+Async<> TrashFlow::carryOut(Async<> work, QString failureTitle) {
     co_await refresh_.finished();
     notices_.dismiss();
     const auto result = co_await std::move(work).result();

@@ -63,7 +63,8 @@ class TrashFlow : public QObject {
     Async<> refresh();
     Async<> list();
     /// Changes the trash once no refresh is under way, tells the user when that fails, and lists it again.
-    Async<> change(Async<> work, QString failureTitle);
+    void change(Async<> work, const QString& failureTitle);
+    Async<> carryOut(Async<> work, QString failureTitle);
     Async<> restore(RecoveryEntrySummary entry);
     Async<> removeForGood(std::set<QUuid> ids);
     void setRecoveryRestoredTaskID(std::optional<QUuid> id);

@@ -11,11 +11,6 @@ RowLayout {
 
     required property url source
 
-    function time(milliseconds: real): string {
-        const seconds = Math.floor(milliseconds / 1000)
-        return String(Math.floor(seconds / 60)).padStart(2, "0") + ":" + String(seconds % 60).padStart(2, "0")
-    }
-
     spacing: 12
 
     MediaPlayer {
@@ -41,7 +36,7 @@ RowLayout {
         onMoved: player.position = value
     }
     Label {
-        text: view.time(player.position) + " / " + view.time(player.duration)
+        text: AppText.minutesAndSeconds(player.position) + " / " + AppText.minutesAndSeconds(player.duration)
         font: Theme.caption
         color: Theme.secondaryText
     }

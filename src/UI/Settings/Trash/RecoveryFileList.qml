@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Controls
-import QtQuick.Layouts
 import Brivanta.Style
 import Brivanta.UI
 
@@ -19,57 +18,12 @@ ListView {
     Accessible.role: Accessible.List
     Accessible.name: AppText.bilingual("素材", "Files")
 
-    delegate: Item {
-        id: file
-
-        required property int index
+    delegate: SymbolRow {
         required property var modelData
-        readonly property bool isSelected: ListView.isCurrentItem
 
-        width: ListView.view.width
-        implicitHeight: content.implicitHeight + 14
-        Accessible.role: Accessible.ListItem
-        Accessible.name: modelData.title
-        Accessible.selectable: true
-        Accessible.selected: isSelected
-        Accessible.onPressAction: list.currentIndex = index
-
-        HoverHandler {
-            id: pointer
-        }
-        TapHandler {
-            onTapped: {
-                list.forceActiveFocus()
-                list.currentIndex = file.index
-            }
-        }
-        Rectangle {
-            anchors.fill: parent
-            anchors.leftMargin: 8
-            anchors.rightMargin: 8
-            radius: Theme.radius
-            color: file.isSelected ? Qt.alpha(Theme.accent, list.activeFocus ? 0.22 : 0.13)
-                 : pointer.hovered ? Qt.alpha(Theme.fill, Theme.fill.a / 2) : "transparent"
-        }
-        RowLayout {
-            id: content
-
-            x: 18
-            width: parent.width - 2 * x
-            anchors.verticalCenter: parent.verticalCenter
-            spacing: 10
-
-            Icon {
-                name: file.modelData.symbol
-                color: file.isSelected ? Theme.accent : Theme.secondaryText
-            }
-            Label {
-                Layout.fillWidth: true
-                text: file.modelData.title
-                wrapMode: Text.WrapAnywhere
-                maximumLineCount: 2
-                elide: Text.ElideRight
-            }
-        }
+        symbol: modelData.symbol
+        text: modelData.title
+        maximumLineCount: 2
+        onChosen: list.currentIndex = index
     }
 }

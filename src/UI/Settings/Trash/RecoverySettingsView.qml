@@ -51,6 +51,8 @@ ColumnLayout {
         radius: 12
         color: Qt.alpha(Theme.fill, Theme.fill.a / 2)
         visible: view.notices.isShown
+        Accessible.role: Accessible.Grouping
+        Accessible.name: view.notices.title
 
         ColumnLayout {
             id: notice
