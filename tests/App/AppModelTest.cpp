@@ -99,6 +99,7 @@ TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
     waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::loading; });
     app.model->trash()->permanentlyDeleteRecoveryEntries({app.model->trash()->recoveryEntries()[0].id});
     waitUntil([this] { return app.model->trash()->recoveryEntries().empty(); });
+    waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::idle; });
 }
 
 TEST_F(AppModelTest, ADeletedTaskComesBackFromTheTrash) {
