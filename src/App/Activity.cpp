@@ -5,18 +5,16 @@ bool Activity::isPreparing() const {
 }
 
 bool Activity::isPreparingOrPackaging() const {
-    return (state_.recording != RecordingPhase::idle && !isRecording()) || state_.trash == TrashPhase::changing;
+    return (state_.recording != RecordingPhase::idle && !isRecording()) || isMutatingRecoveryEntries();
 }
 
 bool Activity::canMutateTaskLibraryStructure() const {
     return !isTerminating() && !isPackaging() && state_.trash == TrashPhase::idle && !state_.hasActiveJobs;
 }
 
-bool Activity::canRestoreRecoveryEntry() const {
-    return !isTerminating() && !needsTerminationPreparation() && state_.trash == TrashPhase::idle;
-}
+bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 
 bool Activity::needsTerminationPreparation() const {
     return state_.recording != RecordingPhase::idle || isPackaging() || isBackgroundWorking() ||
-           state_.trash == TrashPhase::changing;
+           isMutatingRecoveryEntries();
 }

@@ -32,6 +32,7 @@ class Activity : public QObject {
     Q_PROPERTY(bool isTerminating READ isTerminating NOTIFY changed)
     Q_PROPERTY(bool isPreparingOrPackaging READ isPreparingOrPackaging NOTIFY changed)
     Q_PROPERTY(bool canMutateTaskLibraryStructure READ canMutateTaskLibraryStructure NOTIFY changed)
+    Q_PROPERTY(bool isMutatingRecoveryEntries READ isMutatingRecoveryEntries NOTIFY changed)
     Q_PROPERTY(bool canRestoreRecoveryEntry READ canRestoreRecoveryEntry NOTIFY changed)
 
   public:
@@ -68,6 +69,7 @@ class Activity : public QObject {
     bool isPreparingOrPackaging() const;
     /// Whether tasks may be pinned, moved and deleted.
     bool canMutateTaskLibraryStructure() const;
+    bool isMutatingRecoveryEntries() const { return state_.trash == TrashPhase::changing; }
     bool canRestoreRecoveryEntry() const;
     /// True when quitting at once would lose something.
     bool needsTerminationPreparation() const;

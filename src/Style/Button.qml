@@ -74,7 +74,8 @@ T.Button {
             color: "transparent"
             border.color: Theme.accent
             border.width: Theme.focusRing
-            visible: button.visualFocus
+            // Also in a dialog that has just opened: there it tells what Return does.
+            visible: button.visualFocus || button.activeFocus && button.focusReason === Qt.PopupFocusReason
         }
     }
 }

@@ -13,5 +13,7 @@ class AppTextType final : public QObject {
 
   public:
     Q_INVOKABLE QString bilingual(const QString& chinese, const QString& english, const QStringList& values = {}) const;
+    /// "03:07"
+    Q_INVOKABLE static QString minutesAndSeconds(qint64 milliseconds);
     static QString recordingCountdownCaption();
 };

@@ -88,6 +88,20 @@ TEST_F(AppModelTest, ADiscardedRecordingCanBeRestoredAndNamed) {
     EXPECT_THAT(sessions(), testing::IsEmpty());
 }
 
+TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->abandon();
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    waitForRest();
+
+    AsyncScope work;
+    work.start(app.model->trash()->refreshRecoveryEntries());
+    waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::loading; });
+    app.model->trash()->permanentlyDeleteRecoveryEntries({app.model->trash()->recoveryEntries()[0].id});
+    waitUntil([this] { return app.model->trash()->recoveryEntries().empty(); });
+    waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::idle; });
+}
+
 TEST_F(AppModelTest, ADeletedTaskComesBackFromTheTrash) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));

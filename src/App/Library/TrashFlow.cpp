@@ -16,12 +16,21 @@ TrashFlow::TrashFlow(Clock& clock, Activity& activity, TaskLibraryStore& library
       store_(std::move(store)),
       jobs_(jobs),
       naming_(naming),
-      captureRootDirectory_(std::move(captureRootDirectory)) {}
+      captureRootDirectory_(std::move(captureRootDirectory)) {
+    connect(&notices_, &Notices::changed, this, [this] { setRecoveryRestoredTaskID({}); });
+}
 
 Async<> TrashFlow::refreshRecoveryEntries() {
     if (activity_.state().trash != TrashPhase::idle || naming_.isBusy()) co_return;
     activity_.set(&Activity::State::trash, TrashPhase::loading);
-    const auto rest = qScopeGuard([this] { activity_.set(&Activity::State::trash, TrashPhase::idle); });
+    co_await refresh_.run(refresh());
+}
+
+Async<> TrashFlow::refresh() {
+    const auto rest = qScopeGuard([this] {
+        // A change may be waiting already.
+        if (activity_.state().trash == TrashPhase::loading) activity_.set(&Activity::State::trash, TrashPhase::idle);
+    });
     const auto result = co_await list().result();
     if (const auto error = result.error()) {
         notices_.present(error, AppText::bilingual(u"无法刷新废纸篓", u"Could Not Refresh Trash"));
@@ -41,8 +50,9 @@ Async<> TrashFlow::list() {
     } catch (const std::exception&) {
         if (!failure) failure = std::current_exception();
     }
-    recoveryEntries_ =
-        co_await inBackground([store = store_, now = clock_.now()](std::stop_token) { return store->entries(now); });
+    const Date now = clock_.now();
+    recoveryEntries_ = co_await inBackground([store = store_, now](std::stop_token) { return store->entries(now); });
+    listedAt_ = now;
     Q_EMIT recoveryEntriesChanged();
     if (failure) std::rethrow_exception(failure);
 }
@@ -64,16 +74,21 @@ void TrashFlow::restoreRecoveryEntry(const QUuid& id) {
         return;
     }
     const auto entry = std::ranges::find(recoveryEntries_, id, &RecoveryEntrySummary::id);
-    if (entry != recoveryEntries_.end()) work_.start(change(restore(*entry), title));
+    if (entry != recoveryEntries_.end()) change(restore(*entry), title);
 }
 
 void TrashFlow::permanentlyDeleteRecoveryEntries(const std::set<QUuid>& ids) {
-    if (activity_.state().trash != TrashPhase::idle || naming_.isBusy() || ids.empty()) return;
-    work_.start(change(removeForGood(ids), AppText::bilingual(u"部分记录未删除", u"Some Records Were Not Deleted")));
+    if (activity_.isMutatingRecoveryEntries() || naming_.isBusy() || ids.empty()) return;
+    change(removeForGood(ids), AppText::bilingual(u"部分记录未删除", u"Some Records Were Not Deleted"));
 }
 
-Async<> TrashFlow::change(Async<> work, QString failureTitle) {
+void TrashFlow::change(Async<> work, const QString& failureTitle) {
     activity_.set(&Activity::State::trash, TrashPhase::changing);
+    work_.start(carryOut(std::move(work), failureTitle));
+}
+
+Async<> TrashFlow::carryOut(Async<> work, QString failureTitle) {
+    co_await refresh_.finished();
     notices_.dismiss();
     const auto result = co_await std::move(work).result();
     activity_.set(&Activity::State::trash, TrashPhase::idle);
@@ -83,10 +98,11 @@ Async<> TrashFlow::change(Async<> work, QString failureTitle) {
 
 Async<> TrashFlow::restore(RecoveryEntrySummary entry) {
     if (entry.kind == RecoveryEntryKind::deletedWorkBundle) {
-        co_await recovery_.restoreFromRecovery(entry.id, clock_.now());
+        const VantleTaskRecord task = co_await recovery_.restoreFromRecovery(entry.id, clock_.now());
         notices_.post(
             AppText::bilingual(u"已恢复工作包", u"Work Bundle Restored"),
             AppText::bilingual(u"原有内容与版本已恢复。", u"The original content and version have been restored."));
+        setRecoveryRestoredTaskID(task.id);
     } else {
         const auto restoreCapture = [=, store = store_, now = clock_.now(), root = captureRootDirectory_](
                                         std::stop_token) { return store->restoreCapture(entry.id, root, now); };
@@ -96,4 +112,39 @@ Async<> TrashFlow::restore(RecoveryEntrySummary entry) {
 
 Async<> TrashFlow::removeForGood(std::set<QUuid> ids) {
     co_await inBackground([store = store_, ids](std::stop_token) { store->permanentlyDelete(ids); });
+}
+
+void TrashFlow::setRecoveryRestoredTaskID(std::optional<QUuid> id) {
+    if (recoveryRestoredTaskID_ == id) return;
+    recoveryRestoredTaskID_ = id;
+    Q_EMIT recoveryRestoredTaskIDChanged();
+}
+
+void TrashFlow::materializeRecoveryPreview(const QUuid& id) {
+    if (activity_.isMutatingRecoveryEntries()) return;
+    previewWork_.endAll();
+    setPreview(id, nullptr);
+    previewWork_.start(loadPreview(id));
+}
+
+void TrashFlow::closeRecoveryPreview() {
+    previewWork_.endAll();
+    setPreview({}, nullptr);
+}
+
+Async<> TrashFlow::loadPreview(QUuid id) {
+    const auto copy = [store = store_, id, now = clock_.now()](std::stop_token stop) {
+        return store->materializePreview(id, now, stop);
+    };
+    auto result = co_await inBackground(copy).result();
+    if (const auto error = result.error()) {
+        notices_.present(error, AppText::bilingual(u"无法查看素材", u"Could Not Preview Materials"));
+    }
+    setPreview({}, result.error() ? nullptr : result.take());
+}
+
+void TrashFlow::setPreview(const QUuid& loadingID, std::shared_ptr<const RecoveryPreviewSession> session) {
+    loadingPreviewID_ = loadingID;
+    recoveryPreviewSession_ = std::move(session);
+    Q_EMIT recoveryPreviewChanged();
 }

@@ -82,6 +82,8 @@ int run() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    // The other one that Qt can play sound with needs more packages for recordings.
+    qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     // By this the desktop knows whose windows they are.
     QCoreApplication::setApplicationName(QStringLiteral("app.brivanta.mac"));
     QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());

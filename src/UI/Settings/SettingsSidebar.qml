@@ -60,7 +60,8 @@ Rectangle {
 
             model: [
                 {section: OrvelWorkbenchNavigation.Permissions, symbol: "checkmark.shield"},
-                {section: OrvelWorkbenchNavigation.General, symbol: "gearshape"}
+                {section: OrvelWorkbenchNavigation.General, symbol: "gearshape"},
+                {section: OrvelWorkbenchNavigation.Trash, symbol: "trash"}
             ]
             currentIndex: model.findIndex(entry => entry.section === sidebar.navigation.settingsSection)
             Keys.onUpPressed: show(currentIndex - 1)
@@ -70,57 +71,12 @@ Rectangle {
                 if (index >= 0 && index < count) sidebar.navigation.showSettings(model[index].section)
             }
 
-            delegate: Item {
-                id: row
-
-                required property int index
+            delegate: SymbolRow {
                 required property var modelData
-                readonly property bool isSelected: ListView.isCurrentItem
 
-                width: ListView.view.width
-                implicitHeight: content.implicitHeight + 16
-                Accessible.role: Accessible.ListItem
-                Accessible.name: title.text
-                Accessible.selectable: true
-                Accessible.selected: isSelected
-                Accessible.onPressAction: sections.show(index)
-
-                HoverHandler {
-                    id: pointer
-                }
-                TapHandler {
-                    onTapped: {
-                        sections.forceActiveFocus()
-                        sections.show(row.index)
-                    }
-                }
-                Rectangle {
-                    anchors.fill: parent
-                    anchors.leftMargin: 8
-                    anchors.rightMargin: 8
-                    radius: Theme.radius
-                    color: row.isSelected ? Qt.alpha(Theme.accent, sections.activeFocus ? 0.22 : 0.13)
-                         : pointer.hovered ? Qt.alpha(Theme.fill, Theme.fill.a / 2) : "transparent"
-                }
-                RowLayout {
-                    id: content
-
-                    x: 18
-                    anchors.verticalCenter: parent.verticalCenter
-                    spacing: 10
-
-                    Icon {
-                        implicitWidth: 17
-                        implicitHeight: 17
-                        name: row.modelData.symbol
-                        color: row.isSelected ? Theme.accent : Theme.secondaryText
-                    }
-                    Label {
-                        id: title
-
-                        text: sidebar.navigation.title(row.modelData.section)
-                    }
-                }
+                symbol: modelData.symbol
+                text: sidebar.navigation.title(modelData.section)
+                onChosen: sections.show(index)
             }
         }
     }

@@ -15,6 +15,8 @@ Rectangle {
     Component.onCompleted: model.permissions.refresh()
 
     Flickable {
+        id: scroller
+
         anchors.fill: parent
         contentHeight: Math.max(height, page.y + page.height + 28)
         clip: true
@@ -40,9 +42,17 @@ Rectangle {
                 Accessible.role: Accessible.Heading
             }
             Loader {
+                readonly property bool hasOwnList: view.navigation.settingsSection === OrvelWorkbenchNavigation.Trash
+
                 width: parent.width
-                sourceComponent: view.navigation.settingsSection === OrvelWorkbenchNavigation.General
-                                 ? general : permissions
+                height: hasOwnList ? scroller.height - page.y - y - 28 : implicitHeight
+                sourceComponent: {
+                    switch (view.navigation.settingsSection) {
+                    case OrvelWorkbenchNavigation.General: return general
+                    case OrvelWorkbenchNavigation.Trash: return trash
+                    default: return permissions
+                    }
+                }
             }
         }
     }
@@ -58,6 +68,14 @@ Rectangle {
 
         GeneralSettingsView {
             shortcut: view.model.shortcut
+        }
+    }
+    Component {
+        id: trash
+
+        RecoverySettingsView {
+            model: view.model
+            navigation: view.navigation
         }
     }
 }

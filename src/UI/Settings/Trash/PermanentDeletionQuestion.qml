@@ -1,0 +1,40 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.Style
+import Brivanta.UI
+
+/// Asks before entries of the trash are deleted for good.
+Question {
+    id: question
+
+    property var ids: []
+    property bool isAll: false
+
+    signal confirmed
+
+    function ask(entries: var, areAll: bool) {
+        ids = entries
+        isAll = areAll
+        open()
+    }
+
+    title: isAll ? AppText.bilingual("永久清空废纸篓？", "Permanently empty Trash?")
+                 : AppText.bilingual("永久删除这项内容？", "Permanently delete this item?")
+    message: AppText.bilingual("将永久删除 %1 项内容及其素材，无法撤销。",
+                               "This permanently deletes %1 items and their files. It cannot be undone.", [ids.length])
+
+    Button {
+        text: AppText.bilingual("取消", "Cancel")
+        focus: true
+        onClicked: question.close()
+    }
+    Button {
+        text: AppText.bilingual("永久删除", "Delete Permanently")
+        highlighted: true
+        tint: Theme.red
+        onClicked: {
+            question.close()
+            question.confirmed()
+        }
+    }
+}

@@ -1,0 +1,85 @@
+#include "Support/QmlWindow.h"
+#include "Support/TestApplication.h"
+#include "UI/OrvelWorkbenchNavigation.h"
+
+using namespace Qt::StringLiterals;
+using testing::SizeIs;
+
+namespace {
+
+/// A deleted task and a discarded recording, and somebody at the keyboard before them.
+class RecoverySettingsViewTest : public testing::Test {
+  protected:
+    RecoverySettingsViewTest() {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        app.model->naming()->setNewTaskNameDraft(u"Weekly report"_s);
+        app.model->naming()->confirmNewTaskName();
+        waitUntil([this] { return tasks().size() == 1 && app.model->activity()->canMutateTaskLibraryStructure(); });
+        app.model->library()->requestTaskDeletion(tasks()[0].id);
+        app.model->library()->deleteSelectedTasks();
+        waitUntil([this] { return trash().recoveryEntries().size() == 1; });
+
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        app.model->naming()->abandon();
+        waitUntil([this] { return trash().recoveryEntries().size() == 2; });
+
+        navigation.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
+        window.emplace("RecoverySettingsView { anchors.fill: parent; model: window.app; navigation: window.places }",
+                       QVariantMap{{u"app"_s, QVariant::fromValue(app.model.get())},
+                                   {u"places"_s, QVariant::fromValue(&navigation)}});
+    }
+
+    TrashFlow& trash() const { return *app.model->trash(); }
+    const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
+
+    void pressButton(const QString& text) {
+        for (int steps = 0; steps < 10 && window->focused() != text; ++steps) window->press(Qt::Key_Tab);
+        ASSERT_EQ(window->focused(), text);
+        window->press(Qt::Key_Return);
+    }
+
+    const TemporaryFolder home;
+    TestApplication app{home};
+    OrvelWorkbenchNavigation navigation;
+    std::optional<QmlWindow> window;
+};
+
+TEST_F(RecoverySettingsViewTest, APreviewLeavesNothingBehind) {
+    pressButton(u"Preview Files"_s);
+    waitUntil([this] { return trash().recoveryPreviewSession() != nullptr; });
+    const QString copies = trash().recoveryPreviewSession()->directory();
+    EXPECT_TRUE(QFile::exists(copies));
+    window->press(Qt::Key_Escape);
+    waitUntil([&] { return !QFile::exists(copies); });
+    EXPECT_EQ(window->focused(), u"Preview Files");
+
+    window->press(Qt::Key_Return);
+    EXPECT_TRUE(trash().isLoadingPreview());
+    window.reset();
+    EXPECT_FALSE(trash().isLoadingPreview());
+    EXPECT_EQ(trash().recoveryPreviewSession(), nullptr);
+}
+
+TEST_F(RecoverySettingsViewTest, DeletesForGoodOnlyAfterAQuestionAndRestoresATask) {
+    pressButton(u"Delete Permanently…"_s);
+    ASSERT_EQ(window->focused(), u"Cancel");
+    window->press(Qt::Key_Return);
+    ASSERT_EQ(window->focused(), u"Delete Permanently…");
+    EXPECT_THAT(trash().recoveryEntries(), SizeIs(2));
+
+    window->press(Qt::Key_Return);
+    pressButton(u"Delete Permanently"_s);
+    waitUntil([this] { return trash().recoveryEntries().size() == 1; });
+    ASSERT_EQ(trash().recoveryEntries()[0].title, u"Weekly report") << "the latest entry stands first";
+
+    pressButton(u"Restore"_s);
+    waitUntil([this] { return trash().recoveryEntries().empty(); });
+    ASSERT_THAT(tasks(), SizeIs(1));
+    pressButton(u"View Work Bundle"_s);
+    EXPECT_EQ(app.model->selection()->selectedTaskID(), tasks()[0].id);
+    EXPECT_EQ(navigation.route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
+}
+
+}  // namespace
+
+int main(int argc, char** argv) { return runWindowTests(argc, argv); }
