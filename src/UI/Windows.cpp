@@ -11,6 +11,7 @@
 #include <QIcon>
 #include <QQuickWindow>
 #include <QScreen>
+#include <QSystemTrayIcon>
 
 Windows::Windows(AppModel& model) : model_(model) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
@@ -52,12 +53,21 @@ void Windows::showRequiredSetup() {
 void Windows::followRecording(RecordingPhase last, RecordingPhase phase) {
     const bool hasEnded = last == RecordingPhase::recording || last == RecordingPhase::finishing;
     if (phase == RecordingPhase::recording) {
-        if (taskLibrary_ && taskLibrary_->isVisible()) taskLibrary_->showMinimized();
+        if (taskLibrary_ && taskLibrary_->isVisible()) makeWay();
     } else if (phase == RecordingPhase::naming || (phase == RecordingPhase::idle && hasEnded)) {
         navigation_.showBundles();
         openTaskLibrary();
     } else if (last == RecordingPhase::preparing && !model_.permissions()->hasCorePermissions()) {
         showRequiredSetup();
+    }
+}
+
+void Windows::makeWay() {
+    const bool canStopElsewhere = model_.shortcut()->globalShortcut() || QSystemTrayIcon::isSystemTrayAvailable();
+    if (canStopElsewhere) {
+        taskLibrary_->showMinimized();
+    } else {
+        taskLibrary_->lower();  // the only button that ends the recording stays within reach
     }
 }
 

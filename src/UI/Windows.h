@@ -25,6 +25,8 @@ class Windows final {
   private:
     QQuickWindow* createTaskLibrary();
     void followModel();
+    /// Leaves the screen to the work that is shown.
+    void makeWay();
     void followRecording(RecordingPhase last, RecordingPhase phase);
 
     AppModel& model_;

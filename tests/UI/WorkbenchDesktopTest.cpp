@@ -55,6 +55,7 @@ class WorkbenchDesktopTest : public testing::Test {
 }  // namespace
 
 TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
+    app.model->shortcut()->setGlobalShortcut(AppShortcut{15, AppShortcut::control, u"R"_s});
     click(u"Show Pemble a New Task"_s);
     waitUntil([this] { return app.model->activity()->isRecording() && window->visibility() == QWindow::Minimized; });
     app.model->recording()->toggleSession();

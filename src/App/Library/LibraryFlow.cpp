@@ -1,7 +1,7 @@
 #include "App/Library/LibraryFlow.h"
 
 #include "Core/Text/AppText.h"
-#include "Platform/FileManager.h"
+#include "Platform/DefaultApplications.h"
 
 #include <algorithm>
 
@@ -34,7 +34,7 @@ void LibraryFlow::moveTasks(bool isPinned, const std::set<qsizetype>& fromOffset
 }
 
 void LibraryFlow::revealTask(const QUuid& id) const {
-    if (const auto path = library_.zipPath(id)) FileManager::reveal(*path);
+    if (const auto path = library_.zipPath(id)) DefaultApplications::reveal(*path);
 }
 
 void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {

@@ -43,7 +43,7 @@ struct CaptureSessionResult {
     std::vector<RiskFinding> riskFindings;
     std::vector<QString> failureReasons;
     std::optional<QString> audioPath;  ///< the narration, absolute
-    std::vector<QString> warnings;     ///< caveats that travel with the work bundle
+    std::vector<QString> warnings;     ///< for whoever reads the recording itself
     BundleCapturePolicy capturePolicy;
 
     bool operator==(const CaptureSessionResult&) const = default;

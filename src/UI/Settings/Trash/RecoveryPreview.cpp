@@ -1,6 +1,6 @@
 #include "UI/Settings/Trash/RecoveryPreview.h"
 
-#include "Platform/FileManager.h"
+#include "Platform/DefaultApplications.h"
 #include "UI/Settings/Trash/RecoveryPreviewFile.h"
 
 void RecoveryPreview::setTrash(TrashFlow* trash) {
@@ -23,4 +23,4 @@ void RecoveryPreview::refresh() {
     Q_EMIT changed();
 }
 
-void RecoveryPreview::reveal(const QString& path) { FileManager::reveal(path); }
+void RecoveryPreview::reveal(const QString& path) { DefaultApplications::reveal(path); }
