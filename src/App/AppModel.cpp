@@ -43,6 +43,13 @@ Async<> AppModel::takeUpWork() {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
     }
+    try {
+        jobs_.reload(tasks_.taskIDs());
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(),
+                         AppText::bilingual(u"后台作业记录无法读取，材料已保留",
+                                            u"Background Jobs Cannot Be Read; Materials Preserved"));
+    }
     const auto cleanUp = [store = recoveryStore_, captures = folders_.captures(),
                           recovery = folders_.packagingRecovery(), now = clock_.now()](std::stop_token) {
         ignoringErrors([&] { store->finishArchiving(captures); });

@@ -28,6 +28,10 @@ bool BackgroundJobs::isDetachedFromLibrary(const BackgroundWorkJob& job) const {
     return BackgroundJobSidebarPolicy::isDetachedFromLibrary(job, library_.taskIDs());
 }
 
+bool BackgroundJobs::isUnfinished(const BackgroundWorkJob& job) const {
+    return job.phase != BackgroundWorkJob::Phase::completed && !isDetachedFromLibrary(job);
+}
+
 bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
     return job.resultID && library_.find(*job.resultID);
 }
@@ -59,6 +63,12 @@ void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QU
         job.resultVersion = result->revisionNumber.value_or(1);
     }
     saveBackgroundJob(job);
+}
+
+void BackgroundJobs::pauseUnsaved(const QUuid& id) {
+    store_.pauseUnsaved(id);
+    jobs_ = store_.jobs();
+    show();
 }
 
 void BackgroundJobs::show() {

@@ -19,6 +19,8 @@ class BackgroundJobs : public QObject {
     const BackgroundWorkJob* find(const QUuid& id) const;
     /// True when the task of the job has left the library.
     bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
+    /// True while the job has the recording in its hands, however often it fails.
+    bool isUnfinished(const BackgroundWorkJob& job) const;
     bool hasResultInLibrary(const BackgroundWorkJob& job) const;
     /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
     std::set<QUuid> unreadResults() const;
@@ -30,6 +32,8 @@ class BackgroundJobs : public QObject {
     /// Throws RecoveryStoreError `unsafePath` when there is no such job. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
+    /// For a job that has ended when nothing can be written: it shows as the next start would find it.
+    void pauseUnsaved(const QUuid& id);
     void markBackgroundResultDisplayed(const QUuid& taskID);
 
   Q_SIGNALS:

@@ -51,7 +51,7 @@ class PackagingArtifactCleanup {
 
     /// Removes the recording and the ZIP built from it, if `libraryZIP` really is a file in the library.
     void finishLibraryOwnership(const QString& temporaryZIP, const QString& libraryZIP);
-    /// Removes the ZIP of a build that nobody waits for any more.
+    /// Removes the ZIP of a build that nobody waits for any more, or of which there is a copy.
     void discardLateBuild(const VantleBundleResult& build);
 
     /// Removes what has been waiting for seven days, of all recordings.
