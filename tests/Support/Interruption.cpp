@@ -94,7 +94,7 @@ class Trial {
 };
 
 /// What strace is told for each single harm, after one run in peace.
-std::vector<QStringList> harms(const QString& report, const QString& temporary) {
+std::vector<QStringList> harms(const QString& report, const InterruptedWork& work) {
     // strace counts the calls of each thread by itself. Without -f it sees the first thread alone.
     static const QRegularExpression line(u"^(\\d+) +(\\w+)\\((.*)$"_s, QRegularExpression::MultilineOption);
     QString firstThread;
@@ -106,14 +106,14 @@ std::vector<QStringList> harms(const QString& report, const QString& temporary) 
         if (firstThread.isEmpty()) firstThread = thread;
         const int number = ++counts[{thread, call}];
         const QStringView rest = match.capturedView(3);
-        const bool isHarmless = rest.contains(u"= -1 ") || (!temporary.isEmpty() && rest.contains(temporary));
-        if (isHarmless) continue;
+        if (rest.contains(u"= -1 ")) continue;  // It changed nothing anyway.
+        const bool isSeenByOthers = work.temporary.isEmpty() || !rest.contains(work.temporary);
         const auto add = [&](const QString& harm) {
             QStringList options{u"-e"_s, u"trace="_s + call, u"-e"_s, u"inject=%1:%2"_s.arg(call, harm.arg(number))};
             if (thread != firstThread) options.prepend(u"-f"_s);
             harms.push_back(options);
         };
-        if (namingCalls.contains(call)) add(u"signal=KILL:when=%1"_s);
+        if (namingCalls.contains(call) && isSeenByOthers) add(u"signal=KILL:when=%1"_s);
         if (fillingCalls.contains(call)) add(u"error=ENOSPC:when=%1+"_s);
     }
     return harms;
@@ -125,7 +125,7 @@ struct Peace {
         Trial trial(work, before);
         trial.prepareWork({u"-f"_s, u"-y"_s, u"-e"_s, u"trace="_s + (namingCalls + fillingCalls).join(u',')});
         trial.startWork();
-        harms = ::harms(trial.finishWork(), work.temporary);
+        harms = ::harms(trial.finishWork(), work);
         EXPECT_FALSE(harms.empty()) << "strace saw nothing.";
         trial.startLooking();
         state = trial.finishLooking();

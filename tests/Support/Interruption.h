@@ -13,7 +13,7 @@ struct InterruptedWork {
     std::function<void(const QString&)> run;
     /// What the user finds after the next start. It is the same text for the same state, wherever the folder lies.
     std::function<QString(const QString&)> state;
-    /// Operations on files whose path has this in it are let alone: no other process looks at them.
+    /// Part of the path of files that no other process looks at: killing the process there shows nothing more.
     QString temporary = {};
 };
 
