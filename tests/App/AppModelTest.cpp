@@ -100,7 +100,7 @@ TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->abandon();
     waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
-    waitForRest();
+    app.waitForRest();
 
     AsyncScope work;
     work.start(app.model->trash()->refreshRecoveryEntries());
@@ -108,6 +108,15 @@ TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
     app.model->trash()->permanentlyDeleteRecoveryEntries({app.model->trash()->recoveryEntries()[0].id});
     waitUntil([this] { return app.model->trash()->recoveryEntries().empty(); });
     waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::idle; });
+}
+
+TEST_F(AppModelTest, RecordingAgainKeepsTheFirstAttemptInTheTrash) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->rerecord();
+    waitUntil([this] { return app.model->activity()->isRecording(); });
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    app.model->recording()->toggleSession();
+    waitUntil([this] { return app.model->activity()->isAwaitingTaskName(); });
 }
 
 TEST_F(AppModelTest, ADeletedTaskComesBackFromTheTrash) {
@@ -199,6 +208,21 @@ TEST_F(AppModelTest, AFullDiskStopsAJobOnlyUntilThereIsRoomAgain) {
     EXPECT_EQ(job().phase, Phase::paused);
     EXPECT_THAT(tasks(), testing::IsEmpty());
 
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
+}
+
+TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainAfterWeeks) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly report"));
+    waitUntil([this] { return !app.model->jobs()->all().empty(); });
+    withFilesLimitedTo(5000, [this] { app.waitForRest(); });
+    ASSERT_EQ(job().phase, Phase::failed);
+    EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("Recoverable material remains at"));
+
+    const QString preserved = app.folders.packagingRecovery() + u'/' + uuidText(job().id);
+    Files::setModificationDate(preserved, Date() + std::chrono::days(10'000));
+    app.restart();
     resumeJob();
     EXPECT_EQ(tasks().size(), 1);
 }

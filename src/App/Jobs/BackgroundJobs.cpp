@@ -28,10 +28,6 @@ bool BackgroundJobs::isDetachedFromLibrary(const BackgroundWorkJob& job) const {
     return BackgroundJobSidebarPolicy::isDetachedFromLibrary(job, library_.taskIDs());
 }
 
-bool BackgroundJobs::isUnfinished(const BackgroundWorkJob& job) const {
-    return job.phase != BackgroundWorkJob::Phase::completed && !isDetachedFromLibrary(job);
-}
-
 bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
     return job.resultID && library_.find(*job.resultID);
 }
@@ -76,6 +72,14 @@ void BackgroundJobs::show() {
         return isActive(job.phase) && !isDetachedFromLibrary(job);
     }));
     Q_EMIT changed();
+}
+
+std::set<QUuid> BackgroundJobs::unfinishedRecordings() const {
+    std::set<QUuid> ids;
+    for (const BackgroundWorkJob& job : jobs_) {
+        if (job.phase != BackgroundWorkJob::Phase::completed && !isDetachedFromLibrary(job)) ids.insert(job.id);
+    }
+    return ids;
 }
 
 std::set<QUuid> BackgroundJobs::unreadResults() const {

@@ -19,9 +19,9 @@ class BackgroundJobs : public QObject {
     const BackgroundWorkJob* find(const QUuid& id) const;
     /// True when the task of the job has left the library.
     bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
-    /// True while the job has the recording in its hands, however often it fails.
-    bool isUnfinished(const BackgroundWorkJob& job) const;
     bool hasResultInLibrary(const BackgroundWorkJob& job) const;
+    /// The recordings that are in the hands of a job, however often it has failed.
+    std::set<QUuid> unfinishedRecordings() const;
     /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
     std::set<QUuid> unreadResults() const;
 

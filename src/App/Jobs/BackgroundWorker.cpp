@@ -92,7 +92,7 @@ Async<> BackgroundWorker::work() {
         } catch (const std::exception&) {
             notices_.present(std::current_exception(), AppText::inSystemWords(u"后台作业保存失败"));
             jobs_.pauseUnsaved(job.id);
-            co_return;
+            co_return;  // the other jobs would fare no better
         }
     }
 }

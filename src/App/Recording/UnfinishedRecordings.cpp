@@ -28,9 +28,8 @@ Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
         co_return;
     }
     PendingTranscriptionScan scan = result.take();
-    std::erase_if(scan.entries, [this](const PendingTranscriptionEntry& entry) {
-        const BackgroundWorkJob* job = jobs_.find(entry.id);
-        return job && jobs_.isUnfinished(*job);
+    std::erase_if(scan.entries, [inHand = jobs_.unfinishedRecordings()](const PendingTranscriptionEntry& entry) {
+        return inHand.contains(entry.id);
     });
     pendingTranscriptions_ = std::move(scan.entries);
     Q_EMIT changed();
