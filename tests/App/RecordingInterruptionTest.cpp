@@ -42,6 +42,7 @@ QString describe(const TestApplication& app) {
     for (const auto& recording : app.model->unfinishedRecordings()->pendingTranscriptions()) {
         found += u"recording "_s + recording.title;
     }
+    for (const auto& entry : app.model->trash()->recoveryEntries()) found += u"in the trash "_s + entry.title;
     for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
         found += u"job "_s + title(job.phase) + u' ' + job.errorMessage.value_or(QString());
     }
@@ -72,6 +73,49 @@ TEST(RecordingInterruption, EveryRecordingBecomesOneTask) {
                 app.waitForRest();
                 return describe(app);
             },
+        .temporary = u"/Temporary/"_s,
+    });
+}
+
+TEST(RecordingInterruption, ADiscardedRecordingIsInTheTrashOrStillThere) {
+    const QUuid id = QUuid::createUuid();
+    expectWholeOrNothing({
+        .prepare =
+            [=](const QString& home) {
+                TestApplication app(home);
+                app.model->naming()->handleCompletedCapture(app.recorded(id));
+                app.quit();
+            },
+        .run =
+            [=](const QString& home) {
+                const TestApplication app(home);
+                app.model->naming()->resumePendingTranscription(id);
+                app.model->naming()->abandon();
+                app.waitForRest();
+            },
+        .state = [](const QString& home) { return describe(TestApplication(home)); },
+        .temporary = u"/Temporary/"_s,
+    });
+}
+
+TEST(RecordingInterruption, ARecordingComesBackFromTheTrashWhole) {
+    expectWholeOrNothing({
+        .prepare =
+            [](const QString& home) {
+                const TestApplication app(home);
+                app.model->naming()->handleCompletedCapture(app.recorded());
+                app.model->naming()->abandon();
+                app.waitForRest();
+            },
+        .run =
+            [](const QString& home) {
+                const TestApplication app(home);
+                app.model->trash()->restoreRecoveryEntry(app.model->trash()->recoveryEntries().at(0).id);
+                waitUntil([&] {
+                    return app.model->activity()->isAwaitingTaskName() || app.model->trash()->notices()->isShown();
+                });
+            },
+        .state = [](const QString& home) { return describe(TestApplication(home)); },
         .temporary = u"/Temporary/"_s,
     });
 }
