@@ -45,11 +45,10 @@ Async<> AppModel::takeUpWork() {
     }
     try {
         jobs_.reload(tasks_.taskIDs());
-        const auto prune = [recovery = folders_.packagingRecovery(), now = clock_.now(),
-                            needed = jobs_.unfinishedRecordings()](std::stop_token) {
+        co_await inBackground([recovery = folders_.packagingRecovery(), now = clock_.now(),
+                               needed = jobs_.unfinishedRecordings()](std::stop_token) {
             PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now, needed);
-        };
-        co_await inBackground(prune);
+        });
     } catch (const std::exception&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"后台作业记录无法读取，材料已保留",

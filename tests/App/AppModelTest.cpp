@@ -227,10 +227,17 @@ TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainAfterWeeks) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
-TEST_F(AppModelTest, JobsAreThereWhenTheTrashCantBeRead) {
+TEST_F(AppModelTest, JobsAreThereWhenTheDiskIsFullOrTheTrashCantBeRead) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));
     app.waitForRest();
+    BackgroundWorkJob interrupted = job();
+    interrupted.phase = Phase::saving;
+    interrupted.committedResultID.reset();
+    app.model->jobs()->saveBackgroundJob(interrupted);
+    withFilesLimitedTo(0, [this] { app.restart(); });
+    EXPECT_EQ(app.model->jobs()->all().size(), 1);
+
     home.write(u"Orvel Rududizir/Recovery Trash"_s);
     app.restart();
     EXPECT_EQ(app.model->jobs()->all().size(), 1);

@@ -33,17 +33,14 @@ bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
 }
 
 void BackgroundJobs::reload(const std::set<QUuid>& knownWorkBundleIDs) {
+    showStored();  // also when nothing can be noted
     store_.recordCommittedResults(knownWorkBundleIDs);
-    std::vector<BackgroundWorkJob> jobs = store_.jobs();
-    if (jobs == jobs_) return;
-    jobs_ = std::move(jobs);
-    show();
+    showStored();
 }
 
 void BackgroundJobs::saveBackgroundJob(const BackgroundWorkJob& job) {
     store_.put(job);
-    jobs_ = store_.jobs();
-    show();
+    showStored();
 }
 
 void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id,
@@ -63,7 +60,13 @@ void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QU
 
 void BackgroundJobs::pauseUnsaved(const QUuid& id) {
     store_.pauseUnsaved(id);
-    jobs_ = store_.jobs();
+    showStored();
+}
+
+void BackgroundJobs::showStored() {
+    std::vector<BackgroundWorkJob> jobs = store_.jobs();
+    if (jobs == jobs_) return;
+    jobs_ = std::move(jobs);
     show();
 }
 

@@ -40,6 +40,7 @@ class BackgroundJobs : public QObject {
     void changed();
 
   private:
+    void showStored();
     void show();
 
     Activity& activity_;
