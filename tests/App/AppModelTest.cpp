@@ -1,4 +1,5 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Core/Async/NextSignal.h"
 #include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
 
@@ -14,6 +15,15 @@ class AppModelTest : public testing::Test {
     void nameIt(const QString& name) {
         app.model->naming()->setNewTaskNameDraft(name);
         app.model->naming()->confirmNewTaskName();
+    }
+    /// Quits the moment the work on a recording has come so far.
+    void quitAt(double progress) const {
+        AppModel& model = *app.model;
+        Async<> ready = nextSignal(model, &AppModel::readyToQuit);
+        QObject::connect(model.processing(), &CaptureProcessing::progressChanged, &model, [&model, progress] {
+            if (model.processing()->progress() >= progress) model.quit();
+        });
+        runAsync(std::move(ready));
     }
     /// The only job there is.
     const BackgroundWorkJob& job() const { return app.model->jobs()->all().at(0); }
@@ -165,8 +175,7 @@ TEST_F(AppModelTest, QuittingNeverWaitsForATranscriptionThatHasNotBegun) {
     };
     app.model->naming()->handleCompletedCapture(app.narrated());
     nameIt(QStringLiteral("Weekly report"));
-    waitUntil([this] { return app.model->activity()->isBackgroundWorking(); });
-    app.quit();
+    quitAt(0.2);
     EXPECT_FALSE(hasBegun);
     app.restart();
     EXPECT_EQ(job().phase, Phase::paused);
@@ -190,8 +199,7 @@ TEST_F(AppModelTest, ARecordingWaitsUntilItsSpeechCanBeUnderstood) {
 TEST_F(AppModelTest, QuittingWaitsForABundleInTheMaking) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));
-    waitUntil([this] { return app.model->processing()->progress() > 0.4; });
-    app.quit();
+    quitAt(0.45);
     EXPECT_FALSE(app.model->activity()->isPackaging());
     app.restart();
     resumeJob();
@@ -214,9 +222,10 @@ TEST_F(AppModelTest, AFullDiskStopsAJobOnlyUntilThereIsRoomAgain) {
 
 TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainAfterWeeks) {
     app.model->naming()->handleCompletedCapture(app.recorded());
-    nameIt(QStringLiteral("Weekly report"));
-    waitUntil([this] { return !app.model->jobs()->all().empty(); });
-    withFilesLimitedTo(5000, [this] { app.waitForRest(); });
+    withFilesLimitedTo(5000, [this] {
+        nameIt(QStringLiteral("Weekly report"));
+        app.waitForRest();
+    });
     ASSERT_EQ(job().phase, Phase::failed);
     EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("Recoverable material remains at"));
 

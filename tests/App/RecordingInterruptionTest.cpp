@@ -10,6 +10,15 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Leaves a recording without a name behind.
+std::function<void(const QString&)> recording(const QUuid& id) {
+    return [id](const QString& home) {
+        TestApplication app(home);
+        app.model->naming()->handleCompletedCapture(app.narrated(id));
+        app.quit();
+    };
+}
+
 /// Does what a user would who wants a task of the recording.
 void carryOn(const TestApplication& app) {
     AppModel& model = *app.model;
@@ -56,14 +65,8 @@ QString describe(const TestApplication& app) {
 }  // namespace
 
 TEST(RecordingInterruption, EveryRecordingBecomesOneTask) {
-    const QUuid id = QUuid::createUuid();
     expectAlwaysFinished({
-        .prepare =
-            [=](const QString& home) {
-                TestApplication app(home);
-                app.model->naming()->handleCompletedCapture(app.narrated(id));
-                app.quit();
-            },
+        .prepare = recording(QUuid::createUuid()),
         .run = [](const QString& home) { carryOn(TestApplication(home)); },
         .state =
             [](const QString& home) {
@@ -80,12 +83,7 @@ TEST(RecordingInterruption, EveryRecordingBecomesOneTask) {
 TEST(RecordingInterruption, ADiscardedRecordingIsInTheTrashOrStillThere) {
     const QUuid id = QUuid::createUuid();
     expectWholeOrNothing({
-        .prepare =
-            [=](const QString& home) {
-                TestApplication app(home);
-                app.model->naming()->handleCompletedCapture(app.recorded(id));
-                app.quit();
-            },
+        .prepare = recording(id),
         .run =
             [=](const QString& home) {
                 const TestApplication app(home);
