@@ -43,12 +43,20 @@ Async<> AppModel::takeUpWork() {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
     }
-    const auto cleanUp = [store = recoveryStore_, captures = folders_.captures(),
-                          recovery = folders_.packagingRecovery(), now = clock_.now()](std::stop_token) {
+    try {
+        jobs_.reload(tasks_.taskIDs());
+        co_await inBackground([recovery = folders_.packagingRecovery(), now = clock_.now(),
+                               needed = jobs_.unfinishedRecordings()](std::stop_token) {
+            PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now, needed);
+        });
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(),
+                         AppText::bilingual(u"后台作业记录无法读取，材料已保留",
+                                            u"Background Jobs Cannot Be Read; Materials Preserved"));
+    }
+    co_await inBackground([store = recoveryStore_, captures = folders_.captures()](std::stop_token) {
         ignoringErrors([&] { store->finishArchiving(captures); });
-        PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now);
-    };
-    co_await inBackground(cleanUp);
+    });
     co_await unfinishedRecordings_.recoverInterrupted();
     co_await trash_.refreshRecoveryEntries();
     worker_.resumeInterruptedSaves();

@@ -12,6 +12,8 @@ Async<bool> Termination::prepareForTermination() {
     processing_.pauseTranscription();
     co_await recording_.stopSession(CaptureStopReason::applicationTermination);
     while (naming_.isBusy()) co_await nextSignal(naming_, &NamingFlow::isBusyChanged);
+    // The trash may be giving back a recording, which then waits for its name.
+    while (activity_.state().trash == TrashPhase::changing) co_await nextSignal(activity_, &Activity::changed);
 
     const auto kept = co_await naming_.keepForNextStart().result();
     if (const auto error = kept.error()) {

@@ -1,7 +1,12 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Core/Async/NextSignal.h"
+#include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
 
 #include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using Phase = BackgroundWorkJob::Phase;
 
 namespace {
 
@@ -11,11 +16,24 @@ class AppModelTest : public testing::Test {
         app.model->naming()->setNewTaskNameDraft(name);
         app.model->naming()->confirmNewTaskName();
     }
-    void waitForRest() {
-        waitUntil([this] {
-            const Activity& activity = *app.model->activity();
-            return !activity.needsTerminationPreparation() && !activity.state().hasActiveJobs;
+    /// Quits the moment the work on a recording has come so far.
+    void quitAt(double progress) const {
+        AppModel& model = *app.model;
+        Async<> ready = nextSignal(model, &AppModel::readyToQuit);
+        QObject::connect(model.processing(), &CaptureProcessing::progressChanged, &model, [&model, progress] {
+            if (model.processing()->progress() >= progress) model.quit();
         });
+        runAsync(std::move(ready));
+    }
+    /// The only job there is.
+    const BackgroundWorkJob& job() const { return app.model->jobs()->all().at(0); }
+    void resumeJob() const {
+        app.model->worker()->resumeBackgroundJob(job().id);
+        app.waitForRest();
+    }
+    std::vector<TranscriptSegment> narration() const {
+        const QString zip = *app.model->tasks().zipPath(tasks().at(0).id);
+        return VantleBundleInspector(app.folders.temporary()).inspect(zip).transcript;
     }
     const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
     QStringList sessions() const {
@@ -30,7 +48,7 @@ TEST_F(AppModelTest, ARecordingBecomesATaskAndLeavesNothingBehind) {
     const CaptureSessionResult recording = app.recorded();
     app.model->naming()->handleCompletedCapture(recording);
     nameIt(QStringLiteral("  Weekly report\n"));
-    waitForRest();
+    app.waitForRest();
 
     ASSERT_EQ(tasks().size(), 1) << app.model->jobs()->all()[0].errorMessage.value_or(QString()).toStdString();
     EXPECT_EQ(tasks()[0].title, u"Weekly report");
@@ -38,7 +56,7 @@ TEST_F(AppModelTest, ARecordingBecomesATaskAndLeavesNothingBehind) {
     const auto bundle =
         VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(tasks()[0].id));
     EXPECT_EQ(bundle.manifest.bundleID, tasks()[0].id);
-    EXPECT_EQ(app.model->jobs()->all()[0].phase, BackgroundWorkJob::Phase::completed);
+    EXPECT_EQ(app.model->jobs()->all()[0].phase, Phase::completed);
     EXPECT_THAT(sessions(), testing::IsEmpty());
     EXPECT_FALSE(app.model->notices()->isShown());
 }
@@ -77,14 +95,14 @@ TEST_F(AppModelTest, ADiscardedRecordingCanBeRestoredAndNamed) {
     EXPECT_EQ(app.model->activity()->state().recording, RecordingPhase::idle);
     EXPECT_THAT(sessions(), testing::IsEmpty());
 
-    waitForRest();
+    app.waitForRest();
     app.model->trash()->restoreRecoveryEntry(app.model->trash()->recoveryEntries()[0].id);
     waitUntil([this] { return app.model->activity()->isAwaitingTaskName(); });
     EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Draft");
     waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::idle; });
     app.model->naming()->confirmNewTaskName();
     waitUntil([this] { return tasks().size() == 1; });
-    waitForRest();
+    app.waitForRest();
     EXPECT_THAT(sessions(), testing::IsEmpty());
 }
 
@@ -92,7 +110,7 @@ TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->abandon();
     waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
-    waitForRest();
+    app.waitForRest();
 
     AsyncScope work;
     work.start(app.model->trash()->refreshRecoveryEntries());
@@ -102,10 +120,19 @@ TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
     waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::idle; });
 }
 
+TEST_F(AppModelTest, RecordingAgainKeepsTheFirstAttemptInTheTrash) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->rerecord();
+    waitUntil([this] { return app.model->activity()->isRecording(); });
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    app.model->recording()->toggleSession();
+    waitUntil([this] { return app.model->activity()->isAwaitingTaskName(); });
+}
+
 TEST_F(AppModelTest, ADeletedTaskComesBackFromTheTrash) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));
-    waitForRest();
+    app.waitForRest();
     const VantleTaskRecord task = tasks().at(0);
     app.model->library()->requestTaskDeletion(task.id);
     EXPECT_EQ(app.model->library()->pendingDeletionCount(), 1);
@@ -114,10 +141,155 @@ TEST_F(AppModelTest, ADeletedTaskComesBackFromTheTrash) {
     EXPECT_THAT(tasks(), testing::IsEmpty());
     EXPECT_THAT(app.model->selection()->selectedTaskIDs(), testing::IsEmpty());
 
-    waitForRest();
+    app.waitForRest();
     app.model->trash()->restoreRecoveryEntry(app.model->trash()->recoveryEntries()[0].id);
     waitUntil([this] { return !tasks().empty(); });
     EXPECT_EQ(tasks()[0], task);
+}
+
+TEST_F(AppModelTest, AnInterruptedTranscriptionGoesOnWhenTheUserWants) {
+    Promise<> hearsIt;
+    app.speech.meanwhile = [&]() -> Async<> {
+        hearsIt.resolve();
+        co_await Promise<>().future();
+    };
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    nameIt(QStringLiteral("Weekly report"));
+    runAsync(hearsIt.future());
+    app.quit();
+    app.restart();
+    ASSERT_EQ(job().phase, Phase::paused);
+    EXPECT_THAT(app.model->unfinishedRecordings()->pendingTranscriptions(), testing::IsEmpty());
+
+    app.speech.meanwhile = {};
+    resumeJob();
+    ASSERT_EQ(tasks().size(), 1);
+    EXPECT_EQ(narration(), app.speech.outcome.segments);
+}
+
+TEST_F(AppModelTest, QuittingNeverWaitsForATranscriptionThatHasNotBegun) {
+    bool hasBegun = false;
+    app.speech.meanwhile = [&]() -> Async<> {
+        hasBegun = true;
+        co_return;
+    };
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    nameIt(QStringLiteral("Weekly report"));
+    quitAt(0.2);
+    EXPECT_FALSE(hasBegun);
+    app.restart();
+    EXPECT_EQ(job().phase, Phase::paused);
+}
+
+TEST_F(AppModelTest, ARecordingWaitsUntilItsSpeechCanBeUnderstood) {
+    app.speech.identifier = QStringLiteral("apple.speech-file");
+    app.speech.failure = QStringLiteral("not this language");
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    nameIt(QStringLiteral("Weekly report"));
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::waitingForResources);
+
+    app.speech.identifier = QStringLiteral("whisper.cpp");
+    app.speech.failure.reset();
+    app.restart();
+    app.waitForRest();
+    EXPECT_EQ(tasks().size(), 1);
+}
+
+TEST_F(AppModelTest, QuittingWaitsForABundleInTheMaking) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly report"));
+    quitAt(0.45);
+    EXPECT_FALSE(app.model->activity()->isPackaging());
+    app.restart();
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
+    EXPECT_THAT(sessions(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, AFullDiskStopsAJobOnlyUntilThereIsRoomAgain) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly report"));
+    waitUntil([this] { return !app.model->jobs()->all().empty(); });
+    withFilesLimitedTo(0, [this] { waitUntil([this] { return app.model->notices()->isShown(); }); });
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::paused);
+    EXPECT_THAT(tasks(), testing::IsEmpty());
+
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
+}
+
+TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainAfterWeeks) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    withFilesLimitedTo(5000, [this] {
+        nameIt(QStringLiteral("Weekly report"));
+        app.waitForRest();
+    });
+    ASSERT_EQ(job().phase, Phase::failed);
+    EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("Recoverable material remains at"));
+
+    const QString preserved = app.folders.packagingRecovery() + u'/' + uuidText(job().id);
+    Files::setModificationDate(preserved, Date() + std::chrono::days(10'000));
+    app.restart();
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
+}
+
+TEST_F(AppModelTest, JobsAreThereWhenTheDiskIsFullOrTheTrashCantBeRead) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly report"));
+    app.waitForRest();
+    BackgroundWorkJob interrupted = job();
+    interrupted.phase = Phase::saving;
+    interrupted.committedResultID.reset();
+    app.model->jobs()->saveBackgroundJob(interrupted);
+    withFilesLimitedTo(0, [this] { app.restart(); });
+    EXPECT_EQ(app.model->jobs()->all().size(), 1);
+
+    home.write(u"Orvel Rududizir/Recovery Trash"_s);
+    app.restart();
+    EXPECT_EQ(app.model->jobs()->all().size(), 1);
+}
+
+TEST_F(AppModelTest, QuittingKeepsARecordingThatJustComesBackFromTheTrash) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->abandon();
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    app.waitForRest();
+    app.model->trash()->restoreRecoveryEntry(app.model->trash()->recoveryEntries()[0].id);
+    app.quit();
+    app.restart();
+    EXPECT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions().size(), 1);
+}
+
+TEST_F(AppModelTest, ARestoredRecordingBecomesATaskAlsoWhenItWasOneBefore) {
+    const auto restore = [this](RecoveryEntryKind kind) {
+        const auto& entries = app.model->trash()->recoveryEntries();
+        waitUntil([&] { return std::ranges::find(entries, kind, &RecoveryEntrySummary::kind) != entries.end(); });
+        app.waitForRest();
+        app.model->trash()->restoreRecoveryEntry(std::ranges::find(entries, kind, &RecoveryEntrySummary::kind)->id);
+        waitUntil([this] { return app.model->activity()->isAwaitingTaskName(); });
+        app.waitForRest();
+    };
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->abandon();
+    restore(RecoveryEntryKind::discardedRecording);
+    app.quit();  // the trash keeps its copy
+    app.restart();
+    app.model->naming()->resumePendingTranscription(
+        app.model->unfinishedRecordings()->pendingTranscriptions().at(0).id);
+    nameIt(QStringLiteral("Weekly report"));
+    app.waitForRest();
+    app.model->library()->requestTaskDeletion(tasks().at(0).id);
+    app.model->library()->deleteSelectedTasks();
+    waitUntil([this] { return tasks().empty(); });
+
+    restore(RecoveryEntryKind::discardedRecording);
+    nameIt(QStringLiteral("Monthly report"));
+    app.waitForRest();
+    ASSERT_EQ(tasks().size(), 1);
+    EXPECT_EQ(tasks()[0].title, u"Monthly report");
 }
 
 }  // namespace

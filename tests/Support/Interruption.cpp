@@ -94,9 +94,9 @@ class Trial {
 };
 
 /// What strace is told for each single harm, after one run in peace.
-std::vector<QStringList> harms(const QString& report) {
+std::vector<QStringList> harms(const QString& report, const InterruptedWork& work) {
     // strace counts the calls of each thread by itself. Without -f it sees the first thread alone.
-    static const QRegularExpression line(u"^(\\d+) +(\\w+)\\((.*= -1 )?"_s, QRegularExpression::MultilineOption);
+    static const QRegularExpression line(u"^(\\d+) +(\\w+)\\((.*)$"_s, QRegularExpression::MultilineOption);
     QString firstThread;
     std::map<std::pair<QString, QString>, int> counts;
     std::vector<QStringList> harms;
@@ -105,47 +105,70 @@ std::vector<QStringList> harms(const QString& report) {
         const QString call = match.captured(2);
         if (firstThread.isEmpty()) firstThread = thread;
         const int number = ++counts[{thread, call}];
-        if (match.hasCaptured(3)) continue;  // It changed nothing anyway.
+        const QStringView rest = match.capturedView(3);
+        if (rest.contains(u"= -1 ")) continue;  // It changed nothing anyway.
+        const bool isSeenByOthers = work.temporary.isEmpty() || !rest.contains(work.temporary);
         const auto add = [&](const QString& harm) {
             QStringList options{u"-e"_s, u"trace="_s + call, u"-e"_s, u"inject=%1:%2"_s.arg(call, harm.arg(number))};
             if (thread != firstThread) options.prepend(u"-f"_s);
             harms.push_back(options);
         };
-        if (namingCalls.contains(call)) add(u"signal=KILL:when=%1"_s);
+        if (namingCalls.contains(call) && isSeenByOthers) add(u"signal=KILL:when=%1"_s);
         if (fillingCalls.contains(call)) add(u"error=ENOSPC:when=%1+"_s);
     }
     return harms;
 }
 
-}  // namespace
+/// The work done once without harm.
+struct Peace {
+    Peace(const InterruptedWork& work, const Trial& before) {
+        Trial trial(work, before);
+        trial.prepareWork({u"-f"_s, u"-y"_s, u"-e"_s, u"trace="_s + (namingCalls + fillingCalls).join(u',')});
+        trial.startWork();
+        harms = ::harms(trial.finishWork(), work);
+        EXPECT_FALSE(harms.empty()) << "strace saw nothing.";
+        trial.startLooking();
+        state = trial.finishLooking();
+    }
 
-void expectWholeOrNothing(const InterruptedWork& work) {
-    Trial before(work);
-    Child([&] { work.prepare(before.path()); }).waitUntilEnded();
-    Trial peaceful(work, before);
-    peaceful.prepareWork({u"-f"_s, u"-e"_s, u"trace="_s + (namingCalls + fillingCalls).join(u',')});
-    peaceful.startWork();
-    const std::vector<QStringList> all = harms(peaceful.finishWork());
-    ASSERT_FALSE(all.empty()) << "strace saw nothing.";
-    peaceful.startLooking();
-    const QByteArray stateAfter = peaceful.finishLooking();
-    before.startLooking();
-    const QByteArray stateBefore = before.finishLooking();
-    ASSERT_NE(stateBefore, stateAfter) << "The work did nothing.";
+    std::vector<QStringList> harms;
+    QByteArray state;
+};
 
+void interrupt(const InterruptedWork& work, const Trial& before, const std::vector<QStringList>& harms,
+               const testing::Matcher<QByteArray>& allowed) {
     const auto together = static_cast<std::size_t>(QThread::idealThreadCount());
-    for (std::size_t done = 0; done < all.size(); done += together) {
+    for (std::size_t done = 0; done < harms.size(); done += together) {
         std::vector<std::unique_ptr<Trial>> trials;
-        for (std::size_t i = done; i < std::min(all.size(), done + together); ++i) {
+        for (std::size_t i = done; i < std::min(harms.size(), done + together); ++i) {
             trials.push_back(std::make_unique<Trial>(work, before));
-            trials.back()->prepareWork(all[i]);
+            trials.back()->prepareWork(harms[i]);
         }
         for (const auto& trial : trials) trial->startWork();
         for (const auto& trial : trials) trial->finishWork();
         for (const auto& trial : trials) trial->startLooking();
         for (std::size_t i = 0; i < trials.size(); ++i) {
-            EXPECT_THAT(trials[i]->finishLooking(), testing::AnyOf(stateBefore, stateAfter))
-                << all[done + i].join(u' ').toStdString();
+            EXPECT_THAT(trials[i]->finishLooking(), allowed) << harms[done + i].join(u' ').toStdString();
         }
     }
+}
+
+}  // namespace
+
+void expectWholeOrNothing(const InterruptedWork& work) {
+    const Trial before(work);
+    Child([&] { work.prepare(before.path()); }).waitUntilEnded();
+    const Peace peace(work, before);
+    Trial untouched(work, before);
+    untouched.startLooking();
+    const QByteArray stateBefore = untouched.finishLooking();
+    ASSERT_NE(stateBefore, peace.state) << "The work did nothing.";
+    interrupt(work, before, peace.harms, testing::AnyOf(stateBefore, peace.state));
+}
+
+void expectAlwaysFinished(const InterruptedWork& work) {
+    const Trial before(work);
+    Child([&] { work.prepare(before.path()); }).waitUntilEnded();
+    const Peace peace(work, before);
+    interrupt(work, before, peace.harms, testing::Eq(peace.state));
 }

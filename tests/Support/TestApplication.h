@@ -1,8 +1,12 @@
 #pragma once
 
 #include "App/AppModel.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
 #include "Core/Uuid.h"
 #include "Support/FakeEquipment.h"
+#include "Support/FakeSpeechEngines.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
@@ -12,7 +16,15 @@
 /// keyboard in its hands; everything else is real.
 class TestApplication {
   public:
-    explicit TestApplication(const TemporaryFolder& home) : home_((useHome(home), home)) { restart(); }
+    explicit TestApplication(const TemporaryFolder& home) : TestApplication(home.path()) {}
+    explicit TestApplication(const QString& home) : folders(foldersIn(home)) {
+        speech.outcome.segments = {{.id = QUuid::createUuid(),
+                                    .startMs = 0,
+                                    .endMs = 1000,
+                                    .text = QStringLiteral("Open the list"),
+                                    .isFinal = true}};
+        restart();
+    }
 
     /// As after a crash: nothing gets the chance to tidy up.
     void restart() {
@@ -40,9 +52,17 @@ class TestApplication {
         QObject::disconnect(connection);
     }
 
+    /// Returns when nothing goes on without the user.
+    void waitForRest() const {
+        waitUntil([this] {
+            const Activity::State& state = model->activity()->state();
+            return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
+                   state.trash == TrashPhase::idle && !state.isBackgroundWorking && !state.hasActiveJobs;
+        });
+    }
+
     /// A recording with one picture, as the capture service hands it on.
-    CaptureSessionResult recorded() const {
-        const QUuid id = QUuid::createUuid();
+    CaptureSessionResult recorded(const QUuid& id = QUuid::createUuid()) const {
         const QString session = folders.captures() + u'/' + uuidText(id);
         QDir().mkpath(session + QStringLiteral("/assets/screens/keyframes"));
         const QString picture = session + QStringLiteral("/assets/screens/keyframes/1.png");
@@ -59,13 +79,32 @@ class TestApplication {
                             .capturedAtMs = 1000}}};
     }
 
-  private:
-    static void useHome(const TemporaryFolder& home) { qputenv("XDG_DATA_HOME", home.path().toUtf8()); }
+    /// The same with a narration in which `speech` hears "Open the list".
+    CaptureSessionResult narrated(const QUuid& id = QUuid::createUuid()) {
+        CaptureSessionResult recording = recorded(id);
+        const QString sound = QStringLiteral("assets/audio/original.m4a");
+        recording.audioPath = recording.workingDirectory + u'/' + sound;
+        Files::ensureFolder(Paths::parent(*recording.audioPath));
+        Files::write(*recording.audioPath, "sound");
+        recording.assets.push_back({.id = QStringLiteral("audio-original"),
+                                    .kind = QStringLiteral("audio.original"),
+                                    .sourcePath = *recording.audioPath,
+                                    .relativePath = sound,
+                                    .mimeType = QStringLiteral("audio/mp4")});
+        recording.events.push_back({.id = QUuid::createUuid(),
+                                    .seq = 1,
+                                    .type = QStringLiteral("transcription.file.pending"),
+                                    .offsetMs = 3000,
+                                    .source = CaptureChannel::transcription});
+        return recording;
+    }
 
-    struct NoEngines final : FileTranscriptionEngines {
-        Async<std::shared_ptr<TranscriptionEngine>> fileEngine(QString) override { co_return nullptr; }
-        bool useWhisperAfterAppleFailure() override { return false; }
-    };
+  private:
+    static ApplicationFolders foldersIn(const QString& home) {
+        qputenv("XDG_DATA_HOME", home.toUtf8());
+        return {};
+    }
+
     struct NoKeyboard final : GlobalShortcutRegistrar {
         std::unique_ptr<GlobalShortcutRegistration> registerShortcut(const AppShortcut&,
                                                                      std::function<void()>) override {
@@ -73,27 +112,24 @@ class TestApplication {
         }
     };
 
-    const TemporaryFolder& home_;
-
   public:
     const ApplicationFolders folders;
     FakeEquipment equipment;
+    FakeSpeechEngines speech;
 
   private:
     SystemClock clock_;
     Settings settings_{folders.settingsFile()};
-    CapturePermissionService permissionService_{
-        clock_,
-        {.screenPreflight = [] { return true; },
-         .screenAccessProbe = []() -> Async<bool> { co_return true; },
-         .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
+    CapturePermissionService permissionService_{clock_,
+                                                {.screenPreflight = [] { return true; },
+                                                 .screenAccessProbe = []() -> Async<bool> { co_return true; },
+                                                 .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:
     CaptureSessionService captureService{clock_, folders.captures(), permissionService_, equipment.maker()};
 
   private:
-    NoEngines engines_;
-    SessionTranscription transcription_{folders.captures(), engines_};
+    SessionTranscription transcription_{folders.captures(), speech};
     NoKeyboard registrar_;
 
   public:

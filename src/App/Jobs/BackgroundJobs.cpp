@@ -33,17 +33,14 @@ bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
 }
 
 void BackgroundJobs::reload(const std::set<QUuid>& knownWorkBundleIDs) {
+    showStored();  // also when nothing can be noted
     store_.recordCommittedResults(knownWorkBundleIDs);
-    std::vector<BackgroundWorkJob> jobs = store_.jobs();
-    if (jobs == jobs_) return;
-    jobs_ = std::move(jobs);
-    show();
+    showStored();
 }
 
 void BackgroundJobs::saveBackgroundJob(const BackgroundWorkJob& job) {
     store_.put(job);
-    jobs_ = store_.jobs();
-    show();
+    showStored();
 }
 
 void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id,
@@ -61,11 +58,31 @@ void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QU
     saveBackgroundJob(job);
 }
 
+void BackgroundJobs::pauseUnsaved(const QUuid& id) {
+    store_.pauseUnsaved(id);
+    showStored();
+}
+
+void BackgroundJobs::showStored() {
+    std::vector<BackgroundWorkJob> jobs = store_.jobs();
+    if (jobs == jobs_) return;
+    jobs_ = std::move(jobs);
+    show();
+}
+
 void BackgroundJobs::show() {
     activity_.set(&Activity::State::hasActiveJobs, std::ranges::any_of(jobs_, [this](const BackgroundWorkJob& job) {
         return isActive(job.phase) && !isDetachedFromLibrary(job);
     }));
     Q_EMIT changed();
+}
+
+std::set<QUuid> BackgroundJobs::unfinishedRecordings() const {
+    std::set<QUuid> ids;
+    for (const BackgroundWorkJob& job : jobs_) {
+        if (job.phase != BackgroundWorkJob::Phase::completed && !isDetachedFromLibrary(job)) ids.insert(job.id);
+    }
+    return ids;
 }
 
 std::set<QUuid> BackgroundJobs::unreadResults() const {

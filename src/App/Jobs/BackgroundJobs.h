@@ -20,6 +20,8 @@ class BackgroundJobs : public QObject {
     /// True when the task of the job has left the library.
     bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
     bool hasResultInLibrary(const BackgroundWorkJob& job) const;
+    /// The recordings that are in the hands of a job, however often it has failed.
+    std::set<QUuid> unfinishedRecordings() const;
     /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
     std::set<QUuid> unreadResults() const;
 
@@ -30,12 +32,15 @@ class BackgroundJobs : public QObject {
     /// Throws RecoveryStoreError `unsafePath` when there is no such job. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
+    /// For a job that has ended when nothing can be written: it shows as the next start would find it.
+    void pauseUnsaved(const QUuid& id);
     void markBackgroundResultDisplayed(const QUuid& taskID);
 
   Q_SIGNALS:
     void changed();
 
   private:
+    void showStored();
     void show();
 
     Activity& activity_;

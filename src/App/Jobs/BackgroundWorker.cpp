@@ -90,9 +90,9 @@ Async<> BackgroundWorker::work() {
         try {
             noteEnd(job.id, result.error());
         } catch (const std::exception&) {
-            // The job would be taken up again at once, and for ever.
             notices_.present(std::current_exception(), AppText::inSystemWords(u"后台作业保存失败"));
-            co_return;
+            jobs_.pauseUnsaved(job.id);
+            co_return;  // the other jobs would fare no better
         }
     }
 }

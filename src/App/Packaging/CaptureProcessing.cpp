@@ -26,6 +26,11 @@ Async<QString> hashOf(QString path) {
     co_return co_await inBackground([path](std::stop_token) { return VantleFileHash::hexDigest(path); });
 }
 
+/// Where the bundle waits for the library, so that a later attempt needs not build it again.
+QString storedBundlePath(const CaptureSessionResult& capture) {
+    return capture.workingDirectory + QStringLiteral("/background-input.brivanta.zip");
+}
+
 VantleBundleBuildRequest requestFor(const CaptureSessionResult& capture, const QString& title) {
     return {.session = capture.descriptor,
             .title = title,
@@ -71,6 +76,8 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
         co_return;
     }
     CaptureSessionResult capture = (co_await unfinishedRecordings_.load(job.id, job.keepPartialTranscription)).capture;
+    // One that never got there took the transcript with it, which must be made again, too.
+    if (!Files::exists(storedBundlePath(capture))) job.inputArtifact.reset();
 
     if (!co_await transcribe(job, capture)) co_return;
     refuseWhenTerminating();
@@ -96,6 +103,7 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
     if (!SessionTranscription::hasDeferredTranscription(capture) || job.keepPartialTranscription || job.inputArtifact) {
         co_return true;
     }
+    refuseWhenTerminating();
     jobs_.setBackgroundPhase(Phase::transcribing, job.id);
     show(ProcessingPhase::transcribing, 0, AppText::bilingual(u"正在整理录音…", u"Transcribing the recording…"));
     const auto report = [self = QPointer(this)](const FileTranscriptionProgress& done) {
@@ -143,27 +151,29 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
 
 Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture,
                                                         Cleanup cleanup) {
-    const QString stored = capture.workingDirectory + QStringLiteral("/background-input.brivanta.zip");
-    if (job.inputArtifact && Files::exists(stored)) {
+    const QString stored = storedBundlePath(capture);
+    if (job.inputArtifact) {
         if (job.inputArtifact->zipPath != stored || job.inputSHA256 != co_await hashOf(stored)) throw unsafePath();
         co_return *job.inputArtifact;
     }
     if (Files::exists(stored)) throw unsafePath();  // not ours: a ZIP is stored after its job
-    VantleBundleResult bundle =
+    const VantleBundleResult built =
         co_await PackagingSteps::build(clock_, folders_.temporary(), requestFor(capture, job.title), cleanup);
+    auto bundle = co_await storeBundle(built, stored, job.id).result();
+    co_await inBackground([cleanup, built](std::stop_token) { cleanup->discardLateBuild(built); });
+    co_return bundle.take();
+}
 
-    const QString built = std::exchange(bundle.zipPath, stored);
+Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bundle, QString path, QUuid jobID) {
+    const QString built = std::exchange(bundle.zipPath, path);
     const QString sha256 = co_await hashOf(built);
-    const BackgroundWorkJob* known = jobs_.find(job.id);
+    const BackgroundWorkJob* known = jobs_.find(jobID);
     if (!known) throw unsafePath();
-    job = *known;
+    BackgroundWorkJob job = *known;
     job.inputArtifact = bundle;
     job.inputSHA256 = sha256;
     jobs_.saveBackgroundJob(job);
-    co_await inBackground([built, stored](std::stop_token) {
-        Files::copy(built, stored);
-        ignoringErrors([&] { Files::remove(built); });
-    });
+    co_await inBackground([built, path](std::stop_token stop) { Files::copy(built, path, stop); });
     co_return bundle;
 }
 
@@ -184,24 +194,29 @@ Async<VantleTaskRecord> CaptureProcessing::saveInLibrary(BackgroundWorkJob job, 
     co_return co_await library_.saveBuiltBundle(bundle, job.title, job.titleOrigin, deliveryContext);
 }
 
-/// The task exists. Nothing that fails from here on takes it back.
+/// The task exists, and nothing that fails from here on takes it back. Its job is completed last: when the application
+/// ends before that, the next start comes back here, and nothing of the recording is left behind.
 Async<> CaptureProcessing::handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP,
                                     Cleanup cleanup) {
+    if (const std::optional<QString> libraryZIP = library_.zipPath(task.id)) {
+        co_await removeRecording(job, task.id, temporaryZIP, *libraryZIP, cleanup);
+    }
     const bool isWatched = selection_.isShowingPackagingPreview(job.id);
     jobs_.setBackgroundPhase(Phase::completed, job.id, {}, task);
     if (isWatched && activity_.state().recording == RecordingPhase::idle) selection_.selectOnly(task.id);
+}
 
-    const std::optional<QString> libraryZIP = library_.zipPath(task.id);
-    if (!libraryZIP) co_return;
+Async<> CaptureProcessing::removeRecording(BackgroundWorkJob job, QUuid taskID, QString temporaryZIP,
+                                           QString libraryZIP, Cleanup cleanup) {
     co_await unfinishedRecordings_.finish(job.id);
-    const auto removeRecording = [=, store = recoveryStore_](std::stop_token stop) {
+    const auto remove = [=, store = recoveryStore_](std::stop_token stop) {
         if (job.recoveryEntryID) {
             ignoringErrors(
-                [&] { store->consumeRestoredCapture(*job.recoveryEntryID, *libraryZIP, task.id, StopCheck(stop)); });
+                [&] { store->consumeRestoredCapture(*job.recoveryEntryID, libraryZIP, taskID, StopCheck(stop)); });
         }
-        cleanup->finishLibraryOwnership(temporaryZIP, *libraryZIP);
+        cleanup->finishLibraryOwnership(temporaryZIP, libraryZIP);
     };
-    co_await inBackground(removeRecording);
+    co_await inBackground(remove);
 }
 
 void CaptureProcessing::refuseWhenTerminating() const {

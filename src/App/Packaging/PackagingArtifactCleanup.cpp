@@ -98,10 +98,13 @@ void PackagingArtifactCleanup::removeTemporaryZIP(const QString& path) const {
     });
 }
 
-void PackagingArtifactCleanup::pruneExpiredRecovery(const QString& packagingRecovery, Date now) {
+void PackagingArtifactCleanup::pruneExpiredRecovery(const QString& packagingRecovery, Date now,
+                                                    const std::set<QUuid>& neededSessionIDs) {
     ignoringErrors([&] {
         for (const FolderEntry& entry : Files::entries(packagingRecovery)) {
             const QString path = packagingRecovery + u'/' + entry.path;
+            const std::optional<QUuid> sessionID = uuidFromText(entry.path);
+            if (sessionID && neededSessionIDs.contains(*sessionID)) continue;
             const std::optional<Date> date = Files::modificationDate(path);
             if (entry.path.startsWith(u'.') || !date || now - *date < retention) continue;
             ignoringErrors([&] {

@@ -5,6 +5,7 @@
 
 #include <mutex>
 #include <optional>
+#include <set>
 
 /// Where the ZIP of a failed processing run is now.
 struct PackagingBuiltZIPRecovery {
@@ -51,11 +52,12 @@ class PackagingArtifactCleanup {
 
     /// Removes the recording and the ZIP built from it, if `libraryZIP` really is a file in the library.
     void finishLibraryOwnership(const QString& temporaryZIP, const QString& libraryZIP);
-    /// Removes the ZIP of a build that nobody waits for any more.
+    /// Removes the ZIP of a build that nobody waits for any more, or of which there is a copy.
     void discardLateBuild(const VantleBundleResult& build);
 
-    /// Removes what has been waiting for seven days, of all recordings.
-    static void pruneExpiredRecovery(const QString& packagingRecovery, Date now);
+    /// Removes what has been waiting for seven days, of all recordings but those that will be tried again.
+    static void pruneExpiredRecovery(const QString& packagingRecovery, Date now,
+                                     const std::set<QUuid>& neededSessionIDs);
 
   private:
     std::optional<QString> moveRawEvidence() const;

@@ -65,6 +65,7 @@ void NamingFlow::decide(Async<> decision) {
     isBusy_ = true;
     Q_EMIT isBusyChanged();
     work_.start([this, decision = std::move(decision)]() mutable -> Async<> {
+        co_await saving_.finished();
         co_await std::move(decision);
         isBusy_ = false;
         Q_EMIT isBusyChanged();
@@ -79,7 +80,6 @@ Async<> NamingFlow::confirm() {
 }
 
 Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
-    co_await saving_.finished();
     const CaptureSessionResult capture = *pendingCapture_;
     const QString name = Text::trimmed(newTaskNameDraft_);
     const QString title = name.isEmpty() ? AppText::bilingual(u"未命名录制", u"Unnamed recording") : name;
@@ -103,6 +103,7 @@ Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
 
 Async<> NamingFlow::keepForNextStart() {
     if (!pendingCapture_) co_return;
+    co_await saving_.finished();
     co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
     leave();
 }

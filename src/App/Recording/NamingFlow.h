@@ -70,6 +70,6 @@ class NamingFlow : public QObject {
     std::optional<QUuid> restoredCaptureRecoveryID_;
     QString newTaskNameDraft_;
     bool isBusy_ = false;
-    AsyncScope saving_;  // the resume point lies in the folder that a decision moves away
+    AsyncScope saving_;  // the first resume point; a decision comes after it
     AsyncScope work_;
 };

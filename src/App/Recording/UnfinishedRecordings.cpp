@@ -28,7 +28,9 @@ Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
         co_return;
     }
     PendingTranscriptionScan scan = result.take();
-    std::erase_if(scan.entries, [this](const PendingTranscriptionEntry& entry) { return jobs_.find(entry.id); });
+    std::erase_if(scan.entries, [inHand = jobs_.unfinishedRecordings()](const PendingTranscriptionEntry& entry) {
+        return inHand.contains(entry.id);
+    });
     pendingTranscriptions_ = std::move(scan.entries);
     Q_EMIT changed();
     if (scan.unreadableCount > 0) {
@@ -99,20 +101,20 @@ Async<> UnfinishedRecordings::show(QUuid id) {
 
 Async<> UnfinishedRecordings::queue(CaptureSessionResult capture, QString title, std::optional<QUuid> recoveryEntryID) {
     co_await save(capture, title);
-    BackgroundWorkJob job = jobFor(capture, title);
-    if (isActive(job.phase) && jobs_.find(job.id)) co_return;  // it is being worked on
+    const BackgroundWorkJob* known = jobs_.find(capture.descriptor.id);
+    // One whose task has left the library would never be done again.
+    if (known && jobs_.isDetachedFromLibrary(*known)) known = nullptr;
+    if (known && isActive(known->phase)) co_return;  // it is being worked on
+
+    BackgroundWorkJob job = known ? *known
+                                  : BackgroundWorkJob{.id = capture.descriptor.id,
+                                                      .title = title,
+                                                      .titleOrigin = VantleTaskTitleOrigin::userProvided,
+                                                      .createdAt = capture.descriptor.startedAt};
     job.phase = BackgroundWorkJob::Phase::queued;
     job.keepPartialTranscription = lacksFiles(capture);
     if (recoveryEntryID) job.recoveryEntryID = recoveryEntryID;
     job.errorMessage.reset();
     job.errorCategory.reset();
     jobs_.saveBackgroundJob(job);
-}
-
-BackgroundWorkJob UnfinishedRecordings::jobFor(const CaptureSessionResult& capture, const QString& title) const {
-    if (const BackgroundWorkJob* known = jobs_.find(capture.descriptor.id)) return *known;
-    return {.id = capture.descriptor.id,
-            .title = title,
-            .titleOrigin = VantleTaskTitleOrigin::userProvided,
-            .createdAt = capture.descriptor.startedAt};
 }

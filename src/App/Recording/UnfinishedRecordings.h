@@ -44,7 +44,6 @@ class UnfinishedRecordings : public QObject {
   private:
     Async<> show(QUuid id);
     Async<> queue(CaptureSessionResult capture, QString title, std::optional<QUuid> recoveryEntryID);
-    BackgroundWorkJob jobFor(const CaptureSessionResult& capture, const QString& title) const;
 
     Notices& notices_;
     const std::shared_ptr<PendingTranscriptionStore> store_;

@@ -13,6 +13,10 @@ namespace {
 constexpr qint64 maximumBytes = (16 << 20) - 1;
 constexpr JsonDates dates = JsonDates::secondsSince2001;
 
+void pauseActive(BackgroundWorkJob& job) {
+    if (isActive(job.phase)) job.phase = BackgroundWorkJob::Phase::paused;
+}
+
 }  // namespace
 
 BackgroundWorkStore::BackgroundWorkStore(const QString& directory) : directory_(Paths::clean(directory)) {
@@ -44,6 +48,12 @@ void BackgroundWorkStore::put(const BackgroundWorkJob& job) {
     save(std::move(jobs));
 }
 
+void BackgroundWorkStore::pauseUnsaved(const QUuid& id) {
+    const std::scoped_lock lock(mutex_);
+    const auto known = std::ranges::find(jobs_, id, &BackgroundWorkJob::id);
+    if (known != jobs_.end()) pauseActive(*known);
+}
+
 void BackgroundWorkStore::recordCommittedResults(const std::set<QUuid>& taskIDs) {
     const std::scoped_lock lock(mutex_);
     requireLoaded();
@@ -63,7 +73,7 @@ void BackgroundWorkStore::load() {
     std::set<QUuid> ids;
     for (BackgroundWorkJob& job : jobs) {
         if (!ids.insert(job.id).second) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
-        if (isActive(job.phase)) job.phase = BackgroundWorkJob::Phase::paused;
+        pauseActive(job);
     }
     jobs_ = std::move(jobs);
 }

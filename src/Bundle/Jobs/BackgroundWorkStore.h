@@ -25,6 +25,8 @@ class BackgroundWorkStore {
 
     /// Adds a job, or puts it in the place of the one with its id.
     void put(const BackgroundWorkJob& job);
+    /// Shows a job as the next start would find it, when what has become of it can't be written.
+    void pauseUnsaved(const QUuid& id);
     /// Notes which results have been seen in the library or in the trash: `committedResultID`.
     void recordCommittedResults(const std::set<QUuid>& taskIDs);
 

@@ -68,9 +68,9 @@ void RecoveryEntries::verifyFiles(const RecoveryManifest& manifest, const StopCh
     if (!RecoveryInventory::isContent(content, manifest, check)) throw RecoveryStoreError(Kind::changedEvidence);
 }
 
-ScratchFolder RecoveryEntries::stage(const QUuid& id) const {
+ScratchFolder RecoveryEntries::stage() const {
     RecoveryPaths::ensureFolder(folder_);
-    return ScratchFolder(folder_ + u"/.staging-"_s + uuidText(id));
+    return ScratchFolder(Paths::unfinished(folder_ + u"/entry"_s));
 }
 
 void RecoveryEntries::add(const RecoveryManifest& manifest, ScratchFolder& staged) const {
@@ -96,6 +96,6 @@ void RecoveryEntries::removeFolder(const QString& path) const {
     Files::removeFolder(removed, folder_);
 }
 
-void RecoveryEntries::finishRemovals() const {
+void RecoveryEntries::removeLeftovers() const {
     if (Files::isFolder(folder_)) Files::removeUnfinished(folder_);
 }

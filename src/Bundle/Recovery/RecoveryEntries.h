@@ -24,15 +24,15 @@ class RecoveryEntries {
     void verifyFiles(const RecoveryManifest& manifest, const StopCheck& check = {}) const;
 
     /// The folder in which a new entry is put together.
-    ScratchFolder stage(const QUuid& id) const;
+    ScratchFolder stage() const;
     /// Makes the finished folder an entry.
     void add(const RecoveryManifest& manifest, ScratchFolder& staged) const;
 
     void remove(const QUuid& id) const;
     /// Removes any folder on this disk as completely as an entry: in one step, and for good even after a crash.
     void removeFolder(const QString& path) const;
-    /// Completes what a crash has interrupted.
-    void finishRemovals() const;
+    /// Removes what a crash has left of entries that were coming or going.
+    void removeLeftovers() const;
 
   private:
     QString folder_;

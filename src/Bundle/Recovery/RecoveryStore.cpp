@@ -21,7 +21,7 @@ std::vector<RecoveryEntrySummary> RecoveryStore::entries(Date pruningAt) {
             ignoringErrors([&] { entries_.remove(manifest.id); });
         }
     }
-    entries_.finishRemovals();
+    entries_.removeLeftovers();
     std::ranges::sort(shown, {}, [](const RecoveryEntrySummary& entry) {
         return std::pair(-entry.discardedAt.time_since_epoch(), uuidText(entry.id));
     });

@@ -29,7 +29,8 @@ class RecoveryStore {
     RecoveryEntrySummary archiveCapture(const CaptureSessionResult& capture, const QString& nameDraft,
                                         bool wasRerecording, const QString& allowedCaptureRoot, const QString& title,
                                         Date now);
-    /// Once at the start: removes recordings that a crash left among the captures after they had reached the trash.
+    /// Once at the start: removes what a crash has left among the captures of recordings that had reached the trash or
+    /// were on their way back.
     void finishArchiving(const QString& captureRoot);
     /// Copies a recording back. Its entry stays in the trash, in use and hidden, until one of the next two is called.
     RestoredRecoveryCapture restoreCapture(const QUuid& id, const QString& captureRoot, Date now);

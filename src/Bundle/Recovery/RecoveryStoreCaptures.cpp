@@ -32,7 +32,7 @@ bool isSurelyContent(const QString& folder, const RecoveryManifest& manifest) {
 }
 
 void copyBack(const RecoveryManifest& manifest, const QString& entryFolder, const QString& target) {
-    const ScratchFolder temporary(Paths::parent(target) + u"/.recovery-"_s + uuidText(QUuid::createUuid()));
+    const ScratchFolder temporary(Paths::unfinished(target));
     const QString copy = temporary.path() + u'/' + manifest.contentFolder();
     Files::copyFolder(entryFolder + u'/' + manifest.contentFolder(), copy);
     if (!RecoveryInventory::isContent(copy, manifest)) throw RecoveryStoreError(Kind::changedEvidence);
@@ -93,7 +93,7 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
         if (!Files::exists(session + u'/' + asset.relativePath)) throw RecoveryStoreError(Kind::unavailable);
     }
 
-    ScratchFolder staged = entries_.stage(manifest.id);
+    ScratchFolder staged = entries_.stage();
     const QString copy = staged.path() + u'/' + manifest.contentFolder();
     Files::copyFolder(session, copy);
     if (!RecoveryInventory::isContent(copy, manifest)) throw RecoveryStoreError(Kind::changedEvidence);
@@ -104,6 +104,7 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
 
 void RecoveryStore::finishArchiving(const QString& captureRoot) {
     const std::scoped_lock lock(mutex_);
+    if (Files::isFolder(captureRoot)) Files::removeUnfinished(captureRoot);
     for (const RecoveryManifest& manifest : entries_.all()) {
         if (!manifest.capture || inUse_.contains(manifest.id)) continue;
         const QString session = sessionFolder(manifest.capture->descriptor, captureRoot);

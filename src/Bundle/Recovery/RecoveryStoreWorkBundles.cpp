@@ -23,7 +23,7 @@ RecoveryManifest RecoveryStore::stageWorkBundle(const VantleTaskRecord& record, 
                               .expiresAt = now + RecoveryManifest::retention,
                               .originalCreatedAt = record.createdAt,
                               .durationMs = record.sessionDurationMs};
-    ScratchFolder staged = entries_.stage(manifest.id);
+    ScratchFolder staged = entries_.stage();
     const QString folder = staged.path() + u'/' + manifest.contentFolder();
     Files::createFolder(folder);
     const InputFile archive(archivePath);

@@ -4,6 +4,8 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <memory>
+#include <openssl/crypto.h>
 
 namespace {
 
@@ -20,7 +22,13 @@ QThreadPool& threads() {
 
 }  // namespace
 
-void startInBackground(std::unique_ptr<QRunnable> job) { threads().start(job.release()); }
+void startInBackground(std::unique_ptr<QRunnable> job) {
+    threads().start([job = std::shared_ptr<QRunnable>(std::move(job))] {
+        job->run();
+        // What OpenSSL keeps for a thread it would otherwise free in the end, at the same time as the main thread.
+        OPENSSL_thread_stop();
+    });
+}
 
 int endBackgroundWork(int exitCode, std::chrono::milliseconds patience) {
     if (threads().waitForDone(static_cast<int>(patience.count()))) return exitCode;

@@ -142,13 +142,14 @@ TEST_F(PackagingArtifactCleanupTest, FailedAttemptsAreKeptForSevenDays) {
     const std::chrono::days week(7);
     const QString expired = preserved(u"Packaging Recovery/expired"_s, week);
     const QString recent = preserved(u"Packaging Recovery/recent"_s, week - std::chrono::seconds(1));
+    const QString needed = preserved(recovery, week);
     const QString hidden = preserved(u"Packaging Recovery/.hidden"_s, week);
     const QString outside = preserved(u"outside"_s, week);
     const QString link = folder.makeLink("Packaging Recovery/link", outside);
     Files::setModificationDate(link, now - week);
 
-    PackagingArtifactCleanup::pruneExpiredRecovery(folders.packagingRecovery, now);
+    PackagingArtifactCleanup::pruneExpiredRecovery(folders.packagingRecovery, now, {id});
     EXPECT_FALSE(Files::exists(expired) || Files::exists(link));
-    EXPECT_TRUE(Files::exists(recent) && Files::exists(hidden));
+    EXPECT_TRUE(Files::exists(recent) && Files::exists(needed) && Files::exists(hidden));
     EXPECT_TRUE(Files::exists(outside + u"/raw-evidence/audio.m4a"_s));
 }

@@ -6,6 +6,7 @@
 #include "Platform/Media/SealAudioFile.h"
 #include "Support/CaptureContext.h"
 #include "Support/FakeClock.h"
+#include "Support/FakeSpeechEngines.h"
 #include "Support/Printing.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
@@ -41,43 +42,6 @@ std::vector<QString> types(const CaptureSessionResult& session) {
     return types;
 }
 
-/// An engine that answers as it was told, and the place where it comes from.
-class Engines final : public FileTranscriptionEngines {
-  public:
-    Async<std::shared_ptr<TranscriptionEngine>> fileEngine(QString) override {
-        co_return identifier.isEmpty() ? nullptr : std::make_shared<Engine>(*this);
-    }
-    bool useWhisperAfterAppleFailure() override {
-        ++requests;
-        return hasWhisper;
-    }
-
-    QString identifier = QStringLiteral("apple.speech-file");
-    std::optional<QString> failure;
-    FileTranscriptionOutcome outcome;
-    bool hasWhisper = true;
-    int requests = 0;
-
-  private:
-    class Engine final : public TranscriptionEngine {
-      public:
-        explicit Engine(Engines& test) : test_(test) {}
-        QString engineIdentifier() const override { return test_.identifier; }
-        bool usesSealedAudioFile() const override { return true; }
-        Async<> prepare(QString) override { co_return; }
-        Async<> start(std::shared_ptr<PcmStream>) override { co_return; }
-        Async<> stop() override { co_return; }
-        Async<std::vector<TranscriptSegment>> segments() override { co_return {}; }
-        Async<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest, ProgressHandler) override {
-            if (test_.failure) throw Error(*test_.failure);
-            co_return test_.outcome;
-        }
-
-      private:
-        Engines& test_;
-    };
-};
-
 class SessionTranscriptionTest : public testing::Test {
   protected:
     SessionTranscriptionTest() {
@@ -86,6 +50,7 @@ class SessionTranscriptionTest : public testing::Test {
         file.write(std::vector<float>(16'000, 0.1F));
         file.finish();
         sealAudioFile(*session.audioPath);
+        engines.identifier = QStringLiteral("apple.speech-file");
     }
 
     CaptureSessionResult transcribe() {
@@ -106,7 +71,7 @@ class SessionTranscriptionTest : public testing::Test {
         session.assets = {{.kind = QStringLiteral("audio.original"), .sourcePath = *session.audioPath}};
         return true;
     }();
-    Engines engines;
+    FakeSpeechEngines engines;
     SessionTranscription transcription{folder.path("Captures"), engines};
 };
 
