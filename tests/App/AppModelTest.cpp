@@ -72,7 +72,8 @@ TEST_F(AppModelTest, AnUnnamedRecordingIsThereAgainAfterQuitting) {
     EXPECT_EQ(app.model->activity()->state().recording, RecordingPhase::idle);
 
     app.model->naming()->resumePendingTranscription(pending[0].id);
-    waitUntil([this] { return tasks().size() == 1; });
+    EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly");
 }
 
 TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {

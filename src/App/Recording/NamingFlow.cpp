@@ -24,11 +24,7 @@ void NamingFlow::resumePendingTranscription(const QUuid& id) {
     const auto& pending = unfinishedRecordings_.pendingTranscriptions();
     const auto entry = std::ranges::find(pending, id, &PendingTranscriptionEntry::id);
     if (entry == pending.end()) return;
-    const QString title = Text::trimmed(entry->title);
-    if (title.isEmpty()) return awaitName(entry->capture, {});
-    work_.start([this, capture = entry->capture, title]() -> Async<> {
-        co_await unfinishedRecordings_.finalizeCaptureResult(capture, title, {});
-    });
+    awaitName(entry->capture, entry->title);
 }
 
 void NamingFlow::nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID) {

@@ -22,7 +22,7 @@ class NamingFlow : public QObject {
 
     /// A recording has ended.
     void handleCompletedCapture(const CaptureSessionResult& capture);
-    /// Goes on with an unfinished recording: at once when it has a name, otherwise by asking for one.
+    /// Asks for the name of an unfinished recording again, with what the user had typed.
     Q_INVOKABLE void resumePendingTranscription(const QUuid& id);
     /// A recording came back from the trash, where its entry waits until it is a task.
     void nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID);
