@@ -56,7 +56,7 @@ Async<> transcribe(QString program) {
 /// Only whisper.cpp's own work.
 void recognize(const QString& program) {
     const auto deadline = SpeechProcess::deadlineIn(1h);
-    SpeechProcess process(program, modelName, deadline, {});
+    SpeechProcess process(program, {modelName}, deadline, {});
     for (int window = 0; Files::exists(samplesName.arg(window)); ++window) {
         const QByteArray bytes = InputFile(samplesName.arg(window)).readAll(1 << 30);
         const std::span samples(reinterpret_cast<const float*>(bytes.constData()), std::size_t(bytes.size()) / 4);

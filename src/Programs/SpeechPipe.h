@@ -30,6 +30,7 @@ struct Piece {
 struct Phrase {
     std::int64_t startMs = 0;
     std::int64_t endMs = 0;
+    bool isFinal = true;  ///< false while the program may still change it
     std::vector<Piece> pieces;
 };
 
@@ -57,6 +58,7 @@ class Block {
     void add(const Phrase& phrase) {
         add(phrase.startMs);
         add(phrase.endMs);
+        add(phrase.isFinal);
         add(phrase.pieces);
     }
     template <typename Item>

@@ -7,17 +7,17 @@
 
 #include <QProcess>
 
-/// Has a voice speak into the microphone.
+/// Speaks English, also into the microphone.
 class Speaker {
   public:
-    Speaker() {
-        QProcess::execute(
-            QStringLiteral("flite"),
-            {QStringLiteral("-t"),
-             QStringLiteral("Open the list of expenses, add the taxi receipt of last Monday, and send it."),
-             QStringLiteral("-o"), path_});
+    explicit Speaker(const QString& text = QStringLiteral(
+                         "Open the list of expenses, add the taxi receipt of last Monday, and send it.")) {
+        // The usual voice is too poor for a speech recogniser.
+        QProcess::execute(QStringLiteral("flite"), {QStringLiteral("-voice"), QStringLiteral("kal16"),
+                                                    QStringLiteral("-t"), text, QStringLiteral("-o"), path_});
     }
 
+    QString path() const { return path_; }
     PcmBuffer speech() const { return playedSound(path_); }
     void speak() const { runAsync(play()); }
 

@@ -39,7 +39,7 @@ Async<> AppleFileTranscriptionEngine::prepare(QString) {
         throw RuntimeAssetError(RuntimeAssetError::Kind::unavailable);
     }
     co_await inBackground([program = program_, folder = model_.folder](const std::stop_token& stop) {
-        SpeechProcess(program, folder, SpeechProcess::deadlineIn(1min), stop);
+        SpeechProcess(program, {folder}, SpeechProcess::deadlineIn(1min), stop);
     });
 }
 
@@ -55,7 +55,7 @@ Async<FileTranscriptionOutcome> AppleFileTranscriptionEngine::transcribeFile(Fil
                                                                         const std::stop_token& stop) {
         const auto deadline = SpeechProcess::deadlineIn(timeLimit);
         try {
-            SpeechProcess recognizer(program, folder, deadline, stop);
+            SpeechProcess recognizer(program, {folder}, deadline, stop);
             return SpeechTokens::of(recognizer.recognize(samples, {}, deadline, stop), samples.size());
         } catch (const SpeechProcessError& error) {
             if (error.kind() != SpeechProcessError::Kind::timedOut) throw;

@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 WhisperCppContext::WhisperCppContext(QString program, QString modelPath, const std::stop_token& stop)
     : program_(std::move(program)), modelPath_(std::move(modelPath)) {
     try {
-        process_.emplace(program_, modelPath_, SpeechProcess::deadlineIn(2min), stop);
+        process_.emplace(program_, QStringList(modelPath_), SpeechProcess::deadlineIn(2min), stop);
     } catch (const SpeechProcessError&) {
         throw WhisperCppError(WhisperCppError::Kind::unableToInitializeModel);
     }
@@ -67,7 +67,7 @@ QList<RecognizedPhrase> WhisperCppContext::recognize(std::span<const float> samp
                                                      Deadline deadline, const std::stop_token& stop) {
     if (deadline <= std::chrono::steady_clock::now()) throw WhisperCppError(WhisperCppError::Kind::inferenceTimedOut);
     try {
-        if (!process_) process_.emplace(program_, modelPath_, deadline, stop);
+        if (!process_) process_.emplace(program_, QStringList(modelPath_), deadline, stop);
         return process_->recognize(samples, languageCode.toUtf8(), deadline, stop);
     } catch (const SpeechProcessError& error) {
         process_.reset();

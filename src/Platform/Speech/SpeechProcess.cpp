@@ -16,7 +16,7 @@ static QDataStream& operator>>(QDataStream& stream, RecognizedPiece& piece) {
     return stream >> piece.startMs >> piece.endMs >> piece.confidence >> piece.utf8;
 }
 static QDataStream& operator>>(QDataStream& stream, RecognizedPhrase& phrase) {
-    return stream >> phrase.startMs >> phrase.endMs >> phrase.pieces;
+    return stream >> phrase.startMs >> phrase.endMs >> phrase.isFinal >> phrase.pieces;
 }
 
 namespace {
@@ -83,15 +83,17 @@ SpeechProcessError::SpeechProcessError(Kind kind, int code)
       kind_(kind),
       code_(code) {}
 
-SpeechProcess::Child::Child(const QString& program, const QString& argument, FileDescriptor socket) {
+SpeechProcess::Child::Child(const QString& program, const QStringList& arguments, FileDescriptor socket) {
     posix_spawn_file_actions_t actions;
     ::posix_spawn_file_actions_init(&actions);
     ::posix_spawn_file_actions_adddup2(&actions, socket.number(), STDIN_FILENO);
     ::posix_spawn_file_actions_adddup2(&actions, socket.number(), STDOUT_FILENO);
-    QByteArray path = program.toUtf8();
-    QByteArray model = argument.toUtf8();
-    const std::array<char*, 3> arguments{path.data(), model.data(), nullptr};
-    const int error = ::posix_spawn(&id_, path.constData(), &actions, nullptr, arguments.data(), environment().data());
+    std::vector<QByteArray> texts{program.toUtf8()};
+    for (const QString& argument : arguments) texts.push_back(argument.toUtf8());
+    std::vector<char*> command;
+    for (QByteArray& text : texts) command.push_back(text.data());
+    command.push_back(nullptr);
+    const int error = ::posix_spawn(&id_, command.front(), &actions, nullptr, command.data(), environment().data());
     ::posix_spawn_file_actions_destroy(&actions);
     if (error != 0) throw SpeechProcessError(SpeechProcessError::Kind::failed, error);
 }
@@ -113,14 +115,14 @@ SpeechProcess::Deadline SpeechProcess::deadlineIn(std::chrono::nanoseconds timeL
     return std::chrono::steady_clock::now() + std::min(timeLimit, longest);
 }
 
-SpeechProcess::SpeechProcess(const QString& program, const QString& model, Deadline deadline,
+SpeechProcess::SpeechProcess(const QString& program, const QStringList& arguments, Deadline deadline,
                              const std::stop_token& stop) {
     std::array<int, 2> ends{-1, -1};
     if (::socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, ends.data()) != 0) {
         throw SpeechProcessError(SpeechProcessError::Kind::failed, errno);
     }
     socket_ = FileDescriptor(ends[0]);
-    child_ = std::make_unique<Child>(program, model, FileDescriptor(ends[1]));
+    child_ = std::make_unique<Child>(program, arguments, FileDescriptor(ends[1]));
     converse({}, deadline, stop);
 }
 

@@ -4,7 +4,7 @@
 #include "Core/Files/FileDescriptor.h"
 
 #include <QByteArray>
-#include <QList>
+#include <QStringList>
 
 #include <chrono>
 #include <memory>
@@ -21,6 +21,7 @@ struct RecognizedPiece {
 struct RecognizedPhrase {
     qint64 startMs = 0;
     qint64 endMs = 0;
+    bool isFinal = true;  ///< false while the recogniser may still change it
     QList<RecognizedPiece> pieces;
 };
 
@@ -49,8 +50,8 @@ class SpeechProcess {
     using Deadline = std::chrono::steady_clock::time_point;
     static Deadline deadlineIn(std::chrono::nanoseconds timeLimit);
 
-    /// Waits until the program has loaded its model.
-    SpeechProcess(const QString& program, const QString& model, Deadline deadline, const std::stop_token& stop);
+    /// Waits until the program has loaded its model, which the first argument names.
+    SpeechProcess(const QString& program, const QStringList& arguments, Deadline deadline, const std::stop_token& stop);
 
     /// The samples are 16 kHz mono. The language is one such as "en", or "auto"; some programs know only one.
     QList<RecognizedPhrase> recognize(std::span<const float> samples, const QByteArray& language, Deadline deadline,
@@ -60,7 +61,7 @@ class SpeechProcess {
     /// Ends with its owner.
     class Child {
       public:
-        Child(const QString& program, const QString& argument, FileDescriptor socket);
+        Child(const QString& program, const QStringList& arguments, FileDescriptor socket);
         Child(const Child&) = delete;
         Child& operator=(const Child&) = delete;
         ~Child();

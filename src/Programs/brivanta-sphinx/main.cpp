@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <pocketsphinx.h>
 #include <sphinxbase/err.h>
+#include <string_view>
+#include <utility>
 
 namespace {
 
@@ -14,15 +17,16 @@ struct Release {
 };
 using Decoder = std::unique_ptr<ps_decoder_t, Release>;
 
-Decoder load(const std::string& folder) {
+Decoder load(const std::string& folder, bool isLive) {
     err_set_logfp(nullptr);
     const std::string sounds = folder + "/en-us";
     const std::string phrases = folder + "/en-us.lm.bin";
     const std::string words = folder + "/cmudict-en-us.dict";
-    // Silence is left in, or the times would leave it out.
-    const std::unique_ptr<cmd_ln_t, Release> configuration(cmd_ln_init(nullptr, ps_args(), true, "-hmm", sounds.c_str(),
-                                                                       "-lm", phrases.c_str(), "-dict", words.c_str(),
-                                                                       "-remove_silence", "no", nullptr));
+    // Silence is left in, or the times would leave it out. Live speech keeps its times without, and can't wait for the
+    // second pass, which takes seconds after a long phrase.
+    const std::unique_ptr<cmd_ln_t, Release> configuration(
+        cmd_ln_init(nullptr, ps_args(), true, "-hmm", sounds.c_str(), "-lm", phrases.c_str(), "-dict", words.c_str(),
+                    "-remove_silence", isLive ? "yes" : "no", "-fwdflat", isLive ? "no" : "yes", nullptr));
     return Decoder(configuration ? ps_init(configuration.get()) : nullptr);
 }
 
@@ -32,6 +36,10 @@ std::vector<std::int16_t> wholeNumbers(const std::vector<float>& samples) {
         return static_cast<std::int16_t>(std::lround(std::clamp(sample, -1.0F, 1.0F) * 32767));
     });
     return result;
+}
+
+void check(int result) {
+    if (result < 0) throw SpeechPipe::Failure{1};
 }
 
 /// What was heard, without silence and noises.
@@ -67,27 +75,66 @@ std::vector<SpeechPipe::Phrase> phrasesOf(const std::vector<SpeechPipe::Piece>& 
     return phrases;
 }
 
+/// Hears speech while it is spoken, piece by piece. Half a second of silence ends a phrase.
+class LiveSpeech {
+  public:
+    explicit LiveSpeech(ps_decoder_t* decoder) : decoder_(decoder) { ps_start_stream(decoder); }
+
+    /// The phrase that is being spoken or has just ended. No sound means that the speech is over.
+    std::vector<SpeechPipe::Phrase> hear(const std::vector<std::int16_t>& sound) {
+        constexpr bool onlyListen = false;
+        constexpr bool isWhole = false;
+        if (!isInPhrase_) {
+            check(ps_start_utt(decoder_));
+            startMs_.reset();
+        }
+        check(ps_process_raw(decoder_, sound.data(), sound.size(), onlyListen, isWhole));
+        const bool wasSpeaking = std::exchange(isSpeaking_, ps_get_in_speech(decoder_) != 0);
+        isInPhrase_ = !sound.empty() && (isSpeaking_ || !wasSpeaking);
+        if (!isInPhrase_) check(ps_end_utt(decoder_));
+
+        const std::vector<SpeechPipe::Piece> words = wordsOf(decoder_);
+        if (words.empty()) return {};
+        // The beginning stays, whatever becomes of the first word: by it one knows the phrase again.
+        if (!startMs_) startMs_ = words.front().startMs;
+        return {{.startMs = *startMs_, .endMs = words.back().endMs, .isFinal = !isInPhrase_, .pieces = words}};
+    }
+
+  private:
+    ps_decoder_t* decoder_;
+    bool isInPhrase_ = false;  ///< or in the silence before it
+    bool isSpeaking_ = false;
+    std::optional<std::int64_t> startMs_;
+};
+
 }  // namespace
 
-/// Recognises English speech with PocketSphinx: brivanta-sphinx FOLDER, where FOLDER holds its English model
+/// Recognises English speech with PocketSphinx: brivanta-sphinx FOLDER [--live], where FOLDER holds its English model
+///
+/// Each sound is a recording of its own; with --live it continues the one before it, and an empty one ends the speech.
 ///
 /// A process of its own, because the library ends the process when it meets an error, and because only the end of a
 /// process ends a computation at once.
 int main(int argc, char** argv) {
-    if (argc != 2) return 2;
+    const bool isLive = argc == 3 && argv[2] == std::string_view("--live");
+    if (argc != 2 && !isLive) return 2;
     SpeechPipe::endWithApplication();
-    const Decoder decoder = load(argv[1]);
+    const Decoder decoder = load(argv[1], isLive);
     if (!decoder) return 3;
 
+    if (isLive) {
+        SpeechPipe::serve(
+            [speech = LiveSpeech(decoder.get())](const std::string&, const std::vector<float>& samples) mutable {
+                return speech.hear(wholeNumbers(samples));
+            });
+    }
     SpeechPipe::serve([&](const std::string&, const std::vector<float>& samples) {
         constexpr bool onlyListen = false;
         constexpr bool isWhole = true;
         const std::vector<std::int16_t> sound = wholeNumbers(samples);
-        if (ps_start_utt(decoder.get()) < 0 ||
-            ps_process_raw(decoder.get(), sound.data(), sound.size(), onlyListen, isWhole) < 0 ||
-            ps_end_utt(decoder.get()) < 0) {
-            throw SpeechPipe::Failure{1};
-        }
+        check(ps_start_utt(decoder.get()));
+        check(ps_process_raw(decoder.get(), sound.data(), sound.size(), onlyListen, isWhole));
+        check(ps_end_utt(decoder.get()));
         return phrasesOf(wordsOf(decoder.get()));
     });
 }

@@ -1,8 +1,5 @@
 #include "Capture/Transcription/AppleFileTranscriptionEngine.h"
-#include "Support/RunAsync.h"
-#include "Support/TemporaryFolder.h"
-
-#include <QProcess>
+#include "Support/Speaker.h"
 
 #include <gtest/gtest.h>
 
@@ -14,16 +11,12 @@ const QString program = QStringLiteral(HELPERS "/brivanta-sphinx");
 
 TEST(AppleFileTranscriptionEngine, UnderstandsEnglish) {
     const TemporaryFolder folder;
-    const QString sound = folder.path("narration.wav");
-    ASSERT_EQ(QProcess::execute(QStringLiteral("flite"),
-                                {QStringLiteral("-voice"), QStringLiteral("kal16"), QStringLiteral("-t"),
-                                 QStringLiteral("Open the list of expenses."), sound}),
-              0);
+    const Speaker speaker(QStringLiteral("Open the list of expenses."));
     const auto engine = AppleFileTranscriptionEngine::available(QStringLiteral("en_GB"), program);
     ASSERT_TRUE(engine);
     const FileTranscriptionOutcome outcome =
         runAsync(engine->transcribeFile({.sessionID = QUuid::createUuid(),
-                                         .audioPath = sound,
+                                         .audioPath = speaker.path(),
                                          .checkpointPath = folder.path("whisper.json"),
                                          .localeIdentifier = QStringLiteral("en_GB")},
                                         [](const FileTranscriptionProgress&) {}),
