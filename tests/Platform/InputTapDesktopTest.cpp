@@ -2,6 +2,7 @@
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Support/Programs.h"
 
+#include <QDeadlineTimer>
 #include <QStringList>
 
 #include <gmock/gmock.h>
@@ -37,11 +38,11 @@ class Log {
 /// A window that notes the buttons it gets.
 class Target {
   public:
-    Target() {
+    explicit Target(qint16 left = 900) {
         const auto window = xcb_generate_id(x_);
         const quint32 attributes[] = {
             true, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_BUTTON_MOTION};
-        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 900, 500, 200, 200, 0,
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), left, 500, 200, 200, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
                           XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
         x_.check(xcb_map_window_checked(x_, window));
@@ -68,16 +69,23 @@ class InputTapTest : public testing::Test {
             const auto front = applications.frontmost();
             return front && front->processIdentifier == editor.pid();
         });
-        runPendingEvents();
+        tap = InputTap::ofDesktop();
         tap->observe([this](const auto& event) { seen.add(event); });
     }
 
+    /// A window may be so new that nobody knows yet whose it is.
+    void clickUntilSeen(const QString& place) const {
+        const QDeadlineTimer end(30s);
+        while (seen.events().empty() && !end.hasExpired()) act(QStringLiteral("mousemove %1 click 1").arg(place));
+        EXPECT_FALSE(seen.events().empty());
+    }
+
     const RunningApplications applications;
-    const std::shared_ptr<InputTap> tap = InputTap::ofDesktop();
     Target target;
     const Terminal editor{
         applications, QStringLiteral("editor"), {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")}};
     Log seen;
+    std::shared_ptr<InputTap> tap;
 };
 
 TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
@@ -137,6 +145,18 @@ TEST_F(InputTapTest, GivesBackWhatIsDeclined) {
     act(QStringLiteral("keydown ctrl click 3 keyup ctrl"));
     EXPECT_EQ(target.events().size(), 6u);
     EXPECT_EQ(asked.events().size(), 1u);
+}
+
+TEST_F(InputTapTest, KnowsNewWindowsWhileTheInterfaceIsBusy) {
+    const Target newOne(1200);
+    clickUntilSeen(QStringLiteral("1300 600"));
+}
+
+TEST_F(InputTapTest, TellsOfClicksWhenTheActiveWindowHasClosed) {
+    kill(editor.pid(), SIGKILL);
+    waitUntil([&] { return !applications.frontmost(); });
+    const Target newOne(1200);
+    clickUntilSeen(QStringLiteral("1300 600"));
 }
 
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {

@@ -5,6 +5,9 @@
 
 #include <QProcess>
 
+#include <csignal>
+#include <sys/prctl.h>
+
 namespace {
 
 /// Ends a program that still runs, without waiting for it.
@@ -27,6 +30,8 @@ Async<int> ScreenshotCaptureProcess::run(QString executable, QStringList argumen
     process->setStandardInputFile(QProcess::nullDevice());
     process->setStandardOutputFile(QProcess::nullDevice());
     process->setStandardErrorFile(QProcess::nullDevice());
+    // It holds the keyboard and the pointer: nobody would take them back from it when the application is killed.
+    process->setChildProcessModifier([] { ::prctl(PR_SET_PDEATHSIG, SIGTERM); });
 
     const Promise<int> status;
     QObject::connect(process, &QProcess::finished, process, [status](int code) { status.resolve(code); });

@@ -40,6 +40,16 @@ bool concerns(const SentinelObservation& observation, const QString& referent) {
            std::ranges::count(observation.targetLocatorRefs, referent) > 0;
 }
 
+/// People copy whole books, and to look through one takes seconds.
+Async<CaptureDirective> decideByRules(SentinelObservation observation) {
+    constexpr qsizetype quicklyRead = 100'000;
+    const auto decide = [observation](const std::stop_token&) {
+        return RuleBasedLiveContextSentinel::decide(observation);
+    };
+    if (observation.observedText.value_or(QString()).size() > quicklyRead) co_return co_await inBackground(decide);
+    co_return decide({});
+}
+
 }  // namespace
 
 void LocalModelLiveContextSentinel::prepare() {
@@ -47,7 +57,7 @@ void LocalModelLiveContextSentinel::prepare() {
 }
 
 Async<CaptureDirective> LocalModelLiveContextSentinel::decide(SentinelObservation observation) {
-    const CaptureDirective directive = RuleBasedLiveContextSentinel::decide(observation);
+    const CaptureDirective directive = co_await decideByRules(observation);
     if (!model_ || !isWorthAQuestion(observation)) co_return directive;
     const std::chrono::nanoseconds now = clock_.monotonic();
     if (lastInvocation_ && now - *lastInvocation_ < patience) co_return directive;

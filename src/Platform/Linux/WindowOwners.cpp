@@ -2,18 +2,11 @@
 
 #include "Platform/Linux/X11/X11Windows.h"
 
-WindowOwners::WindowOwners()
-    : events_([this](const xcb_generic_event_t& event) {
-          // A window appears before its manager lists it as a program's.
-          const bool isListed = eventType(event) == XCB_PROPERTY_NOTIFY &&
-                                reinterpret_cast<const xcb_property_notify_event_t&>(event).atom ==
-                                    events_.connection().atom("_NET_CLIENT_LIST");
-          if (isListed || eventType(event) == XCB_MAP_NOTIFY) refresh();
-      }) {
-    auto& x = events_.connection();
+WindowOwners::WindowOwners() {
     const quint32 changes = XCB_EVENT_MASK_PROPERTY_CHANGE | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY;
-    x.check(xcb_change_window_attributes_checked(x, x.root(), XCB_CW_EVENT_MASK, &changes));
+    x_.check(xcb_change_window_attributes_checked(x_, x_.root(), XCB_CW_EVENT_MASK, &changes));
     refresh();
+    thread_ = std::jthread([this](const std::stop_token& stop) { follow(stop); });
 }
 
 std::optional<RunningApplication> WindowOwners::ownerOf(quint32 window) const {
@@ -22,9 +15,33 @@ std::optional<RunningApplication> WindowOwners::ownerOf(quint32 window) const {
     return found == owners_.end() ? std::nullopt : std::optional(found->second);
 }
 
+void WindowOwners::follow(const std::stop_token& stop) {
+    while (!stop.stop_requested()) {
+        try {
+            bool hasChanged = false;
+            // Windows come and go in dozens of events, which one look answers.
+            for (auto event = x_.waitForEvent(stop); event; event = x_.pollForEvent()) {
+                hasChanged |= isAboutWindows(*event);
+            }
+            if (hasChanged) refresh();
+        } catch (const X11ConnectionLost&) {
+            return;
+        } catch (const Error& error) {
+            qWarning("The owners of new windows are unknown: %s", error.what());
+        }
+    }
+}
+
+bool WindowOwners::isAboutWindows(const xcb_generic_event_t& event) const {
+    if (eventType(event) == XCB_MAP_NOTIFY) return true;
+    // A window appears before its manager lists it as a program's.
+    return eventType(event) == XCB_PROPERTY_NOTIFY &&
+           reinterpret_cast<const xcb_property_notify_event_t&>(event).atom == x_.atom("_NET_CLIENT_LIST");
+}
+
 void WindowOwners::refresh() {
     std::map<quint32, RunningApplication> owners;
-    for (const DesktopWindow& window : X11Windows::all(events_.connection())) {
+    for (const DesktopWindow& window : X11Windows::all(x_)) {
         const auto owner = identities_.identify(window.processIdentifier, window.className);
         owners[window.id] = owner;
         owners[window.topLevelID] = owner;

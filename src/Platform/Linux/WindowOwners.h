@@ -1,14 +1,16 @@
 #pragma once
 
 #include "Platform/Linux/ApplicationIdentities.h"
-#include "Platform/Linux/X11/X11EventSource.h"
+#include "Platform/Linux/X11/X11Connection.h"
 
 #include <map>
 #include <mutex>
+#include <thread>
 
 /// Whose the windows of the desktop are, found out beforehand for those who can't wait for it.
 ///
-/// Follows the desktop on the event loop of the thread that made it; answers on any thread, from memory.
+/// Follows the desktop on a thread of its own, because a look at all windows takes too long for any other. Answers on
+/// any thread, from memory.
 class WindowOwners {
   public:
     /// Throws X11ConnectionLost when there is no desktop.
@@ -19,10 +21,13 @@ class WindowOwners {
     std::optional<RunningApplication> ownerOf(quint32 window) const;
 
   private:
+    void follow(const std::stop_token& stop);
+    bool isAboutWindows(const xcb_generic_event_t& event) const;
     void refresh();
 
     ApplicationIdentities identities_;
-    X11EventSource events_;
+    X11Connection x_;
     mutable std::mutex lock_;  ///< held for single steps only
     std::map<quint32, RunningApplication> owners_;
+    std::jthread thread_;
 };

@@ -21,11 +21,14 @@ namespace {
 /// Builds the services in their order and shows the windows until the user quits.
 int run() {
     const ApplicationFolders folders;
-    Settings settings(folders.settingsFile());
+    // The texts own them too: work in the background may still fail, and say why, when all this is gone.
+    const auto settings = std::make_shared<Settings>(folders.settingsFile());
     AppText::readFrom({
         .preferredLanguages = preferredLanguages,
         .storedPersona =
-            [&] { return settings.value<QString>(QStringLiteral("brivanta.selectedPersona.v1")).value_or(QString()); },
+            [settings] {
+                return settings->value<QString>(QStringLiteral("brivanta.selectedPersona.v1")).value_or(QString());
+            },
         .systemWords = SystemWords::replacedIn,
     });
     const DataFolderLock lock(folders.data());
@@ -46,7 +49,7 @@ int run() {
     AppModel model({
         .clock = clock,
         .folders = folders,
-        .settings = settings,
+        .settings = *settings,
         .captureService = captureService,
         .permissionService = permissionService,
         .transcription = transcription,

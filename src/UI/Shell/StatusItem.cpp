@@ -48,8 +48,10 @@ void StatusItem::update() {
     const bool isRecording = model_.activity()->isRecording();
     if (icon_.icon().isNull() || isRecording != showsRecording_) icon_.setIcon(iconWhile(isRecording));
     showsRecording_ = isRecording;
-    header_->setText(menuText(header()));
-    icon_.setToolTip(header());
+    const QString text = header();
+    if (text == icon_.toolTip()) return;  // or the desktop would read the same ten times a second
+    header_->setText(menuText(text));
+    icon_.setToolTip(text);
 }
 
 QString StatusItem::header() const {

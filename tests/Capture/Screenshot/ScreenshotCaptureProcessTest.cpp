@@ -5,11 +5,23 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
 Async<int> shell(const QString& script) {
     return ScreenshotCaptureProcess::run(QStringLiteral("/bin/sh"), {QStringLiteral("-c"), script});
+}
+
+/// Leaves its number in the folder and stays.
+Async<int> stayingProgram(const TemporaryFolder& folder) {
+    return shell(QStringLiteral("echo $$ >'%1/new'; mv '%1/new' '%1/pid'; exec sleep 1000").arg(folder.path()));
+}
+
+int startedIn(const TemporaryFolder& folder) {
+    waitUntil([&] { return QFile::exists(folder.path(u"pid")); });
+    return folder.read(u"pid").trimmed().toInt();
 }
 
 }  // namespace
@@ -22,12 +34,23 @@ TEST(ScreenshotCaptureProcess, GivesTheStatus) {
 TEST(ScreenshotCaptureProcess, EndsWithItsCaller) {
     const TemporaryFolder folder;
     AsyncScope scope;
-    scope.start([&]() -> Async<> {
-        co_await shell(QStringLiteral("echo $$ >'%1/new'; mv '%1/new' '%1/pid'; exec sleep 1000").arg(folder.path()));
-    });
-    waitUntil([&] { return QFile::exists(folder.path(u"pid")); });
-    const int pid = folder.read(u"pid").trimmed().toInt();
+    scope.start([&]() -> Async<> { co_await stayingProgram(folder); });
+    const int pid = startedIn(folder);
     ASSERT_EQ(kill(pid, 0), 0);
     scope.endAll();
     waitUntil([&] { return kill(pid, 0) != 0; });
+}
+
+TEST(ScreenshotCaptureProcess, EndsWhenTheApplicationIsKilled) {
+    const TemporaryFolder folder;
+    const pid_t application = fork();
+    if (application == 0) _exit(runAsync(stayingProgram(folder)));
+    const int pid = startedIn(folder);
+    kill(application, SIGKILL);
+    waitpid(application, nullptr, 0);
+    const auto commandLine = [pid] {
+        QFile file(QStringLiteral("/proc/%1/cmdline").arg(pid));
+        return file.open(QFile::ReadOnly) ? file.readAll() : QByteArray();
+    };
+    waitUntil([&] { return commandLine().isEmpty(); });
 }

@@ -89,3 +89,13 @@ TEST_F(LocalModelLiveContextSentinelTest, TrustsTheModelOnlyAsFarAsItGoes) {
     clock.advance(1ms);
     EXPECT_EQ(decision(), failed);
 }
+
+TEST_F(LocalModelLiveContextSentinelTest, LooksThroughALongTextWithoutHoldingUpTheInterface) {
+    const SentinelObservation copy{.observedText = QString(1'000'000, u'-') + u"Error"_s};
+    work.start([&]() -> Async<> { directive = co_await sentinel.decide(copy); });
+    std::optional<bool> wasDecidedAtOnce;
+    QTimer::singleShot(0, [&] { wasDecidedAtOnce = directive.has_value(); });
+    waitUntil([&] { return directive.has_value(); });
+    EXPECT_EQ(wasDecidedAtOnce, false);
+    EXPECT_EQ(directive.value().eventClass, SentinelEventClass::errorOrBlocker);
+}

@@ -4,6 +4,7 @@
 
 X11ActiveWindow::X11ActiveWindow()
     : events_([this](const xcb_generic_event_t& event) {
+          if (eventType(event) == XCB_DESTROY_NOTIFY) refresh();
           if (eventType(event) != XCB_PROPERTY_NOTIFY) return;
           const auto& x = events_.connection();
           const auto property = reinterpret_cast<const xcb_property_notify_event_t&>(event).atom;
@@ -23,4 +24,11 @@ void X11ActiveWindow::refresh() {
     const auto& x = events_.connection();
     isManaged_ = X11Windows::hasManager(x);
     window_ = X11Windows::active(x);
+    try {
+        // Some window managers go on naming a window that has closed.
+        const quint32 end = XCB_EVENT_MASK_STRUCTURE_NOTIFY;
+        x.check(xcb_change_window_attributes_checked(x, window_, XCB_CW_EVENT_MASK, &end));
+    } catch (const X11Error&) {
+        window_ = XCB_NONE;
+    }
 }

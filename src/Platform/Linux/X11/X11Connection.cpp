@@ -76,8 +76,12 @@ void X11Connection::check(xcb_void_cookie_t cookie) const {
     requireConnected();
 }
 
-X11Event X11Connection::pollForEvent() {
-    while (auto event = X11Event(xcb_poll_for_event(connection_))) {
+X11Event X11Connection::pollForEvent() { return poll(xcb_poll_for_event); }
+
+X11Event X11Connection::pollForQueuedEvent() { return poll(xcb_poll_for_queued_event); }
+
+X11Event X11Connection::poll(xcb_generic_event_t* (*next)(xcb_connection_t*)) {
+    while (auto event = X11Event(next(connection_))) {
         if (event->response_type != 0) return event;
     }
     requireConnected();
@@ -93,7 +97,7 @@ X11Event X11Connection::waitForEvent(const std::stop_token& stop, std::chrono::s
         const auto left = ceil<milliseconds>(until - steady_clock::now()).count();
         if (left <= 0) return nullptr;
         pollfd sources[] = {{xcb_get_file_descriptor(connection_), POLLIN, 0}, {wakeUp_, POLLIN, 0}};
-        poll(sources, std::size(sources), static_cast<int>(std::min<qint64>(left, 60'000)));
+        ::poll(sources, std::size(sources), static_cast<int>(std::min<qint64>(left, 60'000)));
         eventfd_t ignored = 0;
         if (sources[1].revents) eventfd_read(wakeUp_, &ignored);
     }

@@ -86,11 +86,14 @@ class X11Connection {
 
     /// The next event that has arrived, or nothing. Failures of requests that nobody checked are dropped.
     X11Event pollForEvent();
+    /// The same for the events that came along with replies: costs nothing when there are none.
+    X11Event pollForQueuedEvent();
     /// The next event; nothing once a stop is asked for or the time is over.
     X11Event waitForEvent(const std::stop_token& stop,
                           std::chrono::steady_clock::time_point until = std::chrono::steady_clock::time_point::max());
 
   private:
+    X11Event poll(xcb_generic_event_t* (*next)(xcb_connection_t*));
     void requireConnected() const;
     [[noreturn]] void fail(xcb_generic_error_t* error) const;
 

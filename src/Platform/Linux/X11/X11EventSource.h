@@ -27,6 +27,8 @@ class X11EventSource final : public QObject {
     void connectionLost();
 
   private:
+    void deliver(X11Event (X11Connection::*next)());
+
     X11Connection connection_;
     std::function<void(const xcb_generic_event_t&)> handler_;
     QSocketNotifier readable_;
