@@ -26,8 +26,14 @@ void Windows::openTaskLibrary() {
     taskLibrary_->setVisible(true);
     taskLibrary_->raise();
     taskLibrary_->requestActivate();
-    // Not before the window manager knows that the window is there.
-    QMetaObject::invokeMethod(taskLibrary_, [window = taskLibrary_] { bringToFront(*window); }, Qt::QueuedConnection);
+    const auto giveKeyboard = [window = taskLibrary_] { bringToFront(*window); };
+    if (taskLibrary_->isExposed()) {
+        giveKeyboard();
+    } else {
+        // A window that is not yet on the screen can't have it, and then nobody has.
+        QObject::connect(taskLibrary_, &QQuickWindow::frameSwapped, taskLibrary_, giveKeyboard,
+                         static_cast<Qt::ConnectionType>(Qt::QueuedConnection | Qt::SingleShotConnection));
+    }
 }
 
 QQuickWindow* Windows::createTaskLibrary() {

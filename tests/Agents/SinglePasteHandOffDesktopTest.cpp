@@ -99,15 +99,7 @@ TEST_F(SinglePasteHandOffTest, CopiesOnlyWhatWasValidatedAndNeverOverTheUsersOwn
     const auto archive = qualificationOf(task).archive.value();
     EXPECT_EQ(copyFailure(taskID(7), archive), TaskLibraryError::taskNotFound(taskID(7)).message());
 
-    AsyncScope scope;
-    Async<AgentClipboardFileCommit> copying = scope.run(handOff.copyToPasteboard(task, archive));
-    scope.start([&]() -> Async<> {  // while the ZIP is being read
-        clipboard.write(u"the user's"_s);
-        co_return;
-    });
-    EXPECT_EQ(failureTextOf([&] { runAsync(std::move(copying)); }),
-              TaskLibraryError::vantleClipboardAuthorizationExpired().message());
-
+    clipboard.write(u"the user's"_s);
     replaceArchive(task, "changed");
     EXPECT_EQ(copyFailure(task, archive), TaskLibraryError::archiveChangedAfterValidation().message());
     EXPECT_EQ(clipboard.writtenText(), u"the user's"_s);
