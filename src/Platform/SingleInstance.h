@@ -15,10 +15,9 @@ class SingleInstance final : public QObject {
     /// Asks the one that runs to show itself; false when it does not answer.
     static bool activateRunning();
 
-  public Q_SLOTS:
     // The names are those of the desktop's interface.
-    void Activate(const QVariantMap& platformData);
-    void Open(const QStringList& uris, const QVariantMap& platformData);
+    Q_SLOT void Activate(const QVariantMap& platformData);
+    Q_SLOT void Open(const QStringList& uris, const QVariantMap& platformData);
 
   Q_SIGNALS:
     void activated();
