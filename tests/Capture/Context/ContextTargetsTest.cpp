@@ -40,8 +40,8 @@ TEST(ContextTargets, FindTheNearestProjectAboveADocument) {
 TEST(ContextTargets, StartWithTheSurest) {
     const ContextSnapshot local{.bundleIdentifier = u"org.example.editor"_s,
                                 .windowTitle = u"a.txt"_s,
-                                .documentPath = u"/home/me/work/a.txt"_s,
-                                .workspacePath = u"/home/me/work"_s};
+                                .documentPath = u"/home/me/project/a.txt"_s,
+                                .workspacePath = u"/home/me/project"_s};
     const auto locators = ContextTargets::targetLocators(local, false);
     std::vector<std::array<QString, 3>> found;
     for (const TargetLocator& one : locators) {
@@ -49,7 +49,7 @@ TEST(ContextTargets, StartWithTheSurest) {
         found.push_back({one.kind, one.displayName.value_or(u"-"_s), strength});
     }
     const std::vector<std::array<QString, 3>> expected{
-        {u"workspace-path"_s, u"work"_s, u"strong"_s},
+        {u"workspace-path"_s, u"project"_s, u"strong"_s},
         {u"file-path"_s, u"a.txt"_s, u"strong"_s},
         {u"app-bundle"_s, u"-"_s, u"scope"_s},
         {u"window-title"_s, u"a.txt"_s, u"weak"_s},
