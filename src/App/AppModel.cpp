@@ -37,11 +37,8 @@ AppModel::AppModel(const Services& services)
 void AppModel::bootstrap() { work_.start(takeUpWork()); }
 
 Async<> AppModel::takeUpWork() {
-    try {
-        tasks_.reload();
-    } catch (const std::exception&) {
-        notices_.present(std::current_exception(),
-                         AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
+    if (const auto& failure = tasks_.loadFailure()) {
+        notices_.present(failure, AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
     }
     try {
         jobs_.reload(tasks_.taskIDs());

@@ -44,7 +44,7 @@ QString normalizedTitle(const QString& title, const QString& fallback) {
 
 TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory) : clock_(clock), folder_(rootDirectory) {
     ignoringErrors([this] { Files::removeUnfinished(folder_.rootDirectory()); });
-    ignoringErrors([this] { reload(); });
+    loadFailure_ = AsyncResult<void>::of([this] { reload(); }).error();
 }
 
 std::set<QUuid> TaskLibraryStore::taskIDs() const {

@@ -19,8 +19,10 @@ class TaskLibraryStore final : public QObject {
     Q_OBJECT
 
   public:
-    /// Reads the folder. One that can't be read gives an empty library and no failure.
+    /// Reads the folder. One that can't be read gives an empty library and a `loadFailure`.
     TaskLibraryStore(Clock& clock, const QString& rootDirectory);
+    /// What `reload` would have thrown at the start; null when all went well.
+    const std::exception_ptr& loadFailure() const { return loadFailure_; }
 
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     const TaskLibraryLayout& layout() const { return layout_; }
@@ -76,4 +78,5 @@ class TaskLibraryStore final : public QObject {
     std::vector<VantleTaskRecord> records_;  // in the order of layout_
     TaskLibraryLayout layout_;
     bool isMutatingRecoveryTransaction_ = false;
+    std::exception_ptr loadFailure_;
 };

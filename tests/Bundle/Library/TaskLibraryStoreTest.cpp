@@ -222,6 +222,9 @@ TEST_F(TaskLibrary, OneFileThatCannotBeWrittenHidesNoTask) {
     EXPECT_TRUE(QFile::remove(index));
     folder.makeLink("Task Library/library-index.json", outside);
     EXPECT_EQ(failureTextOf([&] { store().reload(); }), TaskLibraryError::unsafeLibraryEntry(index).message());
+    restart();
+    ASSERT_TRUE(store().loadFailure());
+    EXPECT_EQ(messageOf(store().loadFailure()), TaskLibraryError::unsafeLibraryEntry(index).message());
 
     EXPECT_THAT(shown(), testing::SizeIs(2));
     EXPECT_EQ(folder.read("outside"), "mine");
