@@ -16,16 +16,6 @@ ErrorReporter& installedReporter() {
     return *reporter;
 }
 
-bool isCancellation(const std::exception_ptr& error) {
-    try {
-        std::rethrow_exception(error);
-    } catch (const CancelledError&) {
-        return true;
-    } catch (...) {
-        return false;
-    }
-}
-
 QString kindOf(const std::exception_ptr& error) {
     const char* const name = error.__cxa_exception_type()->name();
     const std::unique_ptr<char, decltype(&std::free)> readable(abi::__cxa_demangle(name, nullptr, nullptr, nullptr),
@@ -34,6 +24,16 @@ QString kindOf(const std::exception_ptr& error) {
 }
 
 }  // namespace
+
+bool isCancellation(const std::exception_ptr& error) noexcept {
+    try {
+        std::rethrow_exception(error);
+    } catch (const CancelledError&) {
+        return true;
+    } catch (...) {
+        return false;
+    }
+}
 
 void installErrorReporter(ErrorReporter reporter) { installedReporter() = std::move(reporter); }
 

@@ -24,6 +24,12 @@ const BackgroundWorkJob* BackgroundJobs::find(const QUuid& id) const {
     return job == jobs_.end() ? nullptr : &*job;
 }
 
+BackgroundWorkJob BackgroundJobs::get(const QUuid& id) const {
+    const BackgroundWorkJob* job = find(id);
+    if (!job) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
+    return *job;
+}
+
 bool BackgroundJobs::isDetachedFromLibrary(const BackgroundWorkJob& job) const {
     return BackgroundJobSidebarPolicy::isDetachedFromLibrary(job, library_.taskIDs());
 }
@@ -46,9 +52,7 @@ void BackgroundJobs::saveBackgroundJob(const BackgroundWorkJob& job) {
 void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id,
                                         const std::optional<QString>& error,
                                         const std::optional<VantleTaskRecord>& result) {
-    const BackgroundWorkJob* known = find(id);
-    if (!known) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
-    BackgroundWorkJob job = *known;
+    BackgroundWorkJob job = get(id);
     job.phase = phase;
     job.errorMessage = error;
     if (result) {

@@ -17,6 +17,8 @@ class BackgroundJobs : public QObject {
     const std::vector<BackgroundWorkJob>& all() const { return jobs_; }
     /// Until the next change; nothing when there is no such job.
     const BackgroundWorkJob* find(const QUuid& id) const;
+    /// Throws RecoveryStoreError `unsafePath` when there is no such job.
+    BackgroundWorkJob get(const QUuid& id) const;
     /// True when the task of the job has left the library.
     bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
     bool hasResultInLibrary(const BackgroundWorkJob& job) const;
@@ -29,7 +31,7 @@ class BackgroundJobs : public QObject {
     void reload(const std::set<QUuid>& knownWorkBundleIDs);
     /// Adds a job, or puts it in the place of the one with its id.
     void saveBackgroundJob(const BackgroundWorkJob& job);
-    /// Throws RecoveryStoreError `unsafePath` when there is no such job. A result is noted with the version it has.
+    /// Throws like `get`. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
     /// For a job that has ended when nothing can be written: it shows as the next start would find it.

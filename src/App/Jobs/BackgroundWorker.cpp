@@ -1,23 +1,10 @@
 #include "App/Jobs/BackgroundWorker.h"
 
 #include "Core/Async/NextSignal.h"
+#include "Core/ErrorReport.h"
 #include "Core/Text/AppText.h"
 
 using Phase = BackgroundWorkJob::Phase;
-
-namespace {
-
-bool isCancelled(const std::exception_ptr& error) {
-    try {
-        std::rethrow_exception(error);
-    } catch (const CancelledError&) {
-        return true;
-    } catch (...) {
-        return false;
-    }
-}
-
-}  // namespace
 
 BackgroundWorker::BackgroundWorker(Activity& activity, Notices& notices, BackgroundJobs& jobs, Processing process)
     : activity_(activity), notices_(notices), jobs_(jobs), process_(std::move(process)) {}
@@ -109,7 +96,7 @@ void BackgroundWorker::noteEnd(const QUuid& id, const std::exception_ptr& error)
     const BackgroundWorkJob* known = jobs_.find(id);
     if (!known) return;
     BackgroundWorkJob job = *known;
-    if (error && !isCancelled(error)) {
+    if (error && !isCancellation(error)) {
         job.phase = Phase::failed;
         job.errorCategory = QStringLiteral("processing-failure");
         job.errorMessage = messageOf(error);

@@ -88,7 +88,7 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
     const VantleBundleResult bundle = co_await workBundle(job, capture, cleanup);
     refuseWhenTerminating();
     show(ProcessingPhase::packaging, 0.9, AppText::packaging());
-    auto saved = co_await saveInLibrary(job, capture, bundle).result();
+    auto saved = co_await saveInLibrary(job.id, capture, bundle).result();
     if (const auto error = saved.error()) {
         const auto preserve = [cleanup, zip = bundle.zipPath](std::stop_token) {
             return cleanup->preserveBuiltZIPReliably(zip);
@@ -167,9 +167,7 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
 Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bundle, QString path, QUuid jobID) {
     const QString built = std::exchange(bundle.zipPath, path);
     const QString sha256 = co_await hashOf(built);
-    const BackgroundWorkJob* known = jobs_.find(jobID);
-    if (!known) throw unsafePath();
-    BackgroundWorkJob job = *known;
+    BackgroundWorkJob job = jobs_.get(jobID);
     job.inputArtifact = bundle;
     job.inputSHA256 = sha256;
     jobs_.saveBackgroundJob(job);
@@ -177,11 +175,9 @@ Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bund
     co_return bundle;
 }
 
-Async<VantleTaskRecord> CaptureProcessing::saveInLibrary(BackgroundWorkJob job, const CaptureSessionResult& capture,
+Async<VantleTaskRecord> CaptureProcessing::saveInLibrary(QUuid jobID, const CaptureSessionResult& capture,
                                                          VantleBundleResult bundle) {
-    const BackgroundWorkJob* known = jobs_.find(job.id);
-    if (!known) throw unsafePath();
-    job = *known;
+    BackgroundWorkJob job = jobs_.get(jobID);
     job.resultID = bundle.bundleID;
     job.resultVersion = 1;
     job.outputSHA256 = job.inputSHA256;

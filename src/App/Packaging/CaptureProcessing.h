@@ -47,8 +47,7 @@ class CaptureProcessing : public QObject {
     Async<VantleBundleResult> workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture, Cleanup cleanup);
     /// Copies a new bundle to `path`, after its job has taken note of it.
     Async<VantleBundleResult> storeBundle(VantleBundleResult bundle, QString path, QUuid jobID);
-    Async<VantleTaskRecord> saveInLibrary(BackgroundWorkJob job, const CaptureSessionResult& capture,
-                                          VantleBundleResult bundle);
+    Async<VantleTaskRecord> saveInLibrary(QUuid jobID, const CaptureSessionResult& capture, VantleBundleResult bundle);
     Async<> handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP, Cleanup cleanup);
     Async<> removeRecording(BackgroundWorkJob job, QUuid taskID, QString temporaryZIP, QString libraryZIP,
                             Cleanup cleanup);
