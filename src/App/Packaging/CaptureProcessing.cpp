@@ -165,6 +165,7 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
 }
 
 Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bundle, QString path, QUuid jobID) {
+    co_await PackagingSteps::inspectSavedBundle(folders_.temporary(), bundle.zipPath, bundle.bundleID);
     const QString built = std::exchange(bundle.zipPath, path);
     const QString sha256 = co_await hashOf(built);
     BackgroundWorkJob job = jobs_.get(jobID);

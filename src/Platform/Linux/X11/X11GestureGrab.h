@@ -19,6 +19,9 @@ class X11GestureGrab {
     /// Throws an X11Error when another program has taken Control + right-click for itself.
     explicit X11GestureGrab(Handler handler);
 
+    /// Answers all presses until now.
+    void catchUp();
+
     /// The server's time of the last press that was kept.
     std::optional<xcb_timestamp_t> keptPress() const { return keptPress_; }
 
