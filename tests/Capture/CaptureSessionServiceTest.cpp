@@ -232,6 +232,20 @@ TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhenTheTranscriptIsLost) {
                 testing::Contains(QStringLiteral("transcription: The engine has crashed.")));
 }
 
+TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhateverFailsAtItsEnd) {
+    for (const std::string call : {"screen.stop", "interaction.stop", "clipboard.stop", "microphone.stop",
+                                   "application.stop", "screen.finish session.stop.user"}) {
+        SCOPED_TRACE(call);
+        equipment.calls.clear();
+        equipment.failures = {{call, QStringLiteral("broken")}};
+        const CaptureSessionResult result = recordAndStop();
+        EXPECT_EQ(result.completeness, SessionCompleteness::partial);
+        EXPECT_THAT(result.failureReasons.at(0).toStdString(), testing::HasSubstr("broken"));
+        EXPECT_THAT(result.assets, SizeIs(4));
+        EXPECT_THAT(equipment.calls, testing::Contains("application.stop"));
+    }
+}
+
 TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {
     start();
     const Promise<> release = hold("microphone.stop");

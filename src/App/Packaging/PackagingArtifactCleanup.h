@@ -67,6 +67,7 @@ class PackagingArtifactCleanup {
     const Folders folders_;
     const QString workingDirectory_;
     const QString recoveryDirectory_;
+    const QString preservedEvidence_;
     std::mutex mutex_;
     std::optional<std::optional<QString>> rawEvidence_;  ///< the answer of the first call
 };

@@ -4,6 +4,16 @@
 #include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/StopCheck.h"
 
+#include <map>
+
+/// What the lists of the trash need of an entry. The manifest of a long recording takes megabytes and a while to read.
+struct RecoveryEntryHead {
+    RecoveryEntrySummary summary;
+    RecoveryManifest::State state{};
+    std::optional<QUuid> sessionID;  ///< of a discarded recording
+    std::optional<QUuid> taskID;     ///< of a deleted task
+};
+
 /// The entries of the trash on the disk: a folder for each, named after its id, with a "recovery.json" and its files.
 ///
 /// An entry comes and goes in one step, so that a crash leaves it whole or not at all. Whatever else lies there is
@@ -16,8 +26,8 @@ class RecoveryEntries {
     const QString& folder() const { return folder_; }
     QString path(const QUuid& id) const;
 
-    /// All but the damaged ones.
-    std::vector<RecoveryManifest> all() const;
+    /// All but the damaged ones. Reads only what is new or has changed since the last time.
+    std::vector<RecoveryEntryHead> all() const;
     RecoveryManifest read(const QUuid& id) const;
     void write(const RecoveryManifest& manifest) const;
     /// Throws `changedEvidence` unless the entry holds the very files that its manifest lists.
@@ -35,5 +45,13 @@ class RecoveryEntries {
     void removeLeftovers() const;
 
   private:
+    RecoveryEntryHead head(const QUuid& id) const;
+
+    struct KnownHead {
+        FileIdentity manifest;
+        RecoveryEntryHead head;
+    };
+
     QString folder_;
+    mutable std::map<QUuid, KnownHead> known_;
 };
