@@ -2,6 +2,7 @@
 #include "Core/Uuid.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
+#include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -244,6 +245,36 @@ TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhateverFailsAtItsEnd) {
         EXPECT_THAT(result.assets, SizeIs(4));
         EXPECT_THAT(equipment.calls, testing::Contains("application.stop"));
     }
+}
+
+TEST_F(CaptureSessionServiceTest, PreparesSpeechAndTellsHowFarItIs) {
+    bool hasModel = false;
+    std::optional<QString> failure;
+    CapturePermissionService permissionService{
+        clock,
+        {.speechModelReadinessProbe = [](QString) -> Async<bool> { co_return false; },
+         .speechModelInstallation = [&](QString, std::function<void(double)> progress) -> Async<bool> {
+             progress(0.5);
+             if (failure) throw Error(*failure);
+             co_return false;
+         },
+         .bundledSpeechModelReadinessProbe = [&]() -> Async<bool> { co_return hasModel; }}};
+    CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
+    std::vector<double> progress;
+    QObject::connect(&service, &CaptureSessionService::speechModelProgressChanged,
+                     [&] { progress.push_back(service.speechModelProgress()); });
+
+    EXPECT_FALSE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
+    EXPECT_THAT(std::exchange(progress, {}), ElementsAre(0.5, 0));
+    EXPECT_EQ(service.lastErrorMessage(), std::nullopt);
+    failure = QStringLiteral("no network");
+    EXPECT_FALSE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
+    EXPECT_EQ(service.lastErrorMessage(), failure);
+    hasModel = true;
+    progress.clear();
+    EXPECT_TRUE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
+    EXPECT_THAT(progress, ElementsAre(1));
+    EXPECT_TRUE(service.permissionSnapshot().speechModel);
 }
 
 TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {

@@ -4,6 +4,7 @@
 #include "App/Packaging/RecoverablePackagingFailure.h"
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
+#include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/StopCheck.h"
