@@ -17,9 +17,10 @@ AppModel::AppModel(const Services& services)
                  [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
-      unfinishedRecordings_(notices_, std::make_shared<PendingTranscriptionStore>(
-                                           RecordingPlaces(folders_.captures(), folders_.packagingRecovery())), jobs_, worker_,
-                            selection_),
+      unfinishedRecordings_(notices_,
+                            std::make_shared<PendingTranscriptionStore>(
+                                RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
+                            jobs_, worker_, selection_),
       processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription, tasks_,
                   recoveryStore_),
       worker_(activity_, notices_, jobs_,
@@ -45,11 +46,12 @@ Async<> AppModel::takeUpWork() {
     }
     try {
         if (const auto& damaged = workStore_.damagedFile()) {
-            notices_.post(AppText::bilingual(u"后台作业记录已损坏，材料已保留",
-                                             u"Background Jobs Were Damaged; Materials Preserved"),
-                          AppText::bilingual(u"损坏的记录已另存为“%1”。这些录制可以重新命名并继续。",
-                                             u"The damaged list was kept as “%1”. Its recordings wait to be named again.",
-                                             {*damaged}));
+            notices_.post(
+                AppText::bilingual(u"后台作业记录已损坏，材料已保留",
+                                   u"Background Jobs Were Damaged; Materials Preserved"),
+                AppText::bilingual(u"损坏的记录已另存为“%1”。这些录制可以重新命名并继续。",
+                                   u"The damaged list was kept as “%1”. Its recordings wait to be named again.",
+                                   {*damaged}));
         }
         jobs_.reload(tasks_.taskIDs());
         co_await unfinishedRecordings_.removeExpired(clock_.now());

@@ -237,7 +237,8 @@ TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainForSevenDays) {
     EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("Recoverable material remains at"));
     EXPECT_GT(app.model->unfinishedRecordings()->keptUntil(job().id), SystemClock().now() + std::chrono::days(6));
     app.model->unfinishedRecordings()->showBackgroundJob(job().id);
-    waitUntil([this] { return app.model->selection()->shouldShowPackagingPreview() || app.model->notices()->isShown(); });
+    waitUntil(
+        [this] { return app.model->selection()->shouldShowPackagingPreview() || app.model->notices()->isShown(); });
     EXPECT_FALSE(app.model->notices()->isShown());
     resumeJob();
     EXPECT_EQ(tasks().size(), 1);

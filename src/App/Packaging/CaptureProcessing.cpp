@@ -168,7 +168,8 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
         bundle.zipPath = stored;  // the data folder may have moved since then
         co_return bundle;
     }
-    if (Files::exists(stored)) throw unsafePath();  // not ours: a ZIP is stored after its job
+    // A ZIP is stored after its job: this one belongs to a job that no longer exists.
+    co_await inBackground([stored](std::stop_token) { Files::remove(stored); });
     const VantleBundleResult built =
         co_await PackagingSteps::build(clock_, folders_.temporary(), requestFor(capture, job.title), cleanup);
     auto bundle = co_await storeBundle(built, stored, job.id).result();

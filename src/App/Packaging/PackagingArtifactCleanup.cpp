@@ -1,6 +1,5 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
 
-#include "Bundle/Jobs/RecordingPlaces.h"
 #include "Core/Error.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
@@ -27,9 +26,10 @@ bool hasOnlyFiles(const QString& folder) {
 
 PackagingArtifactCleanup::PackagingArtifactCleanup(Folders folders, const QUuid& sessionID)
     : folders_(std::move(folders)),
-      workingDirectory_(RecordingPlaces(folders_.captures).captureFolder(sessionID)),
-      recoveryDirectory_(RecordingPlaces(folders_.captures, folders_.packagingRecovery).recoveryFolder(sessionID)),
-      preservedEvidence_(RecordingPlaces(folders_.captures, folders_.packagingRecovery).preservedFolder(sessionID)) {}
+      places_(folders_.captures, folders_.packagingRecovery),
+      workingDirectory_(places_.captureFolder(sessionID)),
+      recoveryDirectory_(places_.recoveryFolder(sessionID)),
+      preservedEvidence_(places_.preservedFolder(sessionID)) {}
 
 void PackagingArtifactCleanup::returnPreservedFiles() {
     const std::scoped_lock lock(mutex_);

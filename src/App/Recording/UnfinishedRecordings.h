@@ -26,8 +26,8 @@ class UnfinishedRecordings : public QObject {
     Async<> save(CaptureSessionResult capture, QString title);
     /// Remembers a running recording. A failure is no matter: the next time is near.
     Async<> saveRunning(CaptureSessionResult soFar);
-    /// Once at the start: those that were running when the last process ended wait for the user now, and nothing else is
-    /// left lying about.
+    /// Once at the start: those that were running when the last process ended wait for the user now, and nothing else
+    /// is left lying about.
     Async<> recoverInterrupted();
     /// Removes the recordings of failed jobs whose time is over, and these jobs.
     Async<> removeExpired(Date now);

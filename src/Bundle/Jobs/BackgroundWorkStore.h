@@ -7,9 +7,9 @@
 
 /// The background jobs, kept in one file so that they survive a restart.
 ///
-/// Every change is on the disk before it shows in the list; when it can't be written, neither changes. A damaged file is
-/// kept under another name, and the list begins anew. One that can't be read at all, or is a link, is left alone: the
-/// store then refuses everything with the reason for which it could not load.
+/// Every change is on the disk before it shows in the list; when it can't be written, neither changes. A damaged file
+/// is kept under another name, and the list begins anew. One that can't be read at all, or is a link, is left alone:
+/// the store then refuses everything with the reason for which it could not load.
 ///
 /// Any thread may call it. Failures are the RecoveryStoreError `unsafePath` (a link in the way, a job listed twice, a
 /// list too large to be loaded again) and FileErrors.

@@ -32,6 +32,14 @@ void require(bool isSafe) {
     if (!isSafe) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
 }
 
+/// A disk in trouble may hide a file from a question for its name, but not from the folder's list.
+void requireNoMarker(const QString& folder) {
+    for (const FolderEntry& entry : Files::entries(folder)) {
+        const QString path = folder + u'/' + entry.path;
+        require(path != RecordingPlaces::runningMarker(folder) && path != RecordingPlaces::waitingMarker(folder));
+    }
+}
+
 void requireFile(const QString& path, bool mayBeMissing) {
     require(Paths::isResolved(path));
     const FileKind kind = Files::kind(path);
@@ -74,6 +82,7 @@ std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(
         const auto [stage, folder] = places_.find(id);
         ignoringErrors([&] {
             if (stage == RecordingStage::beginning && !inHand.contains(id)) {
+                requireNoMarker(folder);
                 Files::removeFolder(folder, places_.captures());
             } else if (stage == RecordingStage::preserved && !inHand.contains(id)) {
                 Files::move(folder, places_.captureFolder(id));  // nobody would find it there without its job

@@ -45,8 +45,8 @@ class PendingTranscriptionStore {
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;
     std::vector<PendingTranscriptionEntry> entries() const { return scan().entries; }
-    /// One pending recording, or a preserved one. Files may be missing only from one that was never complete, and only when that is
-    /// allowed.
+    /// One pending recording, or a preserved one. Files may be missing only from one that was never complete, and only
+    /// when that is allowed.
     PendingTranscriptionEntry entry(const QUuid& id, bool allowMissingAssets) const;
 
   private:

@@ -22,8 +22,8 @@ struct RecordingPlace {
     QString folder;  ///< with its files; empty when gone
 };
 
-/// Answers in which state a recording is and where its files are. The disk alone decides, so that the answer is the same
-/// after a crash.
+/// Answers in which state a recording is and where its files are. The disk alone decides, so that the answer is the
+/// same after a crash.
 ///
 /// A recording begins in the folder of all captures. A file there says that it is running, another one that it waits;
 /// when its job fails, its folder moves to the packaging recovery and back for the next attempt. Any thread may ask.

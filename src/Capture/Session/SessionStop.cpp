@@ -49,7 +49,8 @@ Async<> SessionStop::stopCollectors() {
 }
 
 Async<ScreenObservationResult> SessionStop::lookAgain() {
-    auto look = co_await session_.equipment.screen->finish(QStringLiteral("session.stop.") + rawValue(reason_)).result();
+    auto look =
+        co_await session_.equipment.screen->finish(QStringLiteral("session.stop.") + rawValue(reason_)).result();
     if (const auto error = look.error()) {
         co_return {.freshness = ScreenObservationFreshness::unavailable, .errorMessage = messageOf(error)};
     }

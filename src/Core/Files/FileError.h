@@ -36,5 +36,6 @@ class FileError final : public Error {
     QString path_;
 };
 
-/// The text of any failure in dealing with the thing of that title, whose files have names that say nothing to the user.
+/// The text of any failure in dealing with the thing of that title, whose files have names that say nothing to the
+/// user.
 QString messageAbout(const QString& title, const std::exception_ptr& error);
