@@ -17,8 +17,10 @@ AppModel::AppModel(const Services& services)
                  [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
-      unfinishedRecordings_(notices_, std::make_shared<PendingTranscriptionStore>(folders_.captures()), jobs_, worker_,
-                            selection_),
+      unfinishedRecordings_(notices_,
+                            std::make_shared<PendingTranscriptionStore>(
+                                RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
+                            jobs_, worker_, selection_),
       processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription, tasks_,
                   recoveryStore_),
       worker_(activity_, notices_, jobs_,
@@ -31,6 +33,8 @@ AppModel::AppModel(const Services& services)
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
+    connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
+            [this] { work_.start(unfinishedRecordings_.removeExpired(clock_.now())); });
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
 }
 
@@ -41,11 +45,16 @@ Async<> AppModel::takeUpWork() {
         notices_.present(failure, AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
     }
     try {
+        if (const auto& damaged = workStore_.damagedFile()) {
+            notices_.post(
+                AppText::bilingual(u"后台作业记录已损坏，材料已保留",
+                                   u"Background Jobs Were Damaged; Materials Preserved"),
+                AppText::bilingual(u"损坏的记录已另存为“%1”。这些录制可以重新命名并继续。",
+                                   u"The damaged list was kept as “%1”. Its recordings wait to be named again.",
+                                   {*damaged}));
+        }
         jobs_.reload(tasks_.taskIDs());
-        co_await inBackground([recovery = folders_.packagingRecovery(), now = clock_.now(),
-                               needed = jobs_.unfinishedRecordings()](std::stop_token) {
-            PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now, needed);
-        });
+        co_await unfinishedRecordings_.removeExpired(clock_.now());
     } catch (const std::exception&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"后台作业记录无法读取，材料已保留",
@@ -55,10 +64,11 @@ Async<> AppModel::takeUpWork() {
         ignoringErrors([&] { store->finishArchiving(captures); });
     });
     co_await unfinishedRecordings_.recoverInterrupted();
+    co_await unfinishedRecordings_.refreshPendingTranscriptions();
+    co_await naming_.recognizeRestored();
     co_await trash_.refreshRecoveryEntries();
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
-    co_await unfinishedRecordings_.refreshPendingTranscriptions();
     co_await permissions_.refreshPermissions();
     shortcut_.installGlobalShortcut();
     trash_.startRecoveryMaintenance();
