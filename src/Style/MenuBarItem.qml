@@ -9,6 +9,7 @@ T.MenuBarItem {
     horizontalPadding: 9
     verticalPadding: 4
     Accessible.name: text
+    Accessible.onPressAction: click()
 
     contentItem: Label {
         text: item.text

@@ -13,6 +13,16 @@ MenuBar {
 
     signal closed
 
+    // The keys by which desktops open menus
+    Instantiator {
+        model: [{keys: "F10", menu: 0}, {keys: "Alt+F", menu: 1}, {keys: "Alt+V", menu: 2}]
+        delegate: Shortcut {
+            required property var modelData
+
+            sequence: modelData.keys
+            onActivated: commands.itemAt(modelData.menu).click()
+        }
+    }
     Menu {
         title: commands.model.personaName
 
