@@ -20,7 +20,7 @@ MenuBar {
             required property var modelData
 
             sequence: modelData.keys
-            onActivated: commands.itemAt(modelData.menu).click()
+            onActivated: commands.itemAt(modelData.menu).clicked()
         }
     }
     Menu {
@@ -28,13 +28,13 @@ MenuBar {
 
         Action {
             text: AppText.bilingual("设置…", "Settings…")
-            shortcut: "Ctrl+,"
+            shortcut: !commands.enabled ? "" : "Ctrl+,"
             onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.General)
         }
         MenuSeparator {}
         Action {
             text: AppText.bilingual("退出岚序", "Quit Pemble")
-            shortcut: "Ctrl+Q"
+            shortcut: !commands.enabled ? "" : "Ctrl+Q"
             onTriggered: commands.model.quit()
         }
     }
@@ -43,12 +43,12 @@ MenuBar {
 
         Action {
             text: AppText.bilingual("打开工作包", "Open Work Bundles")
-            shortcut: "Ctrl+1"
+            shortcut: !commands.enabled ? "" : "Ctrl+1"
             onTriggered: commands.navigation.showBundles()
         }
         Action {
             text: AppText.bilingual("关闭窗口", "Close Window")
-            shortcut: "Ctrl+W"
+            shortcut: !commands.enabled ? "" : "Ctrl+W"
             onTriggered: commands.closed()
         }
     }
