@@ -13,7 +13,7 @@ class AppModel final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The windows are given the one there is.")
-    Q_PROPERTY(QString personaName READ personaName CONSTANT)
+    Q_PROPERTY(QString personaName READ personaName NOTIFY personaChanged)
     Q_PROPERTY(bool hasResolvedInitialPresentation READ hasResolvedInitialPresentation NOTIFY bootstrapped)
     Q_PROPERTY(Activity* activity READ activity CONSTANT)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
@@ -50,7 +50,8 @@ class AppModel final : public QObject {
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
     Q_INVOKABLE void quit();
 
-    /// The name of the character in whose voice the application speaks.
+    /// Under this key the settings have the character in whose voice the application speaks.
+    static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
     const TaskLibraryStore& tasks() const { return tasks_; }
@@ -69,11 +70,15 @@ class AppModel final : public QObject {
     TrashFlow* trash() { return &trash_; }
 
   Q_SIGNALS:
+    /// All texts name another character now.
+    void personaChanged();
     void bootstrapped();
     void readyToQuit();
 
   private:
     Async<> takeUpWork();
+    /// Tells the user when a step of the start fails; the others go on.
+    Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();
 
     Clock& clock_;

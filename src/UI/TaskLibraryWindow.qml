@@ -27,6 +27,7 @@ ApplicationWindow {
     menuBar: AppCommands {
         model: window.model
         navigation: window.navigation
+        enabled: window.sheetCount === 0
         onClosed: window.close()
     }
 

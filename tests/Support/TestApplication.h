@@ -43,6 +43,8 @@ class TestApplication {
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });
     }
 
+    Settings& settings() { return settings_; }
+
     /// Returns when the application would quit.
     void quit() const {
         bool isReady = false;
@@ -123,6 +125,7 @@ class TestApplication {
     CapturePermissionService permissionService_{clock_,
                                                 {.screenPreflight = [] { return true; },
                                                  .screenAccessProbe = []() -> Async<bool> { co_return true; },
+                                                 .microphoneProbe = []() -> Async<bool> { co_return true; },
                                                  .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:

@@ -127,6 +127,10 @@ ListView {
         positionViewAtIndex(rows.currentIndex, ListView.Contain)
     }
 
+    ReadingOrder {
+        rows: list.contentItem
+        model: rows
+    }
     TaskLibraryMouse {
         id: mouse
 
