@@ -37,7 +37,8 @@ VantleBundleBuildRequest accepted(const VantleBundleBuildRequest& recording) {
     return request;
 }
 
-AgentVisualEvidencePlan visualEvidencePlan(const VantleBundleBuildRequest& request, const StopCheck& check) {
+AgentVisualEvidencePlan visualEvidencePlan(const VantleBundleBuildRequest& request, bool keepsAll,
+                                           const StopCheck& check) {
     std::set<QString, Text::Less> riskyAssetIDs;
     for (const BundleAssetSource& asset : request.assets) {
         if (!asset.riskFindingRefs.empty()) riskyAssetIDs.insert(asset.id);
@@ -47,7 +48,12 @@ AgentVisualEvidencePlan visualEvidencePlan(const VantleBundleBuildRequest& reque
     }
     const auto pictures = makeVisualEvidenceAssets(request.assets, request.events, request.contexts, check);
     // NOLINTNEXTLINE(bugprone-unchecked-optional-access): only older bundles lack it
-    const qint64 targetBytes = *BundleManifest::SizePolicy().agentVisualTargetBytes;
+    qint64 targetBytes = *BundleManifest::SizePolicy().agentVisualTargetBytes;
+    if (keepsAll) {
+        qint64 allBytes = 0;
+        for (const AgentVisualEvidenceAsset& picture : pictures) allBytes += picture.byteSize;
+        targetBytes = std::max(targetBytes, allBytes);
+    }
     return AgentVisualEvidencePlanner::plan(request.events, request.transcript, pictures, request.contexts,
                                             riskyAssetIDs, targetBytes);
 }
@@ -86,13 +92,14 @@ VantleBundleBuilder::VantleBundleBuilder(const Clock& clock, QString temporaryFo
     : clock_(clock), temporaryFolder_(std::move(temporaryFolder)), limits_(limits) {}
 
 VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& recording,
-                                              const std::optional<QString>& outputFolder, std::stop_token stop) const {
+                                              const std::optional<QString>& outputFolder, std::stop_token stop,
+                                              const Overlay& overlay) const {
     const BundleBuildDeadline deadline(clock_, limits_.buildTimeoutSeconds, std::move(stop));
     deadline();
 
     BundleContents bundle{.bundleID = QUuid::createUuid(), .request = accepted(recording)};
     const VantleBundleBuildRequest& request = bundle.request;
-    bundle.visualEvidence = visualEvidencePlan(request, deadline);
+    bundle.visualEvidence = visualEvidencePlan(request, static_cast<bool>(overlay), deadline);
     BundleAssetStaging::validateProducerResourceBudget(request.assets, bundle.visualEvidence,
                                                        BundleDocuments::rootFileOrder().size(),
                                                        limits_.archivePreflight, deadline);
@@ -102,6 +109,7 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     Files::ensureFolder(output);
     interpret(bundle, BundleAssetStaging::stageAssets(request.assets, bundle.visualEvidence, staging.path(), deadline));
     BundleDocuments::writeRootFiles(bundle, staging.path(), deadline);
+    if (overlay) overlay(bundle, staging.path());
     BundleDocuments::writeChecksums(bundle, staging.path(), deadline);
 
     const QString zipPath = output + u'/' + VantleTaskRecord::archiveName(bundle.bundleID);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Archive/BundleArchivePreflight.h"
-#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+#include "Bundle/Build/BundleContents.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
 #include "Core/Time/Clock.h"
 
@@ -21,6 +21,9 @@ class VantleBundleBuilder {
         double buildTimeoutSeconds = 180;
     };
 
+    /// Changes the documents of a bundle in this folder, before they are hashed and packed.
+    using Overlay = std::function<void(const BundleContents& bundle, const QString& folder)>;
+
     /// All work is done in `temporaryFolder`, which exists and is private.
     VantleBundleBuilder(const Clock& clock, QString temporaryFolder)
         : VantleBundleBuilder(clock, std::move(temporaryFolder), Limits()) {}
@@ -29,10 +32,12 @@ class VantleBundleBuilder {
     /// The ZIP is put into `outputFolder`, which is made when missing; without one, into "Brivanta-Output" in the
     /// temporary folder.
     ///
+    /// With an overlay this is a revision, for which the screenshots were chosen before: it keeps them all.
+    ///
     /// Throws VantleBundleError, also when `stop` ends the build (`buildTimedOut`); BundleArchivePreflightError when a
-    /// bundle would be too large; and FileError.
+    /// bundle would be too large; FileError; and what the overlay throws.
     VantleBundleResult build(const VantleBundleBuildRequest& request, const std::optional<QString>& outputFolder = {},
-                             std::stop_token stop = {}) const;
+                             std::stop_token stop = {}, const Overlay& overlay = {}) const;
 
   private:
     const Clock& clock_;

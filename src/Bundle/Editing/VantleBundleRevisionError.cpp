@@ -13,17 +13,8 @@ VantleBundleRevisionError VantleBundleRevisionError::supplementTooLarge(const QS
                                           u"-byte per-entry safety limit."_s};
 }
 
-VantleBundleRevisionError VantleBundleRevisionError::duplicateOutput(const QString& path) {
-    return {Kind::duplicateOutput, u"Refusing to overwrite an existing derived bundle at "_s + path + u'.'};
-}
-
 VantleBundleRevisionError VantleBundleRevisionError::unsafeSourceAsset(const QString& detail) {
     return {Kind::unsafeSourceAsset, u"The source asset graph cannot be revised safely: "_s + detail};
-}
-
-VantleBundleRevisionError VantleBundleRevisionError::derivedFormatIsNotCurrent(const QString& version) {
-    return {Kind::derivedFormatIsNotCurrent, u"The installed bundle builder emitted "_s + version +
-                                                 u", not Bundle 6.2. The revision was not committed."_s};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::derivedBundleInvalid(const QString& detail) {
@@ -41,11 +32,6 @@ VantleBundleRevisionError VantleBundleRevisionError::stagingDirectoryMustBeTempo
 
 VantleBundleRevisionError VantleBundleRevisionError::sourceArchiveChanged() {
     return {Kind::sourceArchiveChanged, u"The source ZIP changed during revision. No derived bundle was committed."_s};
-}
-
-VantleBundleRevisionError VantleBundleRevisionError::derivedTaskIsNotCurrent() {
-    return {Kind::derivedTaskIsNotCurrent,
-            u"The derived archive did not contain a readable task v4 contract. The revision was not committed."_s};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::semanticEvidenceChanged() {

@@ -8,28 +8,22 @@ class VantleBundleRevisionError final : public Error {
     enum class Kind {
         invalidSupplement,
         supplementTooLarge,
-        duplicateOutput,
         unsafeSourceAsset,
-        derivedFormatIsNotCurrent,
         derivedBundleInvalid,
         supplementWasNotRetained,
         stagingDirectoryMustBeTemporary,
         sourceArchiveChanged,
-        derivedTaskIsNotCurrent,
         semanticEvidenceChanged,
         legacyTaskNeedsReview,
     };
 
     static VantleBundleRevisionError invalidSupplement(const QString& path, const QString& reason);
     static VantleBundleRevisionError supplementTooLarge(const QString& path, qint64 maximumBytes);
-    static VantleBundleRevisionError duplicateOutput(const QString& path);
     static VantleBundleRevisionError unsafeSourceAsset(const QString& detail);
-    static VantleBundleRevisionError derivedFormatIsNotCurrent(const QString& version);
     static VantleBundleRevisionError derivedBundleInvalid(const QString& detail);
     static VantleBundleRevisionError supplementWasNotRetained(const QString& id);
     static VantleBundleRevisionError stagingDirectoryMustBeTemporary(const QString& path);
     static VantleBundleRevisionError sourceArchiveChanged();
-    static VantleBundleRevisionError derivedTaskIsNotCurrent();
     static VantleBundleRevisionError semanticEvidenceChanged();
     static VantleBundleRevisionError legacyTaskNeedsReview();
 
