@@ -46,9 +46,10 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
     try {
         const std::optional<QString> zipPath = library_.zipPath(id);
         if (!zipPath) throw TaskLibraryError::bundleMissing(VantleTaskRecord::archiveName(id));
-        VantleBundleDraft draft(co_await inBackground([path = *zipPath, folder = temporaryFolder_](std::stop_token stop) {
-            return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
-        }));
+        VantleBundleDraft draft(
+            co_await inBackground([path = *zipPath, folder = temporaryFolder_](std::stop_token stop) {
+                return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
+            }));
         draft.setTitle(title);
         co_await save(std::move(draft), VantleTaskTitleOrigin::userProvided);
     } catch (const CancelledError&) {
@@ -60,8 +61,8 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
 
 Async<VantleTaskRecord> RevisionFlow::save(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin) {
     const QUuid sourceID = draft.source().manifest.bundleID;
-    const auto staging = std::make_shared<ScratchFolder>(temporaryFolder_ + QStringLiteral("/Brivanta-Revision-Staging-") +
-                                                         uuidText(QUuid::createUuid()));
+    const auto staging = std::make_shared<ScratchFolder>(
+        temporaryFolder_ + QStringLiteral("/Brivanta-Revision-Staging-") + uuidText(QUuid::createUuid()));
     const auto revision = co_await inBackground(
         [&clock = clock_, temporary = temporaryFolder_, draft = std::move(draft), staging](std::stop_token stop) {
             return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);

@@ -133,6 +133,7 @@ Item {
         RowButton {
             icon.name: "pencil"
             isShown: view.row.isSelected && !view.isRenaming
+            enabled: view.canMutate && isShown
             ToolTip.text: AppText.bilingual("重命名", "Rename")
             onClicked: {
                 view.selectRequested()
