@@ -40,7 +40,9 @@ RevisionRemoval::RevisionRemoval(const VantleBundleDraft& draft)
         if (isRemoved(asset.id)) removedPaths.insert(asset.relativePath);
     }
     for (const BundleTimelineEntry& entry : source.timeline) {
-        if (std::ranges::any_of(entry.event.assetRefs, isRemoved)) affectedEventIDs.insert(entry.event.id);
+        if (std::ranges::none_of(entry.event.assetRefs, isRemoved)) continue;
+        const bool isTextOfScreenshot = entry.event.type == u"screen.visible-state";
+        (isTextOfScreenshot ? removedEventIDs : affectedEventIDs).insert(entry.event.id);
     }
 }
 

@@ -13,7 +13,9 @@ struct RevisionRemoval {
     /// Those among them without which the recording can't be understood.
     AssetIDs requiredRemovedAssetIDs;
     AssetIDs removedPaths;
-    /// The events that showed them.
+    /// The events that hold the text read from them.
+    std::set<QUuid> removedEventIDs;
+    /// The other events that showed them.
     std::set<QUuid> affectedEventIDs;
 
     explicit RevisionRemoval(const VantleBundleDraft& draft);

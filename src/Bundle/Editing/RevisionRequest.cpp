@@ -26,7 +26,9 @@ class Timeline {
         for (const AssetRecord& asset : source.assetRecords) {
             if (!removal.removedAssetIDs.contains(asset.id) && !resolver.resolve(asset.id)) lost_.insert(asset.id);
         }
-        for (const BundleTimelineEntry& entry : source.timeline) replay(entry.event, removal, resolver);
+        for (const BundleTimelineEntry& entry : source.timeline) {
+            if (!removal.removedEventIDs.contains(entry.event.id)) replay(entry.event, removal, resolver);
+        }
     }
 
     /// What could not be carried over, although the user did not remove it.
