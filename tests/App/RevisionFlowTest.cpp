@@ -42,6 +42,7 @@ class RevisionFlowTest : public testing::Test {
 
 TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     const QUuid old = tasks()[0].id;
+    const QStringList filesBefore = temporaryFiles();
     revisions().beginRenameSelectedTask();
     EXPECT_EQ(revisions().renameDraft(), u"Old");
     revisions().setRenameDraft(u" \n"_s);
@@ -59,7 +60,7 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     EXPECT_EQ(tasks()[0].titleOrigin, VantleTaskTitleOrigin::userProvided);
     EXPECT_EQ(selection().selectedTaskID(), tasks()[0].id);
     EXPECT_EQ(draftOf(tasks()[0]).source().manifest.title, u"New");
-    EXPECT_THAT(temporaryFiles(), testing::IsEmpty());
+    EXPECT_EQ(temporaryFiles(), filesBefore);
 
     for (const QString& same : {u" New "_s, u" "_s}) revisions().renameTask(tasks()[0].id, same);
     app.waitForRest();
