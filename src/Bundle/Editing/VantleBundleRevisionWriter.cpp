@@ -77,7 +77,7 @@ VantleBundleRevisionResult VantleBundleRevisionWriter::write(const VantleBundleD
             });
     const VantleBundleInspection revision = VantleBundleInspector(root.path()).inspect(built.zipPath, check);
     requireComplete(revision, supplements);
-    requireUnchanged(session, check);
+    if (!session.archive().file().isUnchanged()) requireUnchanged(session, check);
 
     Files::ensureFolder(stagingFolder);
     const QString zipPath = stagingFolder + u'/' + VantleTaskRecord::archiveName(built.bundleID);
