@@ -21,7 +21,8 @@ TextField {
         selectAll()
     }
     onAccepted: committed(text)
-    onActiveFocusChanged: if (!activeFocus) committed(text)
+    // Another window may only be needed to look something up
+    onActiveFocusChanged: if (!activeFocus && Window.active) committed(text)
 
     // The list behind it would delete or move the task
     Keys.priority: Keys.AfterItem
