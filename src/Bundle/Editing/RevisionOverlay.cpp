@@ -30,6 +30,15 @@ QJsonObject merged(QJsonObject object, const QJsonObject& members) {
 
 QJsonObject userText(const QString& text) { return {{u"text"_s, text}, {u"provenance"_s, userAuthored}}; }
 
+/// task.json of the old bundle. A damaged one counts as absent, as for every reader.
+QJsonObject taskOf(const VantleArchiveIO& source) {
+    QJsonObject task;
+    if (!source.contains(taskName)) return task;
+    const QByteArray text = source.readEntry(taskName, largestDocument);
+    ignoringErrors([&] { task = parseJson(text).toObject(); });
+    return task;
+}
+
 /// What the user wrote for an earlier revision.
 std::optional<QString> inheritedUserInstruction(const QJsonObject& sourceTask) {
     const QJsonObject instruction = sourceTask[u"userAuthoredInstruction"].toObject();
@@ -146,8 +155,7 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
     };
     const auto read = [&](const QString& name) { return InputFile(folder + u'/' + name).readAll(largestDocument); };
 
-    const QJsonObject sourceTask =
-        source.contains(taskName) ? parseJson(source.readEntry(taskName, largestDocument)).toObject() : QJsonObject();
+    const QJsonObject sourceTask = taskOf(source);
     const std::optional<QString> inheritedInstruction = inheritedUserInstruction(sourceTask);
     const UserAuthoredTask userTask{
         .instruction = draft.userTaskInstruction() ? draft.userTaskInstruction() : inheritedInstruction,

@@ -15,8 +15,6 @@ namespace {
 
 using AssetIDs = RevisionRemoval::AssetIDs;
 
-const QString userRemoved = u"user-removed"_s;
-
 /// The time line of the old bundle, with references that the revision can keep.
 class Timeline {
   public:
@@ -187,7 +185,7 @@ VantleBundleBuildRequest reconstructedRequest(const VantleBundleDraft& draft, co
         .failureReasons = manifest.failureReasons,
         .capturePolicy = manifest.capturePolicy};
     if (!required.empty()) {
-        timeline.addGap(userRemoved,
+        timeline.addGap(u"user-removed"_s,
                         u"The user removed required visual evidence while creating a derived bundle revision."_s,
                         removal.affectedEventIDs, required);
         request.failureReasons.push_back(u"user-removed required evidence: "_s + joined(required));

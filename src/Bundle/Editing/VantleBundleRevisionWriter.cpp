@@ -8,7 +8,7 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
 #include "Bundle/TaskRecordingNaming.h"
-#include "Core/Files/FileError.h"
+#include "Core/Async/AsyncResult.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
@@ -17,6 +17,7 @@
 #include "Core/Uuid.h"
 
 #include <algorithm>
+#include <future>
 
 using namespace Qt::StringLiterals;
 
@@ -31,6 +32,16 @@ void requireUnchanged(const VantleBundleMaterializationSession& source, const St
         if (error.kind() != VantleBundleInspectionError::Kind::archiveChanged) throw;
         throw Failure::sourceArchiveChanged();
     }
+}
+
+/// Does the work and meanwhile compares the old bundle with its inspection. A difference is the reason to fail that
+/// counts.
+template <typename Work, typename Result = std::invoke_result_t<Work>>
+Result whileComparing(const VantleBundleMaterializationSession& source, const StopCheck& check, Work work) {
+    auto comparison = std::async(std::launch::async, [&] { requireUnchanged(source, check); });
+    auto result = AsyncResult<Result>::of(std::move(work));
+    comparison.get();
+    return result.take();
 }
 
 /// A revision is not handed out before a reader has found in it what an agent needs and what the user added.
@@ -61,15 +72,14 @@ VantleBundleRevisionResult VantleBundleRevisionWriter::write(const VantleBundleD
     const StopCheck check(stop);
     const VantleBundleInspection& source = draft.source();
     const VantleBundleMaterializationSession session(source);
-    requireUnchanged(session, check);
-
     const ScratchFolder root(temporaryFolder_ + u"/Brivanta-Revision-"_s + uuidText(QUuid::createUuid()));
     const RevisionRemoval removal(draft);
     const std::vector<StagedSupplement> supplements = stageSupplements(
         draft.supplements(), root.path() + u"/supplements"_s,
         TaskRecordingNaming::supplementaryStartOffset(source.manifest.session, source.timeline), check);
-    const VantleBundleBuildRequest request =
-        reconstructedRequest(draft, removal, supplements, session, root.path() + u"/source-assets"_s, check);
+    const VantleBundleBuildRequest request = whileComparing(session, check, [&] {
+        return reconstructedRequest(draft, removal, supplements, session, root.path() + u"/source-assets"_s, check);
+    });
     const VantleBundleResult built =
         VantleBundleBuilder(clock_, root.path())
             .build(request, root.path(), stop, [&](const BundleContents& bundle, const QString& folder) {
