@@ -5,10 +5,12 @@
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
+#include "Core/InParallel.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Utf8.h"
 
+#include <algorithm>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -102,20 +104,26 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
                                              const StopCheck& check) {
     const LeftOut leftOut(plan);
     StagedAssets staged;
-    for (const BundleAssetSource& asset : assets) {
+    std::ranges::transform(assets, std::back_inserter(staged.records), recordOf);
+    std::vector<std::optional<QString>> texts(assets.size());
+    inParallel(assets.size(), [&](std::size_t index) {
         check();
-        AssetRecord record = recordOf(asset);
-        if (const auto source = openedSource(asset); !source) {
+        AssetRecord& record = staged.records[index];
+        if (const auto source = openedSource(assets[index]); !source) {
             record.status = AssetRecord::Status::missing;
-            staged.failureReasons.push_back(u"Missing asset %1 at %2"_s.arg(asset.id, asset.relativePath));
-        } else if (leftOut.contains(asset)) {
+        } else if (leftOut.contains(assets[index])) {
             record.byteSize = source->size();
             leftOut.describe(record);
         } else {
-            const QString copy = copyInto(folder, *source, record, check);
-            if (const auto text = scannableText(copy, record)) staged.textAssets.push_back({asset.id, *text});
+            texts[index] = scannableText(copyInto(folder, *source, record, check), record);
         }
-        staged.records.push_back(std::move(record));
+    });
+    for (std::size_t index = 0; index < assets.size(); ++index) {
+        const AssetRecord& record = staged.records[index];
+        if (texts[index]) staged.textAssets.push_back({record.id, *texts[index]});
+        if (record.status == AssetRecord::Status::missing) {
+            staged.failureReasons.push_back(u"Missing asset %1 at %2"_s.arg(record.id, record.relativePath));
+        }
     }
     return staged;
 }

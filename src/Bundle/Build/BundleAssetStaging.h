@@ -26,7 +26,7 @@ void validateProducerResourceBudget(const std::vector<BundleAssetSource>& assets
                                     quint64 documentCount, const BundleArchivePreflight& preflight,
                                     const StopCheck& check);
 
-/// Copies each file to its relative path below `folder`.
+/// Copies each file to its relative path below `folder`, several at once: `check` is asked from several threads.
 StagedAssets stageAssets(const std::vector<BundleAssetSource>& assets, const AgentVisualEvidencePlan& plan,
                          const QString& folder, const StopCheck& check);
 
