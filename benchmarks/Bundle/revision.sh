@@ -5,7 +5,8 @@ source "$(dirname "${BASH_SOURCE[0]}")/bundle-build.sh"
 prepare() {
     make_assets
     mv "$("$program" "$PWD")" old.zip
-    unzip -q old.zip -d files
+    unzip -qo old.zip
+    unzip -Z1 old.zip >names
     ours
     theirs >/dev/null
     [ "$(content "$revision")" = "$(content new.zip)" ]
@@ -16,7 +17,7 @@ ours() {
 }
 theirs() {
     openssl dgst -sha256 old.zip old.zip &&
-        bsdtar --create --format zip --options zip:compression=store --file new.zip --directory files . &&
+        bsdtar --create --format zip --options zip:compression=store --file new.zip --files-from names &&
         openssl dgst -sha256 new.zip new.zip
 }
 content() { unzip -p "$1" 'assets/screens/*' | sha256sum; }

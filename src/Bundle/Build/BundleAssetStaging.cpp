@@ -4,6 +4,7 @@
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/InParallel.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
@@ -65,14 +66,21 @@ AssetRecord recordOf(const BundleAssetSource& asset) {
             .riskFindingRefs = asset.riskFindingRefs};
 }
 
-/// Returns the path of the copy.
-QString copyInto(const QString& folder, const InputFile& source, AssetRecord& record, const StopCheck& check) {
+/// Returns the path of the file in the folder.
+QString bringInto(const QString& folder, const InputFile& source, AssetRecord& record,
+                  const BundleAssetStaging::Digests& movable, const StopCheck& check) {
     QString path = folder + u'/' + record.relativePath;
     Files::ensureFolder(Paths::parent(path));
-    const CopiedFile copy = Files::copyAndHash(source, path, check, Storage::temporary);
     record.status = AssetRecord::Status::present;
-    record.byteSize = copy.byteSize;
-    record.sha256 = copy.sha256;
+    record.byteSize = source.size();
+    if (const auto digest = movable.find(record.id); digest != movable.end()) {
+        Files::move(source.path(), path, Storage::temporary);
+        record.sha256 = digest->second;
+    } else {
+        const CopiedFile copy = Files::copyAndHash(source, path, check, Storage::temporary);
+        record.byteSize = copy.byteSize;
+        record.sha256 = copy.sha256;
+    }
     return path;
 }
 
@@ -101,7 +109,7 @@ void BundleAssetStaging::validateProducerResourceBudget(const std::vector<Bundle
 
 StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource>& assets,
                                              const AgentVisualEvidencePlan& plan, const QString& folder,
-                                             const StopCheck& check) {
+                                             const StopCheck& check, const Digests& movable) {
     const LeftOut leftOut(plan);
     StagedAssets staged;
     std::ranges::transform(assets, std::back_inserter(staged.records), recordOf);
@@ -115,7 +123,7 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
             record.byteSize = source->size();
             leftOut.describe(record);
         } else {
-            texts[index] = scannableText(copyInto(folder, *source, record, check), record);
+            texts[index] = scannableText(bringInto(folder, *source, record, movable, check), record);
         }
     });
     for (std::size_t index = 0; index < assets.size(); ++index) {

@@ -90,14 +90,13 @@ VantleBundleBuilder::VantleBundleBuilder(const Clock& clock, QString temporaryFo
 
 VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& request,
                                               const std::optional<QString>& outputFolder, std::stop_token stop,
-                                              const Overlay& overlay) const {
+                                              const std::optional<Revision>& revision) const {
     const BundleBuildDeadline deadline(clock_, limits_.buildTimeoutSeconds, std::move(stop));
     deadline();
 
     BundleContents bundle{.bundleID = QUuid::createUuid(), .recording = accepted(request)};
     const BundledRecording& recording = bundle.recording;
-    bundle.visualEvidence =
-        visualEvidencePlan(recording, static_cast<bool>(overlay), limits_.archivePreflight, deadline);
+    bundle.visualEvidence = visualEvidencePlan(recording, revision.has_value(), limits_.archivePreflight, deadline);
     BundleAssetStaging::validateProducerResourceBudget(recording->assets, bundle.visualEvidence,
                                                        BundleDocuments::rootFileOrder().size(),
                                                        limits_.archivePreflight, deadline);
@@ -106,10 +105,11 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     const ScratchFolder staging(temporaryFolder_ + u"/Brivanta-Staging-"_s + uuidText(bundle.bundleID));
     Files::ensureFolder(output);
     interpret(bundle,
-              BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline),
+              BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline,
+                                              revision ? revision->movableFiles : BundleAssetStaging::Digests()),
               deadline);
     BundleDocuments::writeRootFiles(bundle, staging.path(), deadline);
-    if (overlay) overlay(bundle, staging.path());
+    if (revision) revision->overlay(bundle, staging.path());
     BundleDocuments::writeChecksums(bundle, staging.path(), deadline);
 
     const QString zipPath = output + u'/' + VantleTaskRecord::archiveName(bundle.bundleID);

@@ -21,8 +21,13 @@ class VantleBundleBuilder {
         double buildTimeoutSeconds = 180;
     };
 
-    /// Changes the documents of a bundle in this folder, before they are hashed and packed.
-    using Overlay = std::function<void(const BundleContents& bundle, const QString& folder)>;
+    /// What is special about a new revision of a bundle. Its screenshots were chosen before: all of them stay.
+    struct Revision {
+        /// Changes the documents in this folder, before they are hashed and packed.
+        std::function<void(const BundleContents& bundle, const QString& folder)> overlay;
+        /// The hashes of files that nobody else needs, by asset id. They are moved into the bundle.
+        std::map<QString, QString, Text::Less> movableFiles;
+    };
 
     /// All work is done in `temporaryFolder`, which exists and is private.
     VantleBundleBuilder(const Clock& clock, QString temporaryFolder)
@@ -32,12 +37,10 @@ class VantleBundleBuilder {
     /// The ZIP is put into `outputFolder`, which is made when missing; without one, into "Brivanta-Output" in the
     /// temporary folder.
     ///
-    /// With an overlay this is a revision, for which the screenshots were chosen before: it keeps them all.
-    ///
     /// Throws VantleBundleError, also when `stop` ends the build (`buildTimedOut`); BundleArchivePreflightError when a
-    /// bundle would be too large; FileError; and what the overlay throws.
+    /// bundle would be too large; FileError; and what an overlay throws.
     VantleBundleResult build(const VantleBundleBuildRequest& request, const std::optional<QString>& outputFolder = {},
-                             std::stop_token stop = {}, const Overlay& overlay = {}) const;
+                             std::stop_token stop = {}, const std::optional<Revision>& revision = {}) const;
 
   private:
     const Clock& clock_;

@@ -80,11 +80,12 @@ VantleBundleRevisionResult VantleBundleRevisionWriter::write(const VantleBundleD
     const VantleBundleBuildRequest request = whileComparing(session, check, [&] {
         return reconstructedRequest(draft, removal, supplements, session, root.path() + u"/source-assets"_s, check);
     });
+    VantleBundleBuilder::Revision special{.overlay = [&](const BundleContents& bundle, const QString& folder) {
+        applyUserAuthoredOverlay(draft, removal, supplements, {}, session.archive(), bundle, folder);
+    }};
+    for (const AssetRecord& asset : source.assetRecords) special.movableFiles[asset.id] = asset.sha256.toLower();
     const VantleBundleResult built =
-        VantleBundleBuilder(clock_, root.path())
-            .build(request, root.path(), stop, [&](const BundleContents& bundle, const QString& folder) {
-                applyUserAuthoredOverlay(draft, removal, supplements, {}, session.archive(), bundle, folder);
-            });
+        VantleBundleBuilder(clock_, root.path()).build(request, root.path(), stop, special);
     const VantleBundleInspection revision = VantleBundleInspector(root.path()).inspect(built.zipPath, check);
     requireComplete(revision, supplements);
     if (!session.archive().file().isUnchanged()) requireUnchanged(session, check);

@@ -170,6 +170,21 @@ TEST_F(VantleBundleRevisionWriterTest, KeepsWhatTheUserAddedBefore) {
     EXPECT_TRUE(supplementRows(second).contains("\"originalFileName\":\"b.wav\""));
 }
 
+TEST_F(VantleBundleRevisionWriterTest, TheUsersTextsMakeASilentRecordingReady) {
+    const TemporaryFolder session;
+    Demonstration recording(session, u"Silent"_s, u"en_GB"_s);
+    const VantleBundleDraft silent =
+        draftOf(VantleBundleBuilder(clock, folder.path()).build(recording.finish()).zipPath);
+    using Kind = VantleSinglePasteArchiveAssessment::Kind;
+    const auto readiness = [](const VantleBundleDraft& draft) {
+        return VantleSinglePasteArchiveAssessment::assess(draft.source()).kind;
+    };
+    EXPECT_EQ(readiness(silent), Kind::contentNotReady);
+    const VantleBundleDraft told = changed(silent, [](auto& draft) { draft.setUserTaskInstruction(u"Do it."_s); });
+    EXPECT_EQ(readiness(told), Kind::contentNotReady);
+    EXPECT_EQ(readiness(changed(told, [](auto& draft) { draft.setUserWorkflow(u"So."_s); })), Kind::eligible);
+}
+
 TEST_F(VantleBundleRevisionWriterTest, RefusesFilesThatAreNotWhatTheyShouldBe) {
     const QString good = folder.write("good.png", picture());
     struct Case {
