@@ -27,6 +27,7 @@ AppModel::AppModel(const Services& services)
               [this](BackgroundWorkJob job) { return processing_.processCaptureResult(std::move(job)); }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
+      revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       termination_(activity_, notices_, recording_, naming_, processing_) {
     connect(&services.settings, &Settings::changed, this, [this](const QString& key) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/Library/LibraryFlow.h"
+#include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
 #include "App/Termination.h"
@@ -27,6 +28,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(BackgroundWorker* worker READ worker CONSTANT)
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
+    Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
 
   public:
@@ -67,6 +69,7 @@ class AppModel final : public QObject {
     BackgroundWorker* worker() { return &worker_; }
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
+    RevisionFlow* revisions() { return &revisions_; }
     TrashFlow* trash() { return &trash_; }
 
   Q_SIGNALS:
@@ -101,6 +104,7 @@ class AppModel final : public QObject {
     BackgroundWorker worker_;  // after the processing, so that its work ends before that
     NamingFlow naming_;
     LibraryFlow library_;
+    RevisionFlow revisions_;
     TrashFlow trash_;
     Termination termination_;
 

@@ -60,6 +60,9 @@ ApplicationWindow {
             model: window.model
         }
     }
+    RenameTaskView {
+        model: window.model
+    }
     MoveToTrashDialog {
         model: window.model
     }

@@ -59,7 +59,8 @@ class TestApplication {
         waitUntil([this] {
             const Activity::State& state = model->activity()->state();
             return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
-                   state.trash == TrashPhase::idle && !state.isBackgroundWorking && !state.hasActiveJobs;
+                   state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
+                   !state.hasActiveJobs;
         });
     }
 
