@@ -21,9 +21,8 @@ class OrvelCharacterArtworkStoreTest : public testing::Test {
         }
         QImage plain(1, 1, QImage::Format_RGB32);
         plain.fill(Qt::blue);
-        pictures.folder.makeFolder(u"plain"_s);
         for (const QString& name : {companion, u"WelcomeWhiteboardBackground"_s}) {
-            plain.save(pictures.folder.path(u"plain/"_s + name + u".webp"_s), "webp", 100);
+            plain.save(plainPictures.path(name + u".webp"_s), "webp", 100);
         }
     }
     ~OrvelCharacterArtworkStoreTest() override { qInstallMessageHandler(nullptr); }
@@ -37,13 +36,16 @@ class OrvelCharacterArtworkStoreTest : public testing::Test {
                                                     {u"visualReview"_s, u"accepted-production"_s},
                                                     {u"assets"_s, toJson(assets)}}));
         log.clear();
-        return std::make_unique<OrvelCharacterArtworkStore>(pictures.folder.path(), pictures.folder.path(u"plain"_s));
+        auto store = std::make_unique<OrvelCharacterArtworkStore>(pictures.folder.path());
+        store->addPlainPictures(plainPictures.path());
+        return store;
     }
     /// Whether the list was taken: its pictures are red.
     static bool isListed(OrvelCharacterArtworkStore& store) { return store.image(companion).height() == 40; }
 
     static inline const QString companion = u"OrvelCompanion"_s;
     const CharacterPictures pictures;
+    const TemporaryFolder plainPictures;
     std::vector<OrvelCharacterArtworkStore::Entry> assets;
     QStringList log;
 };
@@ -95,6 +97,7 @@ TEST_F(OrvelCharacterArtworkStoreTest, TakesTheWholeListOrNothing) {
 TEST_F(OrvelCharacterArtworkStoreTest, ReplacesADamagedPictureByThePlainOne) {
     const auto store = open();
     pictures.folder.write(u"all.png"_s, "damaged");
+    pictures.add(u"orvel/OrvelCompanion.webp"_s, Qt::green);
     for (int i = 0; i < 2; ++i) {
         EXPECT_EQ(store->image(companion).size(), QSize(1, 1));
         EXPECT_FALSE(store->geometry(companion));

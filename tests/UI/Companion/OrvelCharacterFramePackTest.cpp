@@ -33,8 +33,10 @@ struct Pack {
         for (const auto& [name, sequence] : sequences) {
             pictures.folder.write(name + u".json"_s, writeJson(toJson(sequence)));
         }
+        pictures.folder.write(u"pack.json"_s, writeJson(toJson(manifest)));
         return failureTextOf([&] {
-            const auto loaded = manifest.loadSequences(pictures.folder.path());
+            const QString root = pictures.folder.path();
+            const auto loaded = OrvelCharacterFramePack::read(root).loadSequences(root);
             EXPECT_EQ(loaded.neutral.id, u"orvel-neutral"_s);
             EXPECT_EQ(loaded.clips.size(), 7u);
             EXPECT_EQ(loaded.clips[3].id, u"orvel-"_s + manifest.clips[3].action);

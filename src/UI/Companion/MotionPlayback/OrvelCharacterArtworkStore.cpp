@@ -1,5 +1,6 @@
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
+#include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
 #include "UI/Companion/MotionPlayback/CharacterFiles.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterFramePack.h"
@@ -84,14 +85,15 @@ const std::set<QString>& OrvelCharacterArtworkStore::requiredNames() {
 }
 
 OrvelCharacterArtworkStore& OrvelCharacterArtworkStore::shared() {
-    const QString resources = QCoreApplication::applicationDirPath();
-    static OrvelCharacterArtworkStore store(resources + QStringLiteral("/CharacterMotionV2"),
-                                            resources + QStringLiteral("/Artwork"));
+    static OrvelCharacterArtworkStore store(QCoreApplication::applicationDirPath() +
+                                            QStringLiteral("/CharacterMotionV2"));
     return store;
 }
 
-OrvelCharacterArtworkStore::OrvelCharacterArtworkStore(QString root, const QString& plainPictures)
-    : root_(std::move(root)), plainPictures_{plainPictures}, cache_(mostImageBytes) {
+OrvelCharacterArtworkStore::OrvelCharacterArtworkStore(QString root)
+    : root_(std::move(root)),
+      plainPictures_{root_, root_ + QStringLiteral("/orvel"), root_ + QStringLiteral("/irvessa")},
+      cache_(mostImageBytes) {
     try {
         readIndex();
     } catch (const Error& error) {
@@ -153,6 +155,8 @@ QImage OrvelCharacterArtworkStore::listedImage(const QString& name) {
 
 QImage OrvelCharacterArtworkStore::plainImage(const QString& name) const {
     for (const QString& folder : plainPictures_) {
+        // What was refused here doesn't replace itself.
+        if (failedNames_.contains(name) && Paths::isInside(folder, root_)) continue;
         QImage image(folder + u'/' + name + QStringLiteral(".webp"));
         if (!image.isNull()) return image;
     }

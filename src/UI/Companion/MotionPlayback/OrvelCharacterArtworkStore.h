@@ -33,10 +33,10 @@ class OrvelCharacterArtworkStore final {
     /// The one for all windows.
     static OrvelCharacterArtworkStore& shared();
 
-    /// `root` holds the list, `plainPictures` a file for each picture, with its name.
-    OrvelCharacterArtworkStore(QString root, const QString& plainPictures);
+    /// `root` holds the list, and a folder for each character with files named like their pictures.
+    explicit OrvelCharacterArtworkStore(QString root);
 
-    /// Another folder of plain pictures, such as those that were downloaded.
+    /// Another folder of such files: those that were downloaded.
     void addPlainPictures(const QString& folder);
 
     /// Null when there is none.

@@ -63,6 +63,13 @@ void OrvelCharacterFramePack::describe(JsonMembers& json) {
     json.member("clips", clips);
 }
 
+OrvelCharacterFramePack OrvelCharacterFramePack::read(const QString& root) {
+    constexpr qint64 mostBytes = 1024 * 1024;
+    const auto text = CharacterFiles::read(containedURL(QStringLiteral("pack.json"), root), mostBytes);
+    require(text.has_value(), Fault::invalidManifest);
+    return fromJson<OrvelCharacterFramePack>(*text);
+}
+
 QString OrvelCharacterFramePack::containedURL(const QString& path, const QString& root) {
     const auto place = CharacterFiles::contained(path, root);
     require(place.has_value(), Fault::invalidManifest);

@@ -38,6 +38,9 @@ struct OrvelCharacterFramePack {
 
     void describe(JsonMembers& json);
 
+    /// Reads the folder's "pack.json". Throws PackError, JsonError or FileError.
+    static OrvelCharacterFramePack read(const QString& root);
+
     /// Where a path of the pack leads below its folder. Throws PackError when that is outside, or FileError.
     static QString containedURL(const QString& path, const QString& root);
 
