@@ -34,8 +34,9 @@ int main(int argc, char** argv) {
     canvas.setSize(panel.size());
     canvas.setBlends(panel.blends());
     canvas.setPlaysForever(true);
-    QObject::connect(&canvas, &OrvelFrameCanvasView::frameCommitted, &panel,
-                     [&] { panel.setOutline(canvas.outline()); });
+    const auto outline = [&] { panel.setOutline(canvas.outline()); };
+    QObject::connect(&canvas, &OrvelFrameCanvasView::frameCommitted, &panel, outline);
+    outline();
     canvas.load(sequence(root, action), root);
     panel.show();
     if (action != u"neutral") canvas.togglePlayback();

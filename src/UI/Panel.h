@@ -25,7 +25,8 @@ class Panel : public QQuickWindow {
     qreal cardRadius() const { return cardRadius_.value_or(0); }
     void setCardRadius(qreal radius);
 
-    /// For all other forms: tells what is drawn, and so takes clicks.
+    /// For all other forms: tells what is drawn, and so takes clicks. Wanted before the panel is shown too, when there
+    /// is nothing yet: without an outline, all of it counts.
     void setOutline(const QRegion& outline) { floating_.setOutline(outline); }
 
     /// For a text field that was pressed.

@@ -121,7 +121,6 @@ TEST(OrvelDecodedFrame, KnowsWhereTheCharacterIs) {
     EXPECT_EQ(dot.opaqueBounds(), QRectF(0.3, 0.5, 0.1, 0.1));
     EXPECT_TRUE(dot.contains(0.3999, 0.5));
     EXPECT_FALSE(dot.contains(0.9999, 0.9999)) << "too faint to be seen";
-    EXPECT_EQ(dot.outline({20, 10}), QRegion(6, 5, 2, 1));
 
     image.fill(Qt::black);
     const OrvelDecodedFrame full(image, {});

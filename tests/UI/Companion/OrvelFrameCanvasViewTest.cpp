@@ -36,7 +36,6 @@ class OrvelFrameCanvasViewTest : public testing::Test {
     OrvelFrameCanvasViewTest() {
         window.resize(200, 400);
         window.show();
-        canvas.setParentItem(window.contentItem());
         canvas.setSize(window.size());
         const auto log = [this](auto signal, const char* name) {
             QObject::connect(&canvas, signal, &canvas, [this, name] { events += QString::fromLatin1(name); });
@@ -69,9 +68,9 @@ class OrvelFrameCanvasViewTest : public testing::Test {
 
     static constexpr QPointF nowhere{100, 50}, notebook{60, 300}, badge{170, 280}, body{5, 390};
     const CharacterPictures pictures;
-    const OrvelFrameSequence clip = CharacterPictures::sequence(u"orvel-yawn"_s, {pictures.add(u"a.png"_s, Qt::red)});
+    const OrvelFrameSequence clip = CharacterPictures::sequence(u"orvel-yawn"_s, {pictures.add(u"a.png"_s, Qt::red, {200, 400})});
     QQuickWindow window;
-    OrvelFrameCanvasView canvas;
+    OrvelFrameCanvasView canvas{window.contentItem()};
     QStringList events;
     QPointF wished;
     bool isDown = false;

@@ -24,19 +24,3 @@ bool OrvelDecodedFrame::contains(double x, double y) const {
     if (!(x >= 0 && x < 1 && y >= 0 && y < 1) || image_.isNull()) return false;
     return alphaAt(static_cast<int>(x * image_.width()), static_cast<int>(y * image_.height())) >= leastVisibleAlpha;
 }
-
-QRegion OrvelDecodedFrame::outline(QSize size, int leastAlpha) const {
-    std::vector<QRect> parts;
-    for (int y = 0; y < size.height(); ++y) {
-        const int row = y * image_.height() / size.height();
-        const auto isVisible = [&](int x) { return alphaAt(x * image_.width() / size.width(), row) >= leastAlpha; };
-        for (int x = 0; x < size.width(); ++x) {
-            const int start = x;
-            while (x < size.width() && isVisible(x)) ++x;
-            if (x > start) parts.emplace_back(start, y, x - start, 1);
-        }
-    }
-    QRegion region;
-    region.setRects(parts.data(), static_cast<int>(parts.size()));
-    return region;
-}

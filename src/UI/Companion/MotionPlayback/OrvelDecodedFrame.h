@@ -2,7 +2,6 @@
 
 #include <QImage>
 #include <QRectF>
-#include <QRegion>
 
 #include <vector>
 
@@ -23,8 +22,6 @@ class OrvelDecodedFrame {
     QRectF opaqueBounds() const { return opaqueBounds_; }
     /// Whether something can be seen at this place, given as parts of the width and height.
     bool contains(double x, double y) const;
-    /// What can be seen when the picture is drawn in this size, and pixels with less alpha are left out.
-    QRegion outline(QSize size, int leastAlpha = leastVisibleAlpha) const;
 
     qint64 byteSize() const { return image_.sizeInBytes() + static_cast<qint64>(alpha_.size()); }
 

@@ -15,17 +15,35 @@ using Target = OrvelFrameCanvasView::Target;
 
 namespace {
 
-constexpr int leastSolidAlpha = 128;
-
 /// Each pixel in its full colour, or not at all.
 QImage madeSolid(const QImage& picture) {
     QImage solid = picture.convertToFormat(QImage::Format_ARGB32);  // takes back the multiplication with alpha
     for (int y = 0; y < solid.height(); ++y) {
         auto* const row = reinterpret_cast<QRgb*>(solid.scanLine(y));
         std::transform(row, row + solid.width(), row,
-                       [](QRgb pixel) { return qAlpha(pixel) < leastSolidAlpha ? 0 : pixel | 0xFF00'0000; });
+                       [](QRgb pixel) { return qAlpha(pixel) < 128 ? 0 : pixel | 0xFF00'0000; });
     }
     return solid.convertToFormat(QImage::Format_ARGB32_Premultiplied);
+}
+
+/// What can be seen when the picture fills a place of this size.
+QRegion outlineOf(const QImage& picture, QSize size) {
+    std::vector<QRect> parts;
+    for (int y = 0; y < size.height(); ++y) {
+        const auto* const row =
+            reinterpret_cast<const QRgb*>(picture.constScanLine(y * picture.height() / size.height()));
+        const auto isVisible = [&](int x) {
+            return qAlpha(row[x * picture.width() / size.width()]) >= OrvelDecodedFrame::leastVisibleAlpha;
+        };
+        for (int x = 0; x < size.width(); ++x) {
+            const int start = x;
+            while (x < size.width() && isVisible(x)) ++x;
+            if (x > start) parts.emplace_back(start, y, x - start, 1);
+        }
+    }
+    QRegion region;
+    region.setRects(parts.data(), static_cast<int>(parts.size()));
+    return region;
 }
 
 bool isObject(Target target) { return target == Target::Notebook || target == Target::Badge; }
@@ -53,7 +71,7 @@ OrvelFrameCanvasView::OrvelFrameCanvasView(QQuickItem* parent)
     connect(&player_, &OrvelFramePlayer::shownChanged, this, &OrvelFrameCanvasView::commitFrame);
     connect(&player_, &OrvelFramePlayer::completed, this, &OrvelFrameCanvasView::completed);
     connect(&player_, &OrvelFramePlayer::resourceFailed, this, &OrvelFrameCanvasView::resourceFailed);
-    followVisibility();
+    followWindow(window());
 }
 
 OrvelFrameCanvasView::~OrvelFrameCanvasView() = default;
@@ -74,16 +92,19 @@ void OrvelFrameCanvasView::stop() {
 }
 
 void OrvelFrameCanvasView::followVisibility() {
-    player_.setPaused(PauseReason::hidden, !window() || !window()->isVisible() || !isVisible());
+    player_.setPaused(PauseReason::hidden, !watchedWindow_ || !watchedWindow_->isVisible() || !isVisible());
+}
+
+void OrvelFrameCanvasView::followWindow(QQuickWindow* window) {
+    if (watchedWindow_) watchedWindow_->disconnect(this);
+    watchedWindow_ = window;
+    if (window) connect(window, &QWindow::visibleChanged, this, &OrvelFrameCanvasView::followVisibility);
+    followVisibility();
 }
 
 void OrvelFrameCanvasView::itemChange(ItemChange change, const ItemChangeData& data) {
-    if (change == ItemSceneChange) {
-        if (watchedWindow_) watchedWindow_->disconnect(this);
-        watchedWindow_ = data.window;
-        if (data.window) connect(data.window, &QWindow::visibleChanged, this, &OrvelFrameCanvasView::followVisibility);
-    }
-    if (change == ItemSceneChange || change == ItemVisibleHasChanged) followVisibility();
+    if (change == ItemSceneChange) followWindow(data.window);
+    if (change == ItemVisibleHasChanged) followVisibility();
     QQuickItem::itemChange(change, data);
 }
 
@@ -94,39 +115,41 @@ void OrvelFrameCanvasView::geometryChange(const QRectF& geometry, const QRectF& 
 }
 
 void OrvelFrameCanvasView::commitFrame() {
+    picture_ = {};
+    if (const QSize size = artworkRect().size(); !size.isEmpty()) {
+        const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 1;
+        picture_ =
+            player_.shown()->decoded->image().scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (!blends_) picture_ = madeSolid(picture_);
+    }
     update();
     followPointer();
     Q_EMIT frameCommitted();
 }
 
-QRectF OrvelFrameCanvasView::artworkRect() const {
+QRect OrvelFrameCanvasView::artworkRect() const {
     if (!player_.shown()) return {};
-    const QSizeF size = QSizeF(player_.shown()->decoded->image().size()).scaled(this->size(), Qt::KeepAspectRatio);
-    QRectF rect({}, size);
-    rect.moveCenter(boundingRect().center());
+    QRect rect({}, player_.shown()->decoded->image().size().scaled(size().toSize(), Qt::KeepAspectRatio));
+    rect.moveCenter(boundingRect().toRect().center());
     return rect;
 }
 
 QRegion OrvelFrameCanvasView::outline() const {
-    if (!player_.shown()) return {};
-    const QRect rect = artworkRect().toAlignedRect();
-    const int leastAlpha = blends_ ? OrvelDecodedFrame::leastVisibleAlpha : leastSolidAlpha;
-    return player_.shown()->decoded->outline(rect.size(), leastAlpha).translated(rect.topLeft());
+    const QRect rect = artworkRect();
+    return picture_.isNull() ? QRegion() : outlineOf(picture_, rect.size()).translated(rect.topLeft());
 }
 
 QSGNode* OrvelFrameCanvasView::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
     auto* node = static_cast<QSGImageNode*>(old);
-    if (!player_.shown()) {
+    if (picture_.isNull()) {
         delete node;
         return nullptr;
     }
     if (!node) {
         node = window()->createImageNode();
         node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
     }
-    const QImage& image = player_.shown()->decoded->image();
-    node->setTexture(window()->createTextureFromImage(blends_ ? image : madeSolid(image)));
+    node->setTexture(window()->createTextureFromImage(picture_));
     node->setRect(artworkRect());
     return node;
 }

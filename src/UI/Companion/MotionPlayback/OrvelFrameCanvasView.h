@@ -40,7 +40,7 @@ class OrvelFrameCanvasView : public QQuickItem {
 
     const OrvelFramePlayer& player() const { return player_; }
     /// Where the picture is drawn.
-    QRectF artworkRect() const;
+    QRect artworkRect() const;
     /// What is drawn, for the window's outline.
     QRegion outline() const;
     Target target(QPointF point) const;
@@ -94,6 +94,7 @@ class OrvelFrameCanvasView : public QQuickItem {
     };
 
     QRectF frameOf(Target object) const;
+    void followWindow(QQuickWindow* window);
     void followVisibility();
     void commitFrame();
     void followPointer();
@@ -106,6 +107,7 @@ class OrvelFrameCanvasView : public QQuickItem {
     OrvelFramePlayer player_{clock_, store_};
     std::unique_ptr<ObjectGlow> glow_;
     QPointer<QQuickWindow> watchedWindow_;
+    QImage picture_;  ///< as it is drawn, pixel for pixel
     bool blends_ = true;
     bool allowsReviewKeyboardControls_ = false;
     bool playsForever_ = false;
