@@ -8,7 +8,7 @@ pack=$PWD/artwork/CharacterMotionV2/orvel
 
 prepare() {
     # ffplay wants a film; uncompressed, so that it has the pictures as we keep them
-    python3 - "$pack" >list <<'E2'
+    python3 - "$pack" >list <<'END'
 import json, sys
 clip = json.load(open(sys.argv[1] + "/breathing.json"))
 for frame in clip["frames"]:

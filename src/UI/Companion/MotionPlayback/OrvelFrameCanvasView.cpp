@@ -9,36 +9,42 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 using PauseReason = OrvelPlaybackClock::PauseReason;
 using Target = OrvelFrameCanvasView::Target;
 
 namespace {
 
-/// Each pixel in its full colour, or not at all.
-QImage madeSolid(const QImage& picture) {
-    QImage solid = picture.convertToFormat(QImage::Format_ARGB32);  // takes back the multiplication with alpha
-    for (int y = 0; y < solid.height(); ++y) {
-        auto* const row = reinterpret_cast<QRgb*>(solid.scanLine(y));
-        std::transform(row, row + solid.width(), row,
-                       [](QRgb pixel) { return qAlpha(pixel) < 128 ? 0 : pixel | 0xFF00'0000; });
+/// Leaves each pixel in its full colour, or out.
+void makeSolid(QImage& picture) {
+    for (int y = 0; y < picture.height(); ++y) {
+        auto* const row = reinterpret_cast<QRgb*>(picture.scanLine(y));
+        for (QRgb& pixel : std::span(row, static_cast<std::size_t>(picture.width()))) {
+            if (qAlpha(pixel) == 255) continue;
+            pixel = qAlpha(pixel) < 128 ? 0 : qUnpremultiply(pixel) | 0xFF00'0000;
+        }
     }
-    return solid.convertToFormat(QImage::Format_ARGB32_Premultiplied);
 }
 
 /// What can be seen when the picture fills a place of this size.
 QRegion outlineOf(const QImage& picture, QSize size) {
+    std::vector<int> columns;
+    for (int x = 0; x < size.width(); ++x) columns.push_back(x * picture.width() / size.width());
     std::vector<QRect> parts;
     for (int y = 0; y < size.height(); ++y) {
         const auto* const row =
             reinterpret_cast<const QRgb*>(picture.constScanLine(y * picture.height() / size.height()));
-        const auto isVisible = [&](int x) {
-            return qAlpha(row[x * picture.width() / size.width()]) >= OrvelDecodedFrame::leastVisibleAlpha;
+        const auto isVisible = [row](int column) {
+            return qAlpha(row[column]) >= OrvelDecodedFrame::leastVisibleAlpha;
         };
-        for (int x = 0; x < size.width(); ++x) {
-            const int start = x;
-            while (x < size.width() && isVisible(x)) ++x;
-            if (x > start) parts.emplace_back(start, y, x - start, 1);
+        for (auto start = columns.begin(); start != columns.end();) {
+            start = std::find_if(start, columns.end(), isVisible);
+            const auto end = std::find_if_not(start, columns.end(), isVisible);
+            if (end != start) {
+                parts.emplace_back(static_cast<int>(start - columns.begin()), y, static_cast<int>(end - start), 1);
+            }
+            start = end;
         }
     }
     QRegion region;
@@ -120,7 +126,7 @@ void OrvelFrameCanvasView::commitFrame() {
         const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 1;
         picture_ =
             player_.shown()->decoded->image().scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        if (!blends_) picture_ = madeSolid(picture_);
+        if (!blends_) makeSolid(picture_);
     }
     update();
     followPointer();
