@@ -31,7 +31,7 @@ class Panel : public QQuickWindow {
 
     /// For a text field that was pressed.
     Q_INVOKABLE void takeKeyboard() { floating_.takeKeyboard(); }
-    /// To the window that had it: after Enter or Escape. A click elsewhere does so too.
+    /// To the window that had it: after Enter or Escape. A click elsewhere does so too, and hiding the panel.
     Q_INVOKABLE void returnKeyboard() { floating_.returnKeyboard(); }
 
   Q_SIGNALS:

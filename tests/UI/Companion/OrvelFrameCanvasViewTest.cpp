@@ -68,7 +68,8 @@ class OrvelFrameCanvasViewTest : public testing::Test {
 
     static constexpr QPointF nowhere{100, 50}, notebook{60, 300}, badge{170, 280}, body{5, 390};
     const CharacterPictures pictures;
-    const OrvelFrameSequence clip = CharacterPictures::sequence(u"orvel-yawn"_s, {pictures.add(u"a.png"_s, Qt::red, {200, 400})});
+    const OrvelFrameSequence clip =
+        CharacterPictures::sequence(u"orvel-yawn"_s, {pictures.add(u"a.png"_s, Qt::red, {200, 400})});
     QQuickWindow window;
     OrvelFrameCanvasView canvas{window.contentItem()};
     QStringList events;
@@ -130,6 +131,25 @@ TEST_F(OrvelFrameCanvasViewTest, StandsStillWhileThePointerIsOnAnObject) {
     EXPECT_TRUE(canvas.player().isPaused(Reason::hidden));
     window.show();
     EXPECT_FALSE(canvas.player().isPaused(Reason::hidden));
+}
+
+TEST(CharacterCanvas, LetsTheKeyboardReachWhatTheCharacterHolds) {
+    const CharacterPictures pictures;
+    QmlWindow window("CharacterCanvas { width: 200; height: 400 }");
+    auto* const canvas = QGuiApplication::focusWindow()->findChild<OrvelFrameCanvasView*>();
+    ASSERT_TRUE(canvas);
+    std::vector<Target> pressed;
+    QObject::connect(canvas, &OrvelFrameCanvasView::objectAction, canvas, [&](Target t) { pressed.push_back(t); });
+    canvas->load(CharacterPictures::sequence(u"orvel-yawn"_s, {pictures.add(u"a.png"_s, Qt::red)}),
+                 pictures.folder.path());
+    waitUntil([&] { return !canvas->badgeFrame().isEmpty(); });
+
+    window.press(Qt::Key_Tab);
+    EXPECT_TRUE(canvas->player().isPaused(Reason::focus));
+    window.press(Qt::Key_Space);
+    window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(pressed, (std::vector{Target::Badge, Target::Notebook}));
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }

@@ -14,7 +14,7 @@ class Pictures final : public QQuickImageProvider {
 
     QImage requestImage(const QString& name, QSize* size, const QSize& requestedSize) override {
         const QImage image = OrvelCharacterArtworkStore::shared().image(name);
-        *size = image.size();
+        if (size) *size = image.size();
         const QSize wanted(requestedSize.width() > 0 ? requestedSize.width() : image.width(),
                            requestedSize.height() > 0 ? requestedSize.height() : image.height());
         if (image.isNull() || (image.width() <= wanted.width() && image.height() <= wanted.height())) return image;
