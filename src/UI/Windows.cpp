@@ -89,7 +89,13 @@ void Windows::followModel() {
     const auto callUser = [this] {
         if (taskLibrary_) taskLibrary_->alert(0);
     };
+    const auto askAboutSharing = [this, activity] {
+        const bool canInterrupt = activity->state().recording == RecordingPhase::idle;
+        if (model_.aiDataSharingConsent()->isAsking() && canInterrupt) openTaskLibrary();
+    };
     QObject::connect(activity, &Activity::changed, &navigation_, follow);
     QObject::connect(model_.permissions(), &PermissionSetup::isShowingOnboardingChanged, &navigation_, showSetup);
+    QObject::connect(model_.aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged, &navigation_,
+                     askAboutSharing);
     QObject::connect(model_.notices(), &Notices::posted, &navigation_, callUser);
 }

@@ -70,7 +70,9 @@ class RuntimeAssetStoreTest : public testing::Test {
     FakeClock clock_;
     RuntimeAssetLocations locations_;
     qint64 capacity_ = 1'000'000'000;
-    RuntimeAssetStore store_{clock_, folder_.path("Assets"), locations_, [this](const QString&) { return capacity_; }};
+    LLMHTTPTransport network_{clock_};
+    RuntimeAssetStore store_{clock_, network_, folder_.path("Assets"), locations_,
+                             [this](const QString&) { return capacity_; }};
     std::vector<std::optional<double>> progress_;
 };
 
