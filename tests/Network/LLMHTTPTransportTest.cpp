@@ -23,7 +23,9 @@ class LLMHTTPTransportTest : public testing::Test {
     static void TearDownTestSuite() { server_.reset(); }
 
     LLMHTTPRequest post(const QString& url = server_->address(u"/v1/messages"_s)) const {
-        return {.url = QUrl(url), .headers = {{"x-api-key", "secret"}}, .body = "{\"question\":1}"};
+        return {.url = QUrl(url),
+                .headers = {{"Content-Type", "application/json"}, {"x-api-key", "secret"}},
+                .body = "{\"question\":1}"};
     }
     LLMHTTPResponse send(LLMHTTPRequest request) {
         return runAsync(transport_.send(std::move(request), mostBytes, 60'000));

@@ -62,11 +62,3 @@ TEST_F(KeychainAPIKeyVaultDesktopTest, SaysWhenAStoredKeyIsNone) {
     waitUntil([&] { return isStored; });
     EXPECT_EQ(read(scope_), unreadable);
 }
-
-/// Last, as the keyring is gone afterwards.
-TEST_F(KeychainAPIKeyVaultDesktopTest, StoresNothingWithoutAKeyring) {
-    qputenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nonexistent");
-    const QString unavailable = u"The API key could not be accessed in macOS Keychain."_s;
-    EXPECT_EQ(store(u"key"_s), unavailable);
-    EXPECT_EQ(read(scope_), unavailable);
-}

@@ -24,6 +24,7 @@ SettingsGroup {
 
             required property var modelData
 
+            Layout.fillWidth: true
             spacing: 0
 
             RowLayout {

@@ -46,6 +46,8 @@ Popup {
 
     contentItem: ColumnLayout {
         spacing: 16
+        Keys.onUpPressed: bar.decrease()
+        Keys.onDownPressed: bar.increase()
 
         Label {
             text: AppText.bilingual("你的演示，如何被处理", "How Your Demonstration Is Processed")

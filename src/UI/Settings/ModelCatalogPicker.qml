@@ -56,7 +56,6 @@ Popup {
 
                     ModelProviderGroup {
                         selectedModelID: picker.selectedModelID
-                        focus: index === 0
                         onChosen: id => {
                             picker.chosen(id)
                             picker.close()

@@ -24,7 +24,7 @@ ColumnLayout {
         icon.height: 11
         flat: true
         isLeading: true
-        focus: true
+        focus: group.index === 0
         onClicked: group.isExpanded = !group.isExpanded
     }
     Repeater {

@@ -101,8 +101,9 @@ SettingsGroup {
             id: key
 
             function focusIfRequested() {
-                const isRequested = !/^{?[0-]*}?$/.test(String(view.navigation.apiKeyFocusRequestID))
-                if (isRequested) Qt.callLater(() => key.forceActiveFocus(Qt.OtherFocusReason))
+                if (view.navigation.isApiKeyFocusRequested) {
+                    Qt.callLater(() => key.forceActiveFocus(Qt.OtherFocusReason))
+                }
             }
 
             Layout.fillWidth: true

@@ -18,7 +18,7 @@ Rectangle {
     readonly property Item focusedItem: Window.activeFocusItem
     onFocusedItemChanged: {
         const isOnPage = item => item === page || item && isOnPage(item.parent)
-        if (!isOnPage(focusedItem)) return
+        if (!isOnPage(focusedItem) || focusedItem.focusReason === Qt.MouseFocusReason) return
         const top = focusedItem.mapToItem(page, 0, 0).y + page.y
         const isInSight = top >= scroller.contentY && top + focusedItem.height <= scroller.contentY + scroller.height
         if (isInSight) return

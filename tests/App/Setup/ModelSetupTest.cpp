@@ -55,7 +55,7 @@ class ModelSetupTest : public testing::Test {
 
     SecureServer server;
     const TemporaryFolder folder;
-    const QString settingsPath = folder.path("Preferences/settings");
+    const QString settingsPath = folder.makeFolder("Preferences") + u"/settings"_s;
     Settings settings{settingsPath};
     FakeClock clock;
     LLMHTTPTransport transport{clock};

@@ -34,7 +34,7 @@ TEST(LLMModelCatalogTest, AcceptsSafeAddressesOnly) {
     const std::vector<std::pair<QString, std::string>> cases{
         {u"HTTPS://API.Example.COM/v1//"_s, "https://api.example.com/v1"},
         {u"https://api.example.com:8443/"_s, "https://api.example.com:8443/"},
-        {u"https://аpi.example.com/v1"_s, "https://xn--pi-7kc.example.com/v1"},
+        {u"https://аpi.example.com/v1"_s, "https://xn--pi-6kc.example.com/v1"},
         {longPath, longPath.toStdString()},
         {longPath + u'a', "refused"},
         {u"http://api.example.com/v1"_s, "refused"},

@@ -98,7 +98,7 @@ TEST_F(ModelSettingsDesktopTest, KeepsTheKeyOfAnotherModel) {
     waitFor(u"Paste the key from your provider"_s);
     EXPECT_FALSE(find(window->contentItem(), u"Remove Key"_s));
 
-    windows.navigation().setProperty("apiKeyFocusRequestID", QUuid::createUuid());
+    windows.navigation().showApiKeyField();
     waitUntil([this] { return window->activeFocusItem()->property("echoMode").isValid(); });
     xdotool({u"type"_s, u"secret"_s});
     click(u"Save Key"_s);
