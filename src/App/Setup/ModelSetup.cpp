@@ -191,12 +191,13 @@ QVariantList ModelSetup::providers() const {
     QVariantList list;
     for (std::size_t index = 0; index < RawValues<LLMProvider>::texts.size(); ++index) {
         const auto provider = static_cast<LLMProvider>(index);
+        const QString name = displayName(provider);
         QVariantList models;
         for (const LLMModelDescriptor& model : services_.catalog.visibleModels()) {
             if (model.provider != provider) continue;
-            models.push_back(QVariantMap{{u"id"_s, model.id}, {u"name"_s, model.displayName}});
+            models.push_back(QVariantMap{{u"id"_s, model.id}, {u"name"_s, model.displayName}, {u"provider"_s, name}});
         }
-        list.push_back(QVariantMap{{u"name"_s, displayName(provider)}, {u"models"_s, models}});
+        list.push_back(QVariantMap{{u"name"_s, name}, {u"models"_s, models}});
     }
     return list;
 }

@@ -21,7 +21,7 @@ class ModelSetup final : public QObject {
     /// The keyring is at work, or waits for the user's password.
     Q_PROPERTY(bool isChangingLLMConfiguration READ isChangingLLMConfiguration NOTIFY changed)
     Q_PROPERTY(bool isTestingLLMConfiguration READ isTestingLLMConfiguration NOTIFY changed)
-    /// Each provider as an object with its `name` and its `models`, which have an `id` and a `name`.
+    /// Each provider as an object with its `name` and its `models`, which have an `id`, a `name` and their `provider`.
     Q_PROPERTY(QVariantList providers READ providers NOTIFY modelCatalogChanged)
     Q_PROPERTY(bool isRefreshingModelCatalog READ isRefreshingModelCatalog NOTIFY modelCatalogChanged)
     Q_PROPERTY(QString modelCatalogMessage READ modelCatalogMessage NOTIFY modelCatalogChanged)

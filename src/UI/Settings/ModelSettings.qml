@@ -12,11 +12,9 @@ SettingsGroup {
     required property ModelSetup setup
     required property OrvelWorkbenchNavigation navigation
 
+    readonly property var listedModels: Array.from(setup.providers).flatMap(provider => Array.from(provider.models))
     /// The saved one, until the user does something here.
     property string selectedModelID: setup.configuredLLMModelID || (listedModels[0]?.id ?? "")
-    readonly property var listedModels: setup.providers.flatMap(
-                                            provider => provider.models.map(
-                                                model => ({id: model.id, name: model.name, provider: provider.name})))
     readonly property var selectedModel: listedModels.find(model => model.id === selectedModelID)
     readonly property bool selectedModelHasSavedKey: setup.hasConfiguredLLMAPIKey
                                                      && setup.configuredLLMModelID === selectedModelID

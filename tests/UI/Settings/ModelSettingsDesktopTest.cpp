@@ -71,7 +71,7 @@ class ModelSettingsDesktopTest : public testing::Test {
 
 }  // namespace
 
-TEST_F(ModelSettingsDesktopTest, TriesTheModelOutAfterConsent) {
+TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     waitFor(u"our-model is configured."_s);
     click(u"Test Connection"_s);
     waitFor(u"Allow text sharing with this AI?"_s);
@@ -88,10 +88,7 @@ TEST_F(ModelSettingsDesktopTest, TriesTheModelOutAfterConsent) {
     EXPECT_EQ(server.requests().size(), 1);
     click(u"Revoke AI Data Sharing Consent"_s);
     waitFor(u"AI text sharing has not been approved."_s);
-}
 
-TEST_F(ModelSettingsDesktopTest, KeepsTheKeyOfAnotherModel) {
-    waitFor(u"our-model is configured."_s);
     click(u"our-model"_s);
     click(u"OpenAI"_s);
     click(u"GPT-5.6 Sol"_s);
