@@ -187,17 +187,19 @@ Async<> ModelSetup::refreshCatalog() {
     Q_EMIT modelCatalogChanged();
 }
 
-QVariantList ModelSetup::providers() const {
-    QVariantList list;
+QStringList ModelSetup::providers() {
+    QStringList names;
     for (std::size_t index = 0; index < RawValues<LLMProvider>::texts.size(); ++index) {
-        const auto provider = static_cast<LLMProvider>(index);
-        const QString name = displayName(provider);
-        QVariantList models;
-        for (const LLMModelDescriptor& model : services_.catalog.visibleModels()) {
-            if (model.provider != provider) continue;
-            models.push_back(QVariantMap{{u"id"_s, model.id}, {u"name"_s, model.displayName}, {u"provider"_s, name}});
-        }
-        list.push_back(QVariantMap{{u"name"_s, name}, {u"models"_s, models}});
+        names.push_back(displayName(static_cast<LLMProvider>(index)));
+    }
+    return names;
+}
+
+QVariantList ModelSetup::models() const {
+    QVariantList list;
+    for (const LLMModelDescriptor& model : services_.catalog.visibleModels()) {
+        list.push_back(QVariantMap{
+            {u"id"_s, model.id}, {u"name"_s, model.displayName}, {u"provider"_s, displayName(model.provider)}});
     }
     return list;
 }

@@ -21,8 +21,10 @@ class ModelSetup final : public QObject {
     /// The keyring is at work, or waits for the user's password.
     Q_PROPERTY(bool isChangingLLMConfiguration READ isChangingLLMConfiguration NOTIFY changed)
     Q_PROPERTY(bool isTestingLLMConfiguration READ isTestingLLMConfiguration NOTIFY changed)
-    /// Each provider as an object with its `name` and its `models`, which have an `id`, a `name` and their `provider`.
-    Q_PROPERTY(QVariantList providers READ providers NOTIFY modelCatalogChanged)
+    /// By their names
+    Q_PROPERTY(QStringList providers READ providers CONSTANT)
+    /// Those that can be chosen: objects with `id`, `name` and `provider`.
+    Q_PROPERTY(QVariantList models READ models NOTIFY modelCatalogChanged)
     Q_PROPERTY(bool isRefreshingModelCatalog READ isRefreshingModelCatalog NOTIFY modelCatalogChanged)
     Q_PROPERTY(QString modelCatalogMessage READ modelCatalogMessage NOTIFY modelCatalogChanged)
 
@@ -58,7 +60,8 @@ class ModelSetup final : public QObject {
     bool isFailureMessage() const { return isFailure_; }
     bool isChangingLLMConfiguration() const { return isChanging_; }
     bool isTestingLLMConfiguration() const { return isTesting_; }
-    QVariantList providers() const;
+    static QStringList providers();
+    QVariantList models() const;
     bool isRefreshingModelCatalog() const { return isRefreshingCatalog_; }
     const QString& modelCatalogMessage() const { return catalogMessage_; }
 

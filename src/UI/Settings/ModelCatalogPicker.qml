@@ -40,7 +40,7 @@ Popup {
         Flickable {
             Layout.fillWidth: true
             Layout.fillHeight: true
-            contentHeight: groups.height
+            contentHeight: groups.height + 2 * groups.y
             clip: true
             boundsBehavior: Flickable.StopAtBounds
             ScrollBar.vertical: ScrollBar {}
@@ -48,13 +48,17 @@ Popup {
             ColumnLayout {
                 id: groups
 
-                width: parent.width
+                // Room for the ring around what has the keyboard
+                x: 2 * Theme.focusRing
+                y: x
+                width: parent.width - 2 * x
                 spacing: 4
 
                 Repeater {
                     model: picker.setup.providers
 
                     ModelProviderGroup {
+                        models: picker.setup.models.filter(model => model.provider === modelData)
                         selectedModelID: picker.selectedModelID
                         onChosen: id => {
                             picker.chosen(id)

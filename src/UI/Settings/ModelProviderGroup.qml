@@ -8,7 +8,8 @@ ColumnLayout {
     id: group
 
     required property int index
-    required property var modelData
+    required property string modelData  ///< the provider's name
+    required property var models
     required property string selectedModelID
     property bool isExpanded: false
 
@@ -18,7 +19,7 @@ ColumnLayout {
 
     Button {
         Layout.fillWidth: true
-        text: group.modelData.name
+        text: group.modelData
         icon.name: group.isExpanded ? "chevron.down" : "chevron.right"
         icon.width: 11
         icon.height: 11
@@ -28,7 +29,7 @@ ColumnLayout {
         onClicked: group.isExpanded = !group.isExpanded
     }
     Repeater {
-        model: group.isExpanded ? group.modelData.models : []
+        model: group.isExpanded ? group.models : []
 
         Button {
             id: row

@@ -12,10 +12,9 @@ SettingsGroup {
     required property ModelSetup setup
     required property OrvelWorkbenchNavigation navigation
 
-    readonly property var listedModels: Array.from(setup.providers).flatMap(provider => Array.from(provider.models))
     /// The saved one, until the user does something here.
-    property string selectedModelID: setup.configuredLLMModelID || (listedModels[0]?.id ?? "")
-    readonly property var selectedModel: listedModels.find(model => model.id === selectedModelID)
+    property string selectedModelID: setup.configuredLLMModelID || (setup.models[0]?.id ?? "")
+    readonly property var selectedModel: setup.models.find(model => model.id === selectedModelID)
     readonly property bool selectedModelHasSavedKey: setup.hasConfiguredLLMAPIKey
                                                      && setup.configuredLLMModelID === selectedModelID
 

@@ -10,12 +10,12 @@ Rectangle {
 
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
+    readonly property Item focusedItem: Window.activeFocusItem
 
     color: Theme.background
     Component.onCompleted: model.permissions.refresh()
 
-    // What has the keyboard is always in sight.
-    readonly property Item focusedItem: Window.activeFocusItem
+    // What the keyboard has led to is always in sight.
     onFocusedItemChanged: {
         const isOnPage = item => item === page || item && isOnPage(item.parent)
         if (!isOnPage(focusedItem) || focusedItem.focusReason === Qt.MouseFocusReason) return

@@ -99,7 +99,7 @@ TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     waitUntil([this] { return window->activeFocusItem()->property("echoMode").isValid(); });
     xdotool({u"type"_s, u"secret"_s});
     click(u"Save Key"_s);
-    waitFor(u"GPT-5.6 Sol was saved."_s);
+    waitFor(u"gpt-5.6-sol was saved."_s);
     EXPECT_EQ(app.apiKeys.keys.size(), 1);
     EXPECT_EQ(app.apiKeys.keys.begin()->second, u"secret"_s);
     waitFor(u"Saved; enter a new key only to replace it"_s);
