@@ -1,9 +1,11 @@
 #pragma once
 
+#include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
+#include "App/Setup/ModelSetup.h"
 #include "App/Termination.h"
 
 /// The application without its windows: the one object that they are given.
@@ -20,6 +22,8 @@ class AppModel final : public QObject {
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
+    Q_PROPERTY(ModelSetup* languageModel READ languageModel CONSTANT)
+    Q_PROPERTY(AIDataSharingConsentController* aiDataSharingConsent READ aiDataSharingConsent CONSTANT)
     Q_PROPERTY(RecordingFlow* recording READ recording CONSTANT)
     Q_PROPERTY(NamingFlow* naming READ naming CONSTANT)
     Q_PROPERTY(UnfinishedRecordings* unfinishedRecordings READ unfinishedRecordings CONSTANT)
@@ -42,6 +46,8 @@ class AppModel final : public QObject {
         SessionTranscription& transcription;
         RecordingCountdownClient recordingCountdown;
         GlobalShortcutRegistrar& shortcutRegistrar;
+        LLMHTTPTransport& network;
+        APIKeyVaultProtocol& apiKeyVault;
     };
     explicit AppModel(const Services& services);
 
@@ -61,6 +67,8 @@ class AppModel final : public QObject {
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
+    ModelSetup* languageModel() { return &languageModel_; }
+    AIDataSharingConsentController* aiDataSharingConsent() { return &aiDataSharingConsent_; }
     RecordingFlow* recording() { return &recording_; }
     NamingFlow* naming() { return &naming_; }
     UnfinishedRecordings* unfinishedRecordings() { return &unfinishedRecordings_; }
@@ -96,6 +104,13 @@ class AppModel final : public QObject {
     Notices notices_;
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
+    LLMModelCatalog llmModelCatalog_;
+    ModelConfigurationStore modelConfigurationStore_;
+    ModelCatalogRefresh modelCatalogRefresh_;
+    AIDataSharingConsentController aiDataSharingConsent_;
+    LLMProviderClient plainProviderClient_;
+    ConsentAwareLLMProviderClient llmProviderClient_;
+    ModelSetup languageModel_;
     RecordingFlow recording_;
     GlobalShortcutSetup shortcut_;
     BackgroundJobs jobs_;

@@ -66,6 +66,9 @@ ApplicationWindow {
     MoveToTrashDialog {
         model: window.model
     }
+    AIDataSharingQuestion {
+        consent: window.model.aiDataSharingConsent
+    }
     NoticeAlert {
         notices: window.model.notices
     }
