@@ -26,11 +26,14 @@ AppModel::AppModel(const Services& services)
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
+      agents_(clock_, notices_, services.settings),
+      delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
       termination_(activity_, notices_, recording_, naming_, processing_) {
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
+    connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
 }
 

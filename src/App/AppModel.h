@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Delivery/DeliveryFlow.h"
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
@@ -28,6 +29,8 @@ class AppModel final : public QObject {
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
+    Q_PROPERTY(InstalledAgents* agents READ agents CONSTANT)
+    Q_PROPERTY(DeliveryFlow* delivery READ delivery CONSTANT)
 
   public:
     /// What exists before the application and outlives it.
@@ -40,6 +43,7 @@ class AppModel final : public QObject {
         SessionTranscription& transcription;
         RecordingCountdownClient recordingCountdown;
         GlobalShortcutRegistrar& shortcutRegistrar;
+        AgentManualPasteHintClient manualPasteHint;
     };
     explicit AppModel(const Services& services);
 
@@ -67,6 +71,8 @@ class AppModel final : public QObject {
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
     TrashFlow* trash() { return &trash_; }
+    InstalledAgents* agents() { return &agents_; }
+    DeliveryFlow* delivery() { return &delivery_; }
 
   Q_SIGNALS:
     void bootstrapped();
@@ -97,6 +103,8 @@ class AppModel final : public QObject {
     NamingFlow naming_;
     LibraryFlow library_;
     TrashFlow trash_;
+    InstalledAgents agents_;
+    DeliveryFlow delivery_;
     Termination termination_;
 
     bool hasBootstrapped_ = false;

@@ -55,6 +55,7 @@ int run() {
         .transcription = transcription,
         .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
         .shortcutRegistrar = shortcutRegistrar,
+        .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
     });
 
     Windows windows(model);

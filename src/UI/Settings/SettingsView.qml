@@ -49,6 +49,7 @@ Rectangle {
                 sourceComponent: {
                     switch (view.navigation.settingsSection) {
                     case OrvelWorkbenchNavigation.General: return general
+                    case OrvelWorkbenchNavigation.Agent: return agents
                     case OrvelWorkbenchNavigation.Trash: return trash
                     default: return permissions
                     }
@@ -68,6 +69,13 @@ Rectangle {
 
         GeneralSettingsView {
             shortcut: view.model.shortcut
+        }
+    }
+    Component {
+        id: agents
+
+        DesktopAgentsView {
+            agents: view.model.agents
         }
     }
     Component {
