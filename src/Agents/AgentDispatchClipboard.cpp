@@ -111,8 +111,6 @@ Async<std::optional<AgentClipboardFileCommit>> AgentDispatchClipboard::followPay
 }
 
 void AgentDispatchClipboard::withdrawPayload(const AgentClipboardFileCommit& commit, Clipboard& clipboard) {
-    if (!ownsPayload(commit, clipboard)) return;
-    // Only who writes may clear.
-    if (commit.isKeptByOther) clipboard.write({}, commit.changeCount);
-    clipboard.clear();
+    // An empty text, since a clipboard manager would put the request back on an empty clipboard
+    if (ownsPayload(commit, clipboard)) clipboard.write({}, commit.changeCount);
 }

@@ -45,7 +45,7 @@ bool ownsPayload(const AgentClipboardFileCommit& commit, const Clipboard& clipbo
 /// find once more in their own name, which leaves the request as good as it was.
 Async<std::optional<AgentClipboardFileCommit>> followPayload(AgentClipboardFileCommit commit, const Clipboard& clipboard);
 
-/// Takes the request back. What was copied since stays.
+/// Takes the request back; other programs then paste nothing. What was copied since stays.
 void withdrawPayload(const AgentClipboardFileCommit& commit, Clipboard& clipboard);
 
 }  // namespace AgentDispatchClipboard

@@ -45,7 +45,7 @@ Async<DesktopWindow> DesktopAgentAdapter::open() const {
 
 Async<AgentTargetVerification> DesktopAgentAdapter::verifyTarget() const {
     AgentTargetVerification verification;
-    constexpr int looks = 6;
+    constexpr int looks = 21;
     for (int look = 0; look < looks && !verification.isVerified; ++look) {
         if (look > 0) co_await clock_.sleep(100ms);
         const auto front = applications_.frontmost();

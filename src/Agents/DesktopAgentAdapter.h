@@ -29,7 +29,7 @@ class DesktopAgentAdapter {
     /// asked before the application is opened, and again before it comes to the front.
     Async<> openForManualPaste(std::function<Async<>()> validate) const;
 
-    /// Gives the application half a second to come to the front.
+    /// Gives the application two seconds to come to the front.
     Async<AgentTargetVerification> verifyTarget() const;
 
   private:

@@ -163,9 +163,9 @@ Async<> DeliveryFlow::deliver(QUuid taskID, std::optional<AgentDescriptor> agent
 }
 
 Async<bool> DeliveryFlow::confirmNoNarrationCopy() {
-    noNarrationAnswer_.emplace();
+    Async<bool> answer = noNarrationAnswer_.emplace().future();
     Q_EMIT changed();
-    co_return co_await noNarrationAnswer_->future();
+    co_return co_await std::move(answer);
 }
 
 void DeliveryFlow::answerNoNarrationCopy(bool copies) {

@@ -10,6 +10,7 @@
 #include "Platform/SystemWords.h"
 #include "Resources/RuntimeResourceManager.h"
 #include "UI/Countdown/RecordingCountdown.h"
+#include "UI/PasteHint/ManualPasteHintWindowController.h"
 #include "UI/Shell/StatusItem.h"
 #include "UI/Windows.h"
 
@@ -46,6 +47,7 @@ int run() {
     SessionTranscription transcription(folders.captures(), resources);
     RecordingCountdown countdown(clock);
     SystemGlobalShortcutRegistrar shortcutRegistrar;
+    ManualPasteHintWindowController pasteHint;
     AppModel model({
         .clock = clock,
         .folders = folders,
@@ -55,7 +57,8 @@ int run() {
         .transcription = transcription,
         .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
         .shortcutRegistrar = shortcutRegistrar,
-        .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
+        .manualPasteHint = {.show = std::bind_front(&ManualPasteHintWindowController::show, &pasteHint),
+                            .dismiss = [&] { pasteHint.dismiss(); }},
     });
 
     Windows windows(model);

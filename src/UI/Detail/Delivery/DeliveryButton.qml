@@ -7,7 +7,7 @@ import Brivanta.Style
 Button {
     id: button
 
-    default property alias picture: picture.data
+    default property alias picture: place.data
 
     width: parent ? Math.min(implicitWidth, parent.width) : implicitWidth
     highlighted: true
@@ -17,7 +17,7 @@ Button {
         spacing: 9
 
         Item {
-            id: picture
+            id: place
 
             implicitWidth: 28
             implicitHeight: 28

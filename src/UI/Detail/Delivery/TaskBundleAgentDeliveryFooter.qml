@@ -124,6 +124,8 @@ Rectangle {
                 }
             }
             DeliveryButton {
+                id: copyOnly
+
                 text: AppText.bilingual("仅复制", "Copy Only")
                 enabled: footer.canCopy
                 Accessible.description: AppText.bilingual("仅复制开工说明和工作包路径，留在当前页面。",
@@ -147,7 +149,7 @@ Rectangle {
                 }
             }
             AddAgentButton {
-                height: parent.children[0].height
+                height: copyOnly.height
                 text: AppText.bilingual("添加应用", "Add App")
                 enabled: !footer.delivery.isDispatching
                 visible: footer.model.agents.all.length === 0
