@@ -101,10 +101,11 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
     auto saved = co_await saveInLibrary(job.id, capture, bundle).result();
     if (const auto error = saved.error()) {
         const auto preserve = [cleanup, zip = bundle.zipPath](std::stop_token) {
-            return cleanup->preserveBuiltZIPReliably(zip);
+            const PackagingBuiltZIPRecovery built = cleanup->preserveBuiltZIPReliably(zip);
+            const std::optional<QString> evidence = cleanup->preserveRawEvidence();
+            return built.kind == PackagingBuiltZIPRecovery::Kind::durable ? built.path : evidence;
         };
-        const PackagingBuiltZIPRecovery recovery = co_await inBackground(preserve);
-        throw RecoverablePackagingFailure(error, recovery.path.isEmpty() ? capture.workingDirectory : recovery.path);
+        throw RecoverablePackagingFailure(error, co_await inBackground(preserve));
     }
     co_await handOver(job, saved.take(), bundle.zipPath, cleanup);
 }
@@ -178,6 +179,7 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
 }
 
 Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bundle, QString path, QUuid jobID) {
+    co_await PackagingSteps::inspectSavedBundle(folders_.temporary(), bundle.zipPath, bundle.bundleID);
     const QString built = std::exchange(bundle.zipPath, path);
     const QString sha256 = co_await hashOf(built);
     BackgroundWorkJob job = jobs_.get(jobID);

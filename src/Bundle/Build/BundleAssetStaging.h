@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Archive/BundleArchivePreflight.h"
-#include "Bundle/BundleRiskScanner.h"
+#include "Bundle/Build/BundleRiskScanner.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
 #include "Core/Models/Bundle/VantleBundleBuildRequest.h"
 #include "Core/Models/Session/AssetRecord.h"

@@ -23,6 +23,8 @@ class X11GestureGrab {
     void whenLost(std::function<void()> function) {
         QObject::connect(&events_, &X11EventSource::connectionLost, &events_, std::move(function));
     }
+    /// Answers all presses until now.
+    void catchUp();
 
     /// The server's time of the last press that was kept.
     std::optional<xcb_timestamp_t> keptPress() const { return keptPress_; }
