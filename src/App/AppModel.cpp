@@ -13,6 +13,17 @@ AppModel::AppModel(const Services& services)
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
       permissions_(services.captureService, services.permissionService, notices_),
+      modelConfigurationStore_(services.settings),
+      modelCatalogRefresh_(services.network, services.settings, llmModelCatalog_),
+      aiDataSharingConsent_(services.settings, notices_),
+      plainProviderClient_(services.apiKeyVault, services.network),
+      llmProviderClient_(aiDataSharingConsent_, plainProviderClient_),
+      languageModel_({.catalog = llmModelCatalog_,
+                      .store = modelConfigurationStore_,
+                      .vault = services.apiKeyVault,
+                      .client = llmProviderClient_,
+                      .consent = aiDataSharingConsent_,
+                      .catalogRefresh = modelCatalogRefresh_}),
       recording_(clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
                  [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
@@ -27,8 +38,12 @@ AppModel::AppModel(const Services& services)
               [this](BackgroundWorkJob job) { return processing_.processCaptureResult(std::move(job)); }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
+      revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       termination_(activity_, notices_, recording_, naming_, processing_) {
+    connect(&services.settings, &Settings::changed, this, [this](const QString& key) {
+        if (key == personaKey) Q_EMIT personaChanged();
+    });
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
@@ -63,9 +78,11 @@ Async<> AppModel::takeUpWork() {
     co_await inBackground([store = recoveryStore_, captures = folders_.captures()](std::stop_token) {
         ignoringErrors([&] { store->finishArchiving(captures); });
     });
-    co_await unfinishedRecordings_.recoverInterrupted();
+    co_await attempt(unfinishedRecordings_.recoverInterrupted(),
+                     AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
     co_await unfinishedRecordings_.refreshPendingTranscriptions();
-    co_await naming_.recognizeRestored();
+    co_await attempt(naming_.recognizeRestored(),
+                     AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
     co_await trash_.refreshRecoveryEntries();
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
@@ -75,6 +92,11 @@ Async<> AppModel::takeUpWork() {
 
     hasBootstrapped_ = true;
     Q_EMIT bootstrapped();
+}
+
+Async<> AppModel::attempt(Async<> step, QString title) {
+    const auto result = co_await std::move(step).result();
+    if (const auto error = result.error()) notices_.present(error, title);
 }
 
 void AppModel::quit() {

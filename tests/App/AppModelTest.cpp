@@ -88,6 +88,30 @@ TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {
     EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
 }
 
+TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
+    for (const auto* folder : {"Captures", "Recovery Trash", "Packaging Recovery", "Task Library"}) {
+        const TemporaryFolder home;
+        const QString elsewhere = home.makeFolder("elsewhere");
+        home.makeFolder("Orvel Rududizir");
+        home.makeLink(QStringLiteral("Orvel Rududizir/%1").arg(QLatin1String(folder)), elsewhere);
+        const TestApplication app(home);
+        EXPECT_TRUE(app.model->notices()->isShown() || app.model->trash()->notices()->isShown()) << folder;
+    }
+}
+
+TEST_F(AppModelTest, TellsWhyARecordingEndedByItself) {
+    CaptureSessionResult recording = app.recorded();
+    const auto reasonFor = [&](CaptureStopReason reason) {
+        recording.stopReason = reason;
+        app.model->naming()->handleCompletedCapture(recording);
+        return app.model->naming()->endReason();
+    };
+    EXPECT_EQ(reasonFor(CaptureStopReason::user), u"");
+    EXPECT_THAT(reasonFor(CaptureStopReason::durationLimit).toStdString(), testing::HasSubstr("time limit"));
+    recording.failureReasons = {u"microphone: It is gone: unplugged."_s};
+    EXPECT_EQ(reasonFor(CaptureStopReason::coreCollectorFailure), u"The recording ended early: It is gone: unplugged.");
+}
+
 TEST_F(AppModelTest, ADiscardedRecordingCanBeRestoredAndNamed) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(QStringLiteral("Draft"));

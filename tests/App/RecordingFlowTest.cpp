@@ -33,6 +33,7 @@ class RecordingFlowTest : public testing::Test {
         clock,
         {.screenPreflight = [this] { return permissions.screenRecording; },
          .screenAccessProbe = [this]() -> Async<bool> { co_return permissions.screenRecording; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return permissions.microphone; },
          .accessibilityProbe = [this]() -> Async<bool> { co_return permissions.accessibility; }}};
     CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
     Activity activity;

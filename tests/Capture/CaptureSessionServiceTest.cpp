@@ -83,6 +83,7 @@ class CaptureSessionServiceTest : public testing::Test {
              [this] {
                  return permissions.microphone ? MicrophoneAuthorization::authorized : MicrophoneAuthorization::denied;
              },
+         .microphoneProbe = []() -> Async<bool> { co_return true; },
          .accessibilityProbe = [this]() -> Async<bool> {
              co_await equipment.call("permissions");
              co_return permissions.accessibility;

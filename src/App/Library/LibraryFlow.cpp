@@ -40,7 +40,7 @@ void LibraryFlow::revealTask(const QUuid& id) const {
 
 void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
     if (!activity_.canMutateTaskLibraryStructure() || !library_.find(contextTaskID)) return;
-    if (!selection_.selectedTaskIDs().contains(contextTaskID)) selection_.selectOnly(contextTaskID);
+    if (!selection_.selectedTaskIDs().contains(contextTaskID) && !selection_.chooseOnly(contextTaskID)) return;
     std::set<QUuid> ids = selection_.selectedTaskIDs();
     std::erase_if(ids, [this](const QUuid& id) { return !library_.find(id); });
     setTaskIDsPendingDeletion(std::move(ids));

@@ -47,6 +47,7 @@ std::optional<QUuid> NamingFlow::recoveryEntryID(const QUuid& recordingID) const
 
 void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& draft) {
     pendingCapture_ = capture;
+    Q_EMIT recordingChanged();
     notices_.dismiss();
     setNewTaskNameDraft(draft);
     activity_.set(&Activity::State::recording, RecordingPhase::naming);
@@ -121,6 +122,26 @@ void NamingFlow::leave() {
     notices_.dismiss();
     setNewTaskNameDraft({});
     activity_.set(&Activity::State::recording, RecordingPhase::idle);
+}
+
+QString NamingFlow::endReason() const {
+    if (!pendingCapture_) return {};
+    switch (pendingCapture_->stopReason) {
+        case CaptureStopReason::user:
+            return {};
+        case CaptureStopReason::durationLimit:
+            return AppText::bilingual(u"录制已达到时长上限，自动结束。",
+                                      u"The recording has reached its time limit and ended.");
+        case CaptureStopReason::applicationTermination:
+            return AppText::bilingual(u"应用退出时，录制随之结束。",
+                                      u"The recording ended because the application did.");
+        case CaptureStopReason::coreCollectorFailure:
+            break;
+    }
+    const std::vector<QString>& reasons = pendingCapture_->failureReasons;
+    // "microphone: It is gone."
+    return AppText::bilingual(u"录制提前结束：%1", u"The recording ended early: %1",
+                              {reasons.empty() ? QString() : reasons.front().section(QStringLiteral(": "), 1)});
 }
 
 void NamingFlow::setNewTaskNameDraft(const QString& draft) {

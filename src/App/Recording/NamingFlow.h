@@ -14,6 +14,7 @@ class NamingFlow : public QObject {
     Q_PROPERTY(QString newTaskNameDraft READ newTaskNameDraft WRITE setNewTaskNameDraft NOTIFY newTaskNameDraftChanged)
     Q_PROPERTY(bool hasName READ hasName NOTIFY newTaskNameDraftChanged)
     Q_PROPERTY(bool isBusy READ isBusy NOTIFY isBusyChanged)
+    Q_PROPERTY(QString endReason READ endReason NOTIFY recordingChanged)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
 
   public:
@@ -41,6 +42,8 @@ class NamingFlow : public QObject {
     const QString& newTaskNameDraft() const { return newTaskNameDraft_; }
     void setNewTaskNameDraft(const QString& draft);
     bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
+    /// Why the recording ended by itself; empty when the user ended it.
+    QString endReason() const;
     /// One of the three decisions is being carried out.
     bool isBusy() const { return isBusy_; }
     /// Why a recording could not be thrown away.
@@ -48,6 +51,7 @@ class NamingFlow : public QObject {
 
   Q_SIGNALS:
     void newTaskNameDraftChanged();
+    void recordingChanged();
     void isBusyChanged();
     void discarded();  ///< the trash has a new entry
     void rerecordRequested();

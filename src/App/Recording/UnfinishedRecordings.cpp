@@ -110,7 +110,9 @@ Async<bool> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult cap
     co_return true;
 }
 
-void UnfinishedRecordings::showBackgroundJob(const QUuid& id) { work_.start(show(id)); }
+void UnfinishedRecordings::showBackgroundJob(const QUuid& id) {
+    if (selection_.canLeaveCurrentDetail()) work_.start(show(id));
+}
 
 Async<> UnfinishedRecordings::show(QUuid id) {
     auto entry = co_await load(id, true).result();

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Core/Async/Background.h"
 #include "Platform/AccessibilityAccess.h"
+#include "Platform/Microphone.h"
 #include "Platform/ScreenRecordingAccess.h"
 #include "Platform/Speech/SystemSpeech.h"
 
@@ -19,10 +21,11 @@ struct CapturePermissionProbes {
     /// May throw.
     std::function<Async<bool>()> screenAccessProbe = ScreenRecordingAccess::probe;
 
-    /// Nobody has to allow the microphone here. Whether there is one shows when a recording starts.
+    /// Nobody has to allow the microphone here, but there must be one.
     std::function<MicrophoneAuthorization()> microphoneAuthorization = [] {
         return MicrophoneAuthorization::authorized;
     };
+    std::function<Async<bool>()> microphoneProbe = [] { return inBackground(Microphone::isConnected); };
 
     std::function<Async<bool>()> accessibilityProbe = AccessibilityAccess::isEnabled;
     std::function<Async<bool>()> accessibilityRequest = AccessibilityAccess::enable;

@@ -21,7 +21,8 @@ Async<PermissionSnapshot> CapturePermissionService::snapshot(QString localeIdent
     PermissionSnapshot snapshot;
     snapshot.accessibility = co_await probes_.accessibilityProbe();
     snapshot.screenRecording = co_await screenRecordingReady();
-    snapshot.microphone = probes_.microphoneAuthorization() == MicrophoneAuthorization::authorized;
+    snapshot.microphone =
+        probes_.microphoneAuthorization() == MicrophoneAuthorization::authorized && co_await probes_.microphoneProbe();
     snapshot.speechModel = co_await std::move(speechModel);
     co_return snapshot;
 }

@@ -69,6 +69,8 @@ class PulseMicrophone final : public Microphone {
         return true;
     }
 
+    bool isConnected(const std::stop_token& stop) { return microphoneNamed("@DEFAULT_SOURCE@", stop).has_value(); }
+
     PcmBuffer read(const std::stop_token& stop) override {
         const std::size_t size = std::size_t(momentsInPiece) * format_.channels;
         const auto hasPiece = [&] {
@@ -160,4 +162,12 @@ std::unique_ptr<Microphone> Microphone::openDefault(const std::stop_token& stop)
     auto microphone = std::make_unique<PulseMicrophone>(stop);
     if (!microphone->listen(stop)) return nullptr;
     return microphone;
+}
+
+bool Microphone::isConnected(const std::stop_token& stop) {
+    try {
+        return PulseMicrophone(stop).isConnected(stop);
+    } catch (const MicrophoneError&) {
+        return false;
+    }
 }

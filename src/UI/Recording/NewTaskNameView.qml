@@ -14,7 +14,7 @@ ColumnLayout {
     readonly property NamingFlow naming: model.naming
 
     spacing: 18
-    onVisibleChanged: if (visible) name.forceActiveFocus()
+    onVisibleChanged: if (visible) name.focus = true
 
     RowLayout {
         spacing: 14
@@ -42,6 +42,22 @@ ColumnLayout {
         }
     }
 
+    RowLayout {
+        spacing: 8
+        visible: sheet.naming.endReason
+
+        Icon {
+            Layout.alignment: Qt.AlignTop
+            name: "exclamationmark.triangle"
+            color: Theme.orange
+        }
+        Label {
+            Layout.fillWidth: true
+            Layout.preferredWidth: 1  // it wraps, and makes the sheet no wider
+            text: sheet.naming.endReason
+            wrapMode: Text.Wrap
+        }
+    }
     ColumnLayout {
         Layout.preferredWidth: 512
         spacing: 7
