@@ -27,6 +27,7 @@ ApplicationWindow {
     menuBar: AppCommands {
         model: window.model
         navigation: window.navigation
+        enabled: window.sheetCount === 0
         onClosed: window.close()
     }
 
@@ -64,6 +65,9 @@ ApplicationWindow {
     }
     MoveToTrashDialog {
         model: window.model
+    }
+    AIDataSharingQuestion {
+        consent: window.model.aiDataSharingConsent
     }
     NoticeAlert {
         notices: window.model.notices

@@ -130,6 +130,10 @@ ListView {
         positionViewAtIndex(rows.currentIndex, ListView.Contain)
     }
 
+    ReadingOrder {
+        rows: list.contentItem
+        model: rows
+    }
     TaskLibraryMouse {
         id: mouse
 
