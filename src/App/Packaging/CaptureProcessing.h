@@ -42,6 +42,7 @@ class CaptureProcessing : public QObject {
   private:
     using Cleanup = std::shared_ptr<PackagingArtifactCleanup>;
 
+    Async<> makeTask(BackgroundWorkJob job, Cleanup cleanup);
     /// False when the job has been paused.
     Async<bool> transcribe(BackgroundWorkJob job, CaptureSessionResult& capture);
     Async<VantleBundleResult> workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture, Cleanup cleanup);

@@ -38,8 +38,8 @@ qint64 roomForPictures(const BundledRecording& recording, const BundleArchivePre
     return std::max<qint64>(room, 0);
 }
 
-AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, const BundleArchivePreflight& preflight,
-                                           const StopCheck& check) {
+AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, bool keepsAll,
+                                           const BundleArchivePreflight& preflight, const StopCheck& check) {
     std::set<QString, Text::Less> riskyAssetIDs;
     for (const BundleAssetSource& asset : recording->assets) {
         if (!asset.riskFindingRefs.empty()) riskyAssetIDs.insert(asset.id);
@@ -50,8 +50,9 @@ AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, co
     const auto pictures = makeVisualEvidenceAssets(recording, check);
     // NOLINTNEXTLINE(bugprone-unchecked-optional-access): only older bundles lack it
     const qint64 targetBytes = *BundleManifest::SizePolicy().agentVisualTargetBytes;
-    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs, targetBytes,
-                                            {.maximumBytes = roomForPictures(recording, preflight)});
+    const qint64 room = roomForPictures(recording, preflight);
+    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs, keepsAll ? room : targetBytes,
+                                            {.maximumBytes = room});
 }
 
 std::vector<QString> entryNames(const BundleContents& bundle) {
@@ -88,13 +89,14 @@ VantleBundleBuilder::VantleBundleBuilder(const Clock& clock, QString temporaryFo
     : clock_(clock), temporaryFolder_(std::move(temporaryFolder)), limits_(limits) {}
 
 VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& request,
-                                              const std::optional<QString>& outputFolder, std::stop_token stop) const {
+                                              const std::optional<QString>& outputFolder, std::stop_token stop,
+                                              const std::optional<Revision>& revision) const {
     const BundleBuildDeadline deadline(clock_, limits_.buildTimeoutSeconds, std::move(stop));
     deadline();
 
     BundleContents bundle{.bundleID = QUuid::createUuid(), .recording = accepted(request)};
     const BundledRecording& recording = bundle.recording;
-    bundle.visualEvidence = visualEvidencePlan(recording, limits_.archivePreflight, deadline);
+    bundle.visualEvidence = visualEvidencePlan(recording, revision.has_value(), limits_.archivePreflight, deadline);
     BundleAssetStaging::validateProducerResourceBudget(recording->assets, bundle.visualEvidence,
                                                        BundleDocuments::rootFileOrder().size(),
                                                        limits_.archivePreflight, deadline);
@@ -103,9 +105,11 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     const ScratchFolder staging(temporaryFolder_ + u"/Brivanta-Staging-"_s + uuidText(bundle.bundleID));
     Files::ensureFolder(output);
     interpret(bundle,
-              BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline),
+              BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline,
+                                              revision ? revision->movableFiles : BundleAssetStaging::Digests()),
               deadline);
     BundleDocuments::writeRootFiles(bundle, staging.path(), deadline);
+    if (revision) revision->overlay(bundle, staging.path());
     BundleDocuments::writeChecksums(bundle, staging.path(), deadline);
 
     const QString zipPath = output + u'/' + VantleTaskRecord::archiveName(bundle.bundleID);

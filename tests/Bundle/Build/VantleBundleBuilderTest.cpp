@@ -10,6 +10,7 @@
 #include <QProcess>
 
 #include <gmock/gmock.h>
+#include <mutex>
 #include <random>
 
 using namespace Qt::StringLiterals;
@@ -68,6 +69,7 @@ class SteppingClock final : public Clock {
 
     Date now() const override { return {}; }
     std::chrono::nanoseconds monotonic() const override {
+        const std::scoped_lock lock(mutex_);  // files are copied by several threads
         happen_();
         return std::chrono::seconds(++readings_);
     }
@@ -76,6 +78,7 @@ class SteppingClock final : public Clock {
 
   private:
     std::function<void()> happen_;
+    mutable std::mutex mutex_;
     mutable int readings_ = 0;
 };
 

@@ -21,6 +21,10 @@ class X11GestureGrab {
 
     /// Answers all presses until now.
     void catchUp();
+    /// Calls the function when the display has gone.
+    void whenLost(std::function<void()> function) {
+        QObject::connect(&events_, &X11EventSource::connectionLost, &events_, std::move(function));
+    }
 
     /// The server's time of the last press that was kept.
     std::optional<xcb_timestamp_t> keptPress() const { return keptPress_; }
