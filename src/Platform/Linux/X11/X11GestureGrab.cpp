@@ -38,9 +38,10 @@ void X11GestureGrab::handle(const xcb_button_press_event_t& event) {
         answer(event);
     } else if (type == XCB_BUTTON_RELEASE && isRightButton) {
         xcb_ungrab_key(x_, escapeKey, x_.root(), XCB_MOD_MASK_ANY);
+        isHeld_ = false;
         handler_(event);
-    } else if (type == XCB_MOTION_NOTIFY || type == XCB_KEY_PRESS) {
-        handler_(event);
+    } else if (isHeld_ && (type == XCB_MOTION_NOTIFY || type == XCB_KEY_PRESS)) {
+        handler_(event);  // an Escape right after the release may still arrive here, but means nothing
     }
 }
 
@@ -48,6 +49,7 @@ void X11GestureGrab::answer(const xcb_button_press_event_t& press) {
     const bool keeps = isKept(press);
     if (keeps) {
         keptPress_ = press.time;
+        isHeld_ = true;
         takeEscapeKey();
     }
     xcb_allow_events(x_, keeps ? XCB_ALLOW_ASYNC_BOTH : XCB_ALLOW_REPLAY_POINTER, press.time);

@@ -39,4 +39,5 @@ class X11GestureGrab {
     X11EventSource events_;
     X11Connection& x_ = events_.connection();
     std::optional<xcb_timestamp_t> keptPress_;
+    bool isHeld_ = false;  ///< from that press to its release
 };
