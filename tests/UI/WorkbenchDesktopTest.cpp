@@ -150,6 +150,16 @@ TEST_F(WorkbenchDesktopTest, AMessageOpensTheWindow) {
     waitUntil([this] { return !app.model->notices()->isShown(); });
 }
 
+TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
+    for (int i = 0; i < 15; ++i) runAsync(app.model->unfinishedRecordings()->save(app.recorded(), {}));
+    runAsync(app.model->unfinishedRecordings()->refreshPendingTranscriptions());
+    const auto top = [this] { return find(window->contentItem(), u"Work Bundles"_s)->mapToScene({}).y(); };
+    waitUntil([&] { return top() > 130; });
+    click(u"Continue"_s);
+    waitFor(u"Name this workflow"_s);
+    EXPECT_LT(top(), window->height() / 3.0);
+}
+
 TEST_F(WorkbenchDesktopTest, TextsFollowTheCharacter) {
     waitFor(u"Show Pemble a New Task"_s);
     app.settings().set(AppModel::personaKey, u"irvessa"_s);
