@@ -60,8 +60,14 @@ ApplicationWindow {
             model: window.model
         }
     }
+    RenameTaskView {
+        model: window.model
+    }
     MoveToTrashDialog {
         model: window.model
+    }
+    AIDataSharingQuestion {
+        consent: window.model.aiDataSharingConsent
     }
     NoticeAlert {
         notices: window.model.notices

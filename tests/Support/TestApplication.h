@@ -7,6 +7,7 @@
 #include "Core/Uuid.h"
 #include "Support/FakeEquipment.h"
 #include "Support/FakeSpeechEngines.h"
+#include "Support/InMemoryAPIKeyVault.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
@@ -38,6 +39,8 @@ class TestApplication {
             .transcription = transcription_,
             .recordingCountdown = [](int) -> Async<bool> { co_return true; },
             .shortcutRegistrar = registrar_,
+            .network = network_,
+            .apiKeyVault = apiKeys,
         });
         model->bootstrap();
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });
@@ -59,7 +62,8 @@ class TestApplication {
         waitUntil([this] {
             const Activity::State& state = model->activity()->state();
             return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
-                   state.trash == TrashPhase::idle && !state.isBackgroundWorking && !state.hasActiveJobs;
+                   state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
+                   !state.hasActiveJobs;
         });
     }
 
@@ -118,6 +122,7 @@ class TestApplication {
     const ApplicationFolders folders;
     FakeEquipment equipment;
     FakeSpeechEngines speech;
+    InMemoryAPIKeyVault apiKeys;
 
   private:
     SystemClock clock_;
@@ -134,6 +139,7 @@ class TestApplication {
   private:
     SessionTranscription transcription_{folders.captures(), speech};
     NoKeyboard registrar_;
+    LLMHTTPTransport network_{clock_};
 
   public:
     std::unique_ptr<AppModel> model;

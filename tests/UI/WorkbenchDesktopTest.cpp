@@ -113,6 +113,21 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
     click(name);
+    press(u"Menu"_s);
+    click(u"Rename"_s);
+    waitFor(u"Change This Workflow's Name"_s);
+    xdotool({u"type"_s, u"Report"_s});
+    press(u"Return"_s);
+    waitUntil([this] { return app.model->tasks().records().size() == 2; });
+    waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
+    EXPECT_EQ(app.model->tasks().records()[0].title, u"Report");
+
+    press(u"Delete"_s);
+    waitFor(u"Move to Trash"_s);
+    press(u"Return"_s);
+    waitUntil([this] { return app.model->tasks().records().size() == 1; });
+    waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
+    click(name);
     press(u"Delete"_s);
     waitFor(u"Move to Trash"_s);
     press(u"Return"_s);

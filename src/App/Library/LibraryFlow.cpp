@@ -1,5 +1,6 @@
 #include "App/Library/LibraryFlow.h"
 
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Platform/DefaultApplications.h"
 
@@ -59,9 +60,11 @@ Async<> LibraryFlow::moveToTrash(std::set<QUuid> ids) {
     std::set<QUuid> selected = selection_.selectedTaskIDs();
     QStringList failures;
     for (const QUuid& id : ids) {
+        const VantleTaskRecord* const task = library_.find(id);
+        const QString title = task ? task->title : QString();
         const auto moved = co_await recovery_.moveToRecovery(id, clock_.now()).result();
         if (const auto error = moved.error()) {
-            failures.append(messageOf(error));
+            failures.append(messageAbout(title, error));
         } else {
             selected.erase(id);
         }

@@ -44,7 +44,7 @@ class WorkbenchSelection : public QObject {
 
     /// What the application shows by itself. Both leave the preview.
     void select(const std::set<QUuid>& taskIDs);
-    void selectOnly(const QUuid& taskID) { select({taskID}); }
+    Q_INVOKABLE void selectOnly(const QUuid& taskID) { select({taskID}); }
 
     const std::optional<InitialWorkBundlePreview>& packagingPreview() const { return packagingPreview_; }
     bool shouldShowPackagingPreview() const { return shouldShowPackagingPreview_; }

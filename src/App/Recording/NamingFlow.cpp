@@ -28,14 +28,23 @@ void NamingFlow::resumePendingTranscription(const QUuid& id) {
 }
 
 void NamingFlow::nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID) {
+    recoveryEntryIDs_[restored.capture.descriptor.id] = recoveryEntryID;
     awaitName(restored.capture, restored.nameDraft);
-    restoredCaptureRecoveryID_ = recoveryEntryID;
+}
+
+Async<> NamingFlow::recognizeRestored() {
+    recoveryEntryIDs_ = co_await inBackground([store = recoveryStore_, ids = unfinishedRecordings_.ids()](
+                                                  std::stop_token) { return store->holdRestored(ids); });
+}
+
+std::optional<QUuid> NamingFlow::recoveryEntryID(const QUuid& recordingID) const {
+    const auto entry = recoveryEntryIDs_.find(recordingID);
+    return entry == recoveryEntryIDs_.end() ? std::nullopt : std::optional(entry->second);
 }
 
 void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& draft) {
     pendingCapture_ = capture;
     Q_EMIT recordingChanged();
-    restoredCaptureRecoveryID_.reset();
     notices_.dismiss();
     setNewTaskNameDraft(draft);
     activity_.set(&Activity::State::recording, RecordingPhase::naming);
@@ -71,7 +80,7 @@ void NamingFlow::decide(Async<> decision) {
 
 Async<> NamingFlow::confirm() {
     if (co_await unfinishedRecordings_.finalizeCaptureResult(*pendingCapture_, Text::trimmed(newTaskNameDraft_),
-                                                             restoredCaptureRecoveryID_)) {
+                                                             recoveryEntryID(pendingCapture_->descriptor.id))) {
         leave();
     }
 }
@@ -81,7 +90,7 @@ Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
     const QString name = Text::trimmed(newTaskNameDraft_);
     const QString title = name.isEmpty() ? AppText::bilingual(u"未命名录制", u"Unnamed recording") : name;
     const auto archive = [=, store = recoveryStore_, root = captureRootDirectory_, draft = newTaskNameDraft_,
-                          earlier = restoredCaptureRecoveryID_, now = clock_.now()](std::stop_token) {
+                          earlier = recoveryEntryID(capture.descriptor.id), now = clock_.now()](std::stop_token) {
         store->archiveCapture(capture, draft, isRerecording, root, title, now);
         if (earlier) ignoringErrors([&] { store->consumeRestoredCapture(*earlier); });
     };
@@ -107,7 +116,6 @@ Async<> NamingFlow::keepForNextStart() {
 
 void NamingFlow::leave() {
     pendingCapture_.reset();
-    restoredCaptureRecoveryID_.reset();
     notices_.dismiss();
     setNewTaskNameDraft({});
     activity_.set(&Activity::State::recording, RecordingPhase::idle);

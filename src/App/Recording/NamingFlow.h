@@ -25,6 +25,8 @@ class NamingFlow : public QObject {
     void handleCompletedCapture(const CaptureSessionResult& capture);
     /// Asks for the name of an unfinished recording again, with what the user had typed.
     Q_INVOKABLE void resumePendingTranscription(const QUuid& id);
+    /// Once at the start: finds out which of the unfinished recordings came from the trash. There they are not shown.
+    Async<> recognizeRestored();
     /// A recording came back from the trash, where its entry waits until it is a task.
     void nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID);
 
@@ -55,6 +57,7 @@ class NamingFlow : public QObject {
     void rerecordRequested();
 
   private:
+    std::optional<QUuid> recoveryEntryID(const QUuid& recordingID) const;
     void awaitName(const CaptureSessionResult& capture, const QString& draft);
     Async<> storeResumePoint();
     Async<> confirm();
@@ -71,7 +74,7 @@ class NamingFlow : public QObject {
 
     Notices notices_;
     std::optional<CaptureSessionResult> pendingCapture_;
-    std::optional<QUuid> restoredCaptureRecoveryID_;
+    std::map<QUuid, QUuid> recoveryEntryIDs_;  ///< the trash entries of restored recordings, by recording
     QString newTaskNameDraft_;
     bool isBusy_ = false;
     AsyncScope saving_;  // the first resume point; a decision comes after it

@@ -9,6 +9,7 @@
 #include "Platform/SingleInstance.h"
 #include "Platform/SystemWords.h"
 #include "Resources/RuntimeResourceManager.h"
+#include "Security/KeychainAPIKeyVault.h"
 #include "UI/Countdown/RecordingCountdown.h"
 #include "UI/Shell/StatusItem.h"
 #include "UI/Windows.h"
@@ -50,11 +51,13 @@ int run() {
     CaptureSessionService captureService(
         clock, folders.captures(), permissionService,
         [&](const SessionHandlers& handlers) { return makeSystemEquipment(clock, handlers); });
-    RuntimeAssetStore assetStore(clock, folders.runtimeAssets(), assetLocations);
+    LLMHTTPTransport network(clock);
+    RuntimeAssetStore assetStore(clock, network, folders.runtimeAssets(), assetLocations);
     RuntimeResourceManager resources(clock, speechModel, RuntimeResourceDependencies::live(assetStore, speechModel));
     SessionTranscription transcription(folders.captures(), resources);
     RecordingCountdown countdown(clock);
     SystemGlobalShortcutRegistrar shortcutRegistrar;
+    KeychainAPIKeyVault apiKeyVault;
     AppModel model({
         .clock = clock,
         .folders = folders,
@@ -64,6 +67,8 @@ int run() {
         .transcription = transcription,
         .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
         .shortcutRegistrar = shortcutRegistrar,
+        .network = network,
+        .apiKeyVault = apiKeyVault,
     });
 
     Windows windows(model);

@@ -1,6 +1,8 @@
 #include "UI/Library/TaskLibraryRows.h"
 
 #include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
 
 #include <algorithm>
 
@@ -23,6 +25,10 @@ void TaskLibraryRows::refresh() {
     for (const BackgroundWorkJob& job : BackgroundJobSidebarPolicy::standaloneJobs(jobs, taskIDs)) {
         BackgroundJobRow row = BackgroundJobRow::of(job);
         row.isSelected = selection.isShowingPackagingPreview(job.id);
+        if (const auto end = app_->unfinishedRecordings()->keptUntil(job.id); end && row.isFailed) {
+            row.keptUntil =
+                AppText::bilingual(u"录制保留到 %1", u"Its recording is kept until %1", {AppText::dayAndTime(*end)});
+        }
         rows.push_back({job.id, QVariant::fromValue(row)});
     }
     firstTask_ = int(rows.size());

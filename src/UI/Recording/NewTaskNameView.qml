@@ -141,8 +141,9 @@ ColumnLayout {
         id: abandonQuestion
 
         title: AppText.bilingual("放弃这次记录吗？", "Discard this recording?")
-        message: AppText.bilingual("不会生成工作包；原始材料将放入设置里的废纸篓，保留 7 天，之后自动删除。",
-                                   "No work bundle will be created. The original evidence goes to Trash in Settings for 7 days, then is automatically deleted.")
+        message: AppText.bilingual("不会生成工作包；原始材料将放入设置里的废纸篓，保留 %1 天，之后自动删除。",
+                                   "No work bundle will be created. The original evidence goes to Trash in Settings for %1 days, then is automatically deleted.",
+                                   [sheet.model.trash.retentionDays])
         discardText: AppText.bilingual("放弃", "Discard")
         onDiscarded: sheet.naming.abandon()
     }
@@ -150,8 +151,9 @@ ColumnLayout {
         id: rerecordQuestion
 
         title: AppText.bilingual("放弃当前记录并重新录制吗？", "Discard the current recording and record again?")
-        message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 7 天；重新录制会经过 5 秒倒计时。",
-                                   "The current recording goes to Trash in Settings for 7 days. A new recording starts after a 5-second countdown.")
+        message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 %1 天；重新录制会经过 5 秒倒计时。",
+                                   "The current recording goes to Trash in Settings for %1 days. A new recording starts after a 5-second countdown.",
+                                   [sheet.model.trash.retentionDays])
         discardText: AppText.bilingual("放弃并重录", "Discard and Record Again")
         onDiscarded: sheet.naming.rerecord()
     }

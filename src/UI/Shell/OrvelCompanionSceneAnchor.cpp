@@ -12,6 +12,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     follow(model.notices(), &Notices::changed);
     follow(model.permissions(), &PermissionSetup::isShowingOnboardingChanged);
     follow(model.permissions(), &PermissionSetup::permissionsChanged);
+    follow(model.aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged);
 }
 
 OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
@@ -23,6 +24,8 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
         .notice = model_.notices()->id(),
         .isSetupRequired = permissions.isShowingOnboarding() && !permissions.hasCorePermissions() &&
                            activity.state().recording == RecordingPhase::idle,
+        .isAskingToShare =
+            model_.aiDataSharingConsent()->isAsking() && activity.state().recording == RecordingPhase::idle,
     };
 }
 
@@ -33,6 +36,7 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (became(&State::isAwaitingTaskName)) windows_.showWorkBundles();
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
+    if (became(&State::isAskingToShare)) windows_.openTaskLibrary();
 }
 
 void OrvelCompanionSceneAnchor::askForPass() {
