@@ -3,8 +3,8 @@
 #include <QAbstractItemModel>
 #include <QQuickItem>
 
-/// Lets screen readers read the rows of a ListView from top to bottom. Without this they get the
-/// rows in the order in which they were made.
+/// Lets screen readers read the rows of a ListView from top to bottom. Without this they get them in the order in which
+/// they were made.
 class ReadingOrder : public QObject {
     Q_OBJECT
     QML_ELEMENT

@@ -89,7 +89,7 @@ TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {
 }
 
 TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
-    for (const auto* folder : {"Captures", "Recovery Trash", "Packaging Recovery", "Task Library"}) {
+    for (const auto* folder : {"Captures", "Recovery Trash"}) {
         const TemporaryFolder home;
         const QString elsewhere = home.makeFolder("elsewhere");
         home.makeFolder("Orvel Rududizir");

@@ -70,7 +70,7 @@ class RuntimeAssetStoreTest : public testing::Test {
     std::vector<std::optional<double>> progress_;
 };
 
-const QString interrupted = u"准备失败，请重试"_s;
+const QString interrupted = u"Preparation failed. Please try again"_s;
 const QString refused = u"The download is not available right now. Please try again."_s;
 const QString damaged = u"The resources are damaged. Please try again."_s;
 

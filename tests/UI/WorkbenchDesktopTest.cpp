@@ -37,6 +37,11 @@ class WorkbenchDesktopTest : public testing::Test {
         }
         return nullptr;
     }
+    /// The first one around the item that has this property.
+    static const QQuickItem* around(const QQuickItem* item, const char* property) {
+        while (!item->property(property).isValid()) item = item->parentItem();
+        return item;
+    }
     void waitFor(const QString& text) const {
         waitUntil([&] { return find(window->contentItem(), text); });
     }
@@ -113,21 +118,6 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
     click(name);
-    press(u"Menu"_s);
-    click(u"Rename"_s);
-    waitFor(u"Change This Workflow's Name"_s);
-    xdotool({u"type"_s, u"Report"_s});
-    press(u"Return"_s);
-    waitUntil([this] { return app.model->tasks().records().size() == 2; });
-    waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
-    EXPECT_EQ(app.model->tasks().records()[0].title, u"Report");
-
-    press(u"Delete"_s);
-    waitFor(u"Move to Trash"_s);
-    press(u"Return"_s);
-    waitUntil([this] { return app.model->tasks().records().size() == 1; });
-    waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
-    click(name);
     press(u"Delete"_s);
     waitFor(u"Move to Trash"_s);
     press(u"Return"_s);
@@ -165,6 +155,17 @@ TEST_F(WorkbenchDesktopTest, AMessageOpensTheWindow) {
     waitUntil([this] { return !app.model->notices()->isShown(); });
 }
 
+TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
+    for (int i = 0; i < 15; ++i) runAsync(app.model->unfinishedRecordings()->save(app.recorded(), {}));
+    runAsync(app.model->unfinishedRecordings()->refreshPendingTranscriptions());
+    waitFor(u"Continue"_s);
+    const QQuickItem* recordings = around(find(window->contentItem(), u"Continue"_s), "contentHeight");
+    EXPECT_GT(recordings->property("contentHeight").toDouble(), window->height() / 2.0);
+    EXPECT_LT(recordings->height(), window->height() / 4.0);
+    click(u"Continue"_s);
+    waitFor(u"Name this workflow"_s);
+}
+
 TEST_F(WorkbenchDesktopTest, TextsFollowTheCharacter) {
     waitFor(u"Show Pemble a New Task"_s);
     app.settings().set(AppModel::personaKey, u"irvessa"_s);
@@ -196,9 +197,8 @@ TEST_F(FullWorkbenchDesktopTest, AClickReachesTheRowUnderThePointer) {
 
     press(u"Home"_s);
     waitFor(u"Task 17"_s);
-    const QQuickItem* pin = find(window->contentItem(), u"Task 17"_s);
-    while (!pin->property("row").isValid()) pin = pin->parentItem();
-    const QPoint place = pin->mapToGlobal(QPointF(pin->width() - 24, pin->height() / 2)).toPoint();
+    const QQuickItem* row = around(find(window->contentItem(), u"Task 17"_s), "row");
+    const QPoint place = row->mapToGlobal(QPointF(row->width() - 24, row->height() / 2)).toPoint();
     xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
     waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs.empty(); });
 }

@@ -4,7 +4,8 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// The menus of the main window. Their keys work also while the menus are closed.
+/// The menus of the main window. Their keys work also while the menus are closed; with `enabled` off, only the one that
+/// quits does.
 MenuBar {
     id: commands
 
@@ -34,7 +35,7 @@ MenuBar {
         MenuSeparator {}
         Action {
             text: AppText.bilingual("退出岚序", "Quit Pemble")
-            shortcut: !commands.enabled ? "" : "Ctrl+Q"
+            shortcut: "Ctrl+Q"
             onTriggered: commands.model.quit()
         }
     }
