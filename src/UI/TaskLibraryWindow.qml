@@ -27,6 +27,7 @@ ApplicationWindow {
     menuBar: AppCommands {
         model: window.model
         navigation: window.navigation
+        enabled: window.sheetCount === 0
         onClosed: window.close()
     }
 
@@ -59,8 +60,14 @@ ApplicationWindow {
             model: window.model
         }
     }
+    RenameTaskView {
+        model: window.model
+    }
     MoveToTrashDialog {
         model: window.model
+    }
+    AIDataSharingQuestion {
+        consent: window.model.aiDataSharingConsent
     }
     NoticeAlert {
         notices: window.model.notices
