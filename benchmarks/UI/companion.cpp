@@ -40,11 +40,17 @@ int main(int argc, char** argv) {
     canvas.load(sequence(root, action), root);
     panel.show();
     if (action != u"neutral") canvas.togglePlayback();
-    QTimer::singleShot(std::chrono::seconds(std::atoi(argv[3])), &application, &QCoreApplication::quit);
+    const int seconds = std::atoi(argv[3]);
+    constexpr int start = 2;
+    std::clock_t atStart = 0;
+    QTimer::singleShot(std::chrono::seconds(start), &application, [&] { atStart = std::clock(); });
+    QTimer::singleShot(std::chrono::seconds(seconds), &application, &QCoreApplication::quit);
     QGuiApplication::exec();
 
     const auto& metrics = canvas.player().metrics();
-    std::fprintf(stderr, "%d pictures shown, %d skipped\n", metrics.submissions, metrics.skippedSourceFrames);
+    std::fprintf(stderr, "%s: %.2f %% of one core once it runs, %d pictures shown, %d skipped\n", argv[2],
+                 100.0 * static_cast<double>(std::clock() - atStart) / CLOCKS_PER_SEC / (seconds - start),
+                 metrics.submissions, metrics.skippedSourceFrames);
     std::printf("%lld\n", static_cast<long long>(std::clock()) * 1'000'000 / CLOCKS_PER_SEC);
     return endBackgroundWork(0);
 }

@@ -15,8 +15,7 @@ for frame in clip["frames"]:
     print("file '%s/%s'\nduration %s" % (sys.argv[1], clip["resources"][frame["resource"]]["path"], frame["duration"]))
 END
     ffmpeg -v error -f concat -safe 0 -i list -vf fps=12,scale=336:504 -c:v rawvideo -pix_fmt bgra film.nut &&
-        "$program" "$pack" neutral $seconds >still && awk -v seconds=$seconds \
-        '{ printf "Standing still, it takes %.2f %% of a core, its start included.\n", $1 / seconds / 1e4 }' still >&2
+        "$program" "$pack" neutral 10
 }
 ours() { time=$("$program" "$pack" breathing $seconds); }
 theirs() {

@@ -81,12 +81,18 @@ TEST_F(PanelTest, TakesOnlyTheClicksOnWhatIsDrawn) {
 }
 
 TEST_F(PanelTest, StaysAboveAWindowThatIsBroughtToTheFront) {
-    QProcess second;
-    second.start(QStringLiteral("xterm"), QStringLiteral("-bg blue -class Second -geometry 200x60+0+0").split(u' '));
-    xdotool("search --sync --onlyvisible --class Second windowactivate --sync");
-    waitUntil([] { return colourAt(corner) == Qt::blue && colourAt(inside) == Qt::red; });
-    second.kill();
-    second.waitForFinished();
+    for (const bool isHiddenMeanwhile : {false, true}) {
+        panel.setVisible(!isHiddenMeanwhile);
+        QProcess second;
+        second.start(QStringLiteral("xterm"),
+                     QStringLiteral("-bg blue -class Second -geometry 200x60+0+0").split(u' '));
+        xdotool("search --sync --onlyvisible --class Second windowactivate --sync");
+        waitUntil([] { return colourAt(corner) == Qt::blue; });
+        panel.show();
+        waitUntil([] { return colourAt(inside) == Qt::red; });
+        second.kill();
+        second.waitForFinished();
+    }
 }
 
 TEST_F(PanelTest, GivesTheKeyboardBackToWhoeverIsClicked) {

@@ -48,7 +48,7 @@ class OrvelFrameCanvasViewTest : public testing::Test {
         QObject::connect(&canvas, &OrvelFrameCanvasView::dragMoved, &canvas,
                          [this](QPointF origin, QPointF) { wished = origin; });
         canvas.load(clip, pictures.folder.path());
-        waitUntil([this] { return canvas.player().shown().has_value(); });
+        waitUntil([this] { return canvas.player().shown() != nullptr; });
         runPendingEvents();
     }
 

@@ -47,7 +47,7 @@ class OrvelFramePlayerTest : public testing::Test {
 
     void load(const OrvelFrameSequence& sequence) {
         player.load(sequence, pictures.folder.path(), 768);
-        waitUntil([this] { return player.shown().has_value(); });
+        waitUntil([this] { return player.shown() != nullptr; });
         waitForPictures();
     }
     void waitForPictures() {

@@ -74,6 +74,8 @@ bool FloatingWindow::eventFilter(QObject* /*receiver*/, QEvent* event) {
         if (surface->surfaceEventType() == QPlatformSurfaceEvent::SurfaceCreated) applyOutline();
     } else if (event->type() == QEvent::Hide) {
         returnKeyboard();
+    } else if (event->type() == QEvent::Show) {
+        stayAbove();  // others may have been raised meanwhile
     }
     return false;
 }
@@ -134,6 +136,7 @@ void FloatingWindow::stayAbove() {
     const quint32 place[] = {X11Windows::managedAbove(x, id()), XCB_STACK_MODE_ABOVE};
     if (place[0] == XCB_NONE) return;
     xcb_configure_window(x, id(), XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, place);
+    xcb_flush(x);
 }
 
 void FloatingWindow::takeKeyboard() {

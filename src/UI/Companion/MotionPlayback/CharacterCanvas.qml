@@ -6,11 +6,9 @@ OrvelFrameCanvasView {
     id: canvas
 
     component ObjectButton: Item {
-        id: button
-
         required property rect frame
         required property int target
-        property alias name: button.Accessible.name
+        required property string name
 
         function press() {
             canvas.objectAction(target)
@@ -24,6 +22,7 @@ OrvelFrameCanvasView {
         activeFocusOnTab: true
         onActiveFocusChanged: canvas.setFocusedTarget(activeFocus ? target : OrvelFrameCanvasView.None)
         Accessible.role: Accessible.Button
+        Accessible.name: name
         Accessible.focusable: true
         Accessible.onPressAction: press()
         Keys.onSpacePressed: press()

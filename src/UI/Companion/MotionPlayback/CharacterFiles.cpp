@@ -28,10 +28,9 @@ bool CharacterFiles::isDigest(const QString& text) {
     return text.size() == 64 && std::ranges::all_of(text, isDigit);
 }
 
-std::optional<QByteArray> CharacterFiles::read(const QString& path, qint64 limit) {
+QByteArray CharacterFiles::read(const QString& path, qint64 limit) {
     const InputFile file(path);
-    if (file.size() < 1 || file.size() > limit) return std::nullopt;
-    return file.readAll(limit);
+    return file.size() <= limit ? file.readAll(limit) : QByteArray();
 }
 
 QImage CharacterFiles::decode(const QByteArray& file, QSize size, int longestSide) {

@@ -22,8 +22,8 @@ std::optional<QString> contained(const QString& path, const QString& folder);
 /// True for 64 lower-case hexadecimal digits.
 bool isDigest(const QString& text);
 
-/// The content; nothing when the file is empty or larger than allowed. Throws FileError.
-std::optional<QByteArray> read(const QString& path, qint64 limit = mostBytes);
+/// The content; empty also when the file is larger than allowed. Throws FileError.
+QByteArray read(const QString& path, qint64 limit = mostBytes);
 
 /// The picture, when it is one of pixels and of just this size; else a null one. The longer side of what comes back is
 /// at most so long.

@@ -33,9 +33,9 @@ void require(bool holds, Fault fault) {
 }
 
 /// The rules for outlines are those of a sequence; so it is checked as one of a single frame.
-void requireGoodOutlines(const Entry& asset) {
+void requireGoodOutlines(const Entry& asset, const OrvelFrameSequence::Geometry& geometry) {
     const QString key = QStringLiteral("art");
-    const OrvelFrameSequence::Frame frame{key, 1, QStringLiteral("static"), *asset.geometry};
+    const OrvelFrameSequence::Frame frame{key, 1, QStringLiteral("static"), geometry};
     const OrvelFrameSequence sequence{.id = QStringLiteral("static"),
                                       .persona = QStringLiteral("orvel"),
                                       .sourceFPS = 1,
@@ -52,7 +52,7 @@ void requireGood(const Entry& asset, const QString& root) {
     require(asset.width >= 1 && asset.width <= 2048 && asset.height >= 1 && asset.height <= 3072, Fault::invalidIndex);
     const bool holdsNothing = asset.name.contains(u"Motion_settings") || asset.name.endsWith(u"FirstMeetingPointing");
     require(asset.geometry ? asset.geometry->reviewed : holdsNothing, Fault::invalidIndex);
-    if (asset.geometry) requireGoodOutlines(asset);
+    if (asset.geometry) requireGoodOutlines(asset, *asset.geometry);
 }
 
 }  // namespace
@@ -106,9 +106,9 @@ void OrvelCharacterArtworkStore::readIndex() {
     const QString path = root_ + QStringLiteral("/static-artwork.json");
     if (!QFile::exists(path)) return;
     constexpr qint64 mostBytes = 1024 * 1024;
-    const auto text = CharacterFiles::read(path, mostBytes);
-    require(text.has_value(), Fault::invalidIndex);
-    const auto index = fromJson<Index>(*text);
+    const QByteArray text = CharacterFiles::read(path, mostBytes);
+    require(!text.isEmpty(), Fault::invalidIndex);
+    const auto index = fromJson<Index>(text);
     std::set<QString> names;
     for (const Entry& asset : index.assets) names.insert(asset.name);
     require(index.schemaVersion == 1 && index.visualReview == u"accepted-production", Fault::invalidIndex);
@@ -140,9 +140,9 @@ QImage OrvelCharacterArtworkStore::listedImage(const QString& name) {
     if (entry == entries_.end() || failedNames_.contains(name)) return {};
     const Entry& asset = entry->second;
     try {
-        const auto file = CharacterFiles::read(OrvelCharacterFramePack::containedURL(asset.path, root_));
-        require(file && VantleFileHash::hexDigest(*file) == asset.sha256, Fault::invalidImage);
-        QImage image = CharacterFiles::decode(*file, {asset.width, asset.height});
+        const QByteArray file = CharacterFiles::read(OrvelCharacterFramePack::containedURL(asset.path, root_));
+        require(VantleFileHash::hexDigest(file) == asset.sha256, Fault::invalidImage);
+        QImage image = CharacterFiles::decode(file, {asset.width, asset.height});
         require(image.hasAlphaChannel(), Fault::invalidImage);  // so it is no null one either
         return image;
     } catch (const Error& error) {

@@ -65,22 +65,22 @@ void OrvelCharacterFramePack::describe(JsonMembers& json) {
 
 OrvelCharacterFramePack OrvelCharacterFramePack::read(const QString& root) {
     constexpr qint64 mostBytes = 1024 * 1024;
-    const auto text = CharacterFiles::read(containedURL(QStringLiteral("pack.json"), root), mostBytes);
-    require(text.has_value(), Fault::invalidManifest);
-    return fromJson<OrvelCharacterFramePack>(*text);
+    const QByteArray text = CharacterFiles::read(containedURL(QStringLiteral("pack.json"), root), mostBytes);
+    require(!text.isEmpty(), Fault::invalidManifest);
+    return fromJson<OrvelCharacterFramePack>(text);
 }
 
 QString OrvelCharacterFramePack::containedURL(const QString& path, const QString& root) {
     const auto place = CharacterFiles::contained(path, root);
-    require(place.has_value(), Fault::invalidManifest);
+    if (!place) throw PackError(Fault::invalidManifest);
     return *place;
 }
 
 OrvelFrameSequence OrvelCharacterFramePack::loadSequence(const QString& path, const QString& root,
                                                          const QString& id) const {
-    const auto text = CharacterFiles::read(containedURL(path, root));
-    require(text.has_value(), Fault::invalidManifest);
-    auto sequence = fromJson<OrvelFrameSequence>(*text);
+    const QByteArray text = CharacterFiles::read(containedURL(path, root));
+    require(!text.isEmpty(), Fault::invalidManifest);
+    auto sequence = fromJson<OrvelFrameSequence>(text);
     sequence.validate(true);
     require(sequence.persona == persona, Fault::wrongPersona);
     require(sequence.id == persona + u'-' + id, Fault::invalidManifest);

@@ -49,7 +49,7 @@ Async<OrvelDecodedFrameStore::Frame> OrvelDecodedFrameStore::load(Resource resou
     }
     require(isSide(resource.width) && isSide(resource.height) && isSide(maximumDimension), Fault::invalidImage);
     const auto path = CharacterFiles::contained(resource.path, root);
-    require(path.has_value(), Fault::unsafePath);
+    if (!path) throw StoreError(Fault::unsafePath);
     const auto file = std::make_shared<const InputFile>(*path);
     require(file->size() >= 1 && file->size() <= CharacterFiles::mostBytes, Fault::oversizedInput);
     const qint64 bytes = reservation(resource, file->size(), maximumDimension);

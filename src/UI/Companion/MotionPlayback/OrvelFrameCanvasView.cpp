@@ -30,6 +30,7 @@ void makeSolid(QImage& picture) {
 /// What can be seen when the picture fills a place of this size.
 QRegion outlineOf(const QImage& picture, QSize size) {
     std::vector<int> columns;
+    columns.reserve(static_cast<std::size_t>(size.width()));
     for (int x = 0; x < size.width(); ++x) columns.push_back(x * picture.width() / size.width());
     std::vector<QRect> parts;
     for (int y = 0; y < size.height(); ++y) {

@@ -18,7 +18,7 @@ void OrvelFramePlayer::load(OrvelFrameSequence sequence, const QString& root, in
     sequence.validate(false);
     endWork();
     timeline_ = OrvelFrameTimeline(sequence);
-    sequence_ = std::move(sequence);
+    sequence_ = std::make_unique<const OrvelFrameSequence>(std::move(sequence));
     root_ = root;
     decodeDimension_ = maximumDimension;
     metrics_ = {};
@@ -133,7 +133,7 @@ Async<> OrvelFramePlayer::prefetch(int after) {
 
 void OrvelFramePlayer::show(int index, OrvelDecodedFrameStore::Frame decoded) {
     store_.setPinned({decoded->key()});
-    shown_ = {index, frameAt(index), std::move(decoded)};
+    shown_ = std::make_unique<const Shown>(Shown{index, frameAt(index), std::move(decoded)});
     ++metrics_.submissions;
     prefetching_.endAll();
     if (!isPaused(PauseReason::hidden) && !isPaused(PauseReason::reducedMotion)) prefetching_.start(prefetch(index));

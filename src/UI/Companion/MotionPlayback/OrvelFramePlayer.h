@@ -51,8 +51,9 @@ class OrvelFramePlayer final : public QObject {
     /// Without an end: never completed.
     bool loops = false;
 
-    const std::optional<OrvelFrameSequence>& sequence() const { return sequence_; }
-    const std::optional<Shown>& shown() const { return shown_; }
+    /// Both are null when there is none.
+    const OrvelFrameSequence* sequence() const { return sequence_.get(); }
+    const Shown* shown() const { return shown_.get(); }
     const Metrics& metrics() const { return metrics_; }
 
   Q_SIGNALS:
@@ -79,12 +80,12 @@ class OrvelFramePlayer final : public QObject {
 
     Clock& time_;
     OrvelDecodedFrameStore& store_;
-    std::optional<OrvelFrameSequence> sequence_;
+    std::unique_ptr<const OrvelFrameSequence> sequence_;
     QString root_;
     int decodeDimension_ = 0;
     OrvelFrameTimeline timeline_;
     OrvelPlaybackClock clock_;
-    std::optional<Shown> shown_;
+    std::unique_ptr<const Shown> shown_;
     bool isCompletionDelivered_ = false;
     Metrics metrics_;
     AsyncScope playing_, loading_, prefetching_, completing_;  // last, so that the work ends before the members it uses
