@@ -12,9 +12,7 @@ bool Activity::canDeliverTasks() const {
     return !isTerminating() && !isPackaging() && !isMutatingRecoveryEntries() && !state_.hasActiveJobs;
 }
 
-bool Activity::canMutateTaskLibraryStructure() const {
-    return canDeliverTasks() && state_.trash == TrashPhase::idle;
-}
+bool Activity::canMutateTaskLibraryStructure() const { return canDeliverTasks() && state_.trash == TrashPhase::idle; }
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 

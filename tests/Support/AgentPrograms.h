@@ -13,7 +13,10 @@
 class AgentPrograms {
   public:
     AgentPrograms() {
-        install("chatgpt", "ChatGPT", "/usr/lib/qt6/bin/qml \"" + folder_.write("chat.qml", R"(
+        install("chatgpt", "ChatGPT",
+                "/usr/lib/qt6/bin/qml \"" +
+                    folder_
+                        .write("chat.qml", R"(
 import QtQuick
 import QtQuick.Controls
 
@@ -24,14 +27,21 @@ ApplicationWindow {
     title: input.text
     TextArea { id: input; anchors.fill: parent; focus: true }
 }
-)").toUtf8() + '"');
+)")
+                        .toUtf8() +
+                    '"');
         install("claude-desktop", "Claude", "sleep 100");
         // Copies something while it starts
         QFile::copy(QStringLiteral("/usr/bin/xterm"), folder_.path("window"));
-        install("cursor", "Cursor", "\"" + folder_.write("cursor", R"(#!/bin/sh
+        install("cursor", "Cursor",
+                "\"" +
+                    folder_
+                        .write("cursor", R"(#!/bin/sh
 printf mine | xclip -selection clipboard
 exec "$(dirname "$0")/window" -class cursor -e cat
-)").toUtf8() + '"');
+)")
+                        .toUtf8() +
+                    '"');
         QFile::setPermissions(folder_.path("cursor"), QFile::ReadOwner | QFile::ExeOwner);
         InstalledApplications::all();
     }

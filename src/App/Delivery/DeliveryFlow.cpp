@@ -91,8 +91,7 @@ Async<> DeliveryFlow::prepare(QUuid taskID) {
 void DeliveryFlow::publishQualification(const Qualification& qualification, const QUuid& taskID) {
     const State state = stateOf(qualification, taskID);
     unavailableReason_ = reasonFor(state);
-    requiresNoNarrationConfirmation_ =
-        qualification.archive && qualification.archive->requiresNoNarrationConfirmation;
+    requiresNoNarrationConfirmation_ = qualification.archive && qualification.archive->requiresNoNarrationConfirmation;
     publish(state, dispatchMessage_);
 }
 
