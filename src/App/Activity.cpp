@@ -9,7 +9,8 @@ bool Activity::isPreparingOrPackaging() const {
 }
 
 bool Activity::canDeliverTasks() const {
-    return !isTerminating() && !isPackaging() && !isMutatingRecoveryEntries() && !state_.hasActiveJobs;
+    return !isTerminating() && !isPackaging() && !state_.isSavingRevision && !isMutatingRecoveryEntries() &&
+           !state_.hasActiveJobs;
 }
 
 bool Activity::canMutateTaskLibraryStructure() const { return canDeliverTasks() && state_.trash == TrashPhase::idle; }
@@ -18,5 +19,5 @@ bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !nee
 
 bool Activity::needsTerminationPreparation() const {
     return state_.recording != RecordingPhase::idle || isPackaging() || isBackgroundWorking() ||
-           isMutatingRecoveryEntries();
+           state_.isSavingRevision || isMutatingRecoveryEntries();
 }

@@ -43,6 +43,7 @@ class Activity : public QObject {
         bool isBackgroundWorking = false;  ///< the worker has a job in hand
         bool hasActiveJobs = false;        ///< in hand or queued
         TrashPhase trash{};
+        bool isSavingRevision = false;
         bool isTerminating = false;  ///< the user wants to quit: nothing new begins
 
         bool operator==(const State&) const = default;
@@ -70,7 +71,7 @@ class Activity : public QObject {
     bool isPreparingOrPackaging() const;
     /// Whether tasks may be handed to an agent.
     bool canDeliverTasks() const;
-    /// Whether tasks may be pinned, moved and deleted.
+    /// Whether tasks may be pinned, moved, renamed and deleted.
     bool canMutateTaskLibraryStructure() const;
     bool isMutatingRecoveryEntries() const { return state_.trash == TrashPhase::changing; }
     bool canRestoreRecoveryEntry() const;

@@ -25,12 +25,13 @@ class Panel : public QQuickWindow {
     qreal cardRadius() const { return cardRadius_.value_or(0); }
     void setCardRadius(qreal radius);
 
-    /// For all other forms: tells what is drawn, and so takes clicks.
+    /// For all other forms: tells what is drawn, and so takes clicks. Wanted before the panel is shown too, when there
+    /// is nothing yet: without an outline, all of it counts.
     void setOutline(const QRegion& outline) { floating_.setOutline(outline); }
 
     /// For a text field that was pressed.
     Q_INVOKABLE void takeKeyboard() { floating_.takeKeyboard(); }
-    /// To the window that had it: after Enter or Escape. A click elsewhere does so too.
+    /// To the window that had it: after Enter or Escape. A click elsewhere does so too, and hiding the panel.
     Q_INVOKABLE void returnKeyboard() { floating_.returnKeyboard(); }
 
   Q_SIGNALS:

@@ -30,6 +30,7 @@ ApplicationWindow {
     menuBar: AppCommands {
         model: window.model
         navigation: window.navigation
+        enabled: window.sheetCount === 0
         onClosed: window.close()
     }
 
@@ -62,11 +63,17 @@ ApplicationWindow {
             model: window.model
         }
     }
+    RenameTaskView {
+        model: window.model
+    }
     MoveToTrashDialog {
         model: window.model
     }
     NoNarrationCopyConfirmation {
         delivery: window.model.delivery
+    }
+    AIDataSharingQuestion {
+        consent: window.model.aiDataSharingConsent
     }
     NoticeAlert {
         notices: window.model.notices

@@ -97,10 +97,13 @@ TEST_F(PanelTest, GivesTheKeyboardBackToWhoeverIsClicked) {
     xdotool("mousemove 600 400 click 1");
     waitUntil([this] { return xdotool("getwindowfocus") == keyboardOwner; });
 
-    panel.takeKeyboard();
-    waitUntil([this] { return panel.isActive(); });
-    panel.returnKeyboard();
-    waitUntil([this] { return xdotool("getwindowfocus") == keyboardOwner; });
+    for (const auto& finish :
+         std::vector<std::function<void()>>{[this] { panel.returnKeyboard(); }, [this] { panel.hide(); }}) {
+        panel.takeKeyboard();
+        waitUntil([this] { return panel.isActive(); });
+        finish();
+        waitUntil([this] { return xdotool("getwindowfocus") == keyboardOwner; });
+    }
 }
 
 TEST_F(PanelTest, BlendsWithTheDesktopAsSoonAsACompositorRuns) {

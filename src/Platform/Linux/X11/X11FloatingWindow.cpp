@@ -72,6 +72,8 @@ bool FloatingWindow::eventFilter(QObject* /*receiver*/, QEvent* event) {
     if (event->type() == QEvent::PlatformSurface) {
         const auto* const surface = static_cast<QPlatformSurfaceEvent*>(event);
         if (surface->surfaceEventType() == QPlatformSurfaceEvent::SurfaceCreated) applyOutline();
+    } else if (event->type() == QEvent::Hide) {
+        returnKeyboard();
     }
     return false;
 }
@@ -146,7 +148,10 @@ void FloatingWindow::returnKeyboard() { returnKeyboard(XCB_CURRENT_TIME); }
 void FloatingWindow::returnKeyboard(quint32 time) {
     const X11Connection& x = events_->connection();
     const auto previous = std::exchange(previousOwner_, XCB_NONE);
-    if (!previous || x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x))->focus != id()) return;
+    if (!previous) return;
+    const auto owner = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x))->focus;
+    const bool isNobody = owner == XCB_NONE || owner == XCB_INPUT_FOCUS_POINTER_ROOT || owner == x.root();
+    if (owner != id() && !isNobody) return;
     xcb_set_input_focus(x, XCB_INPUT_FOCUS_PARENT, previous, time);
     xcb_flush(x);
 }
