@@ -3,8 +3,6 @@
 #include "Agents/AgentDispatchClipboardError.h"
 #include "Core/Text/AppText.h"
 
-#include <algorithm>
-
 using Kind = VantleClipboardDeliveryState::Kind;
 using Qualification = VantleSinglePasteQualification;
 
