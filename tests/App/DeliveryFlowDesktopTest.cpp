@@ -74,11 +74,12 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         std::function<void()> happens;
         Kind state;
     };
+    const QString path = zip();
     const Case cases[] = {
         {"another task is selected", [&] { app.model->selection()->selectOnly(first); }, Kind::qualified},
         {"the user cancels", [&] { delivery.cancelManualDelivery(task); }, Kind::qualified},
         {"its page can't be delivered now", [&] { delivery.updateDeliveryAvailability(task, true); }, Kind::qualified},
-        {"its file becomes another one", [&] { QFile::rename(zip(), zip() + u"2"_s); }, Kind::sourceChanged},
+        {"its file becomes another one", [&] { QFile::rename(path, path + u"2"_s); }, Kind::sourceChanged},
         {"it is deleted",
          [&] {
              app.model->library()->requestTaskDeletion(task);
@@ -92,7 +93,7 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         delivery.updateDeliveryAvailability(task, false);
         delivery.copyDispatchRequest(task);
         waitFor(Kind::ready);
-        EXPECT_TRUE(clipboard().endsWith(zip()));
+        EXPECT_TRUE(clipboard().endsWith(path));
         happens();
         waitFor(stateAfter);
         EXPECT_EQ(clipboard(), QString());
@@ -101,7 +102,7 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         delivery.copyDispatchRequest(task);
         EXPECT_EQ(state(), Kind::sourceChanged) << "it has to be looked at first";
         app.model->selection()->select({});
-        QFile::rename(zip() + u"2"_s, zip());
+        QFile::rename(path + u"2"_s, path);
     }
 }
 

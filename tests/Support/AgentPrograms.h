@@ -24,7 +24,7 @@ ApplicationWindow {
     visible: true
     width: 600
     height: 300
-    title: input.text
+    title: "Chat " + input.text
     TextArea { id: input; anchors.fill: parent; focus: true }
 }
 )")
@@ -48,14 +48,12 @@ exec "$(dirname "$0")/window" -class cursor -e cat
 
     /// What the user has pasted into the chat.
     static QString pasted(const RunningApplications& applications) {
-        return applications.windowOf(QStringLiteral("chatgpt")).value_or(DesktopWindow()).title;
+        return applications.windowOf(QStringLiteral("chatgpt")).value_or(DesktopWindow()).title.mid(5);
     }
     void uninstall(const QString& id) const { QFile::remove(entryOf(id)); }
 
   private:
-    static QString entryOf(const QString& id) {
-        return qEnvironmentVariable("XDG_DATA_HOME") + QStringLiteral("/applications/%1.desktop").arg(id);
-    }
+    QString entryOf(const QString& id) const { return dataHome_ + QStringLiteral("/applications/%1.desktop").arg(id); }
     void install(const char* id, const QByteArray& name, const QByteArray& command) const {
         const QString path = entryOf(QString::fromUtf8(id));
         QDir().mkpath(QFileInfo(path).path());
@@ -64,5 +62,6 @@ exec "$(dirname "$0")/window" -class cursor -e cat
         file.write("[Desktop Entry]\nType=Application\nName=" + name + "\nExec=" + command + "\n");
     }
 
+    const QString dataHome_ = qEnvironmentVariable("XDG_DATA_HOME");
     const TemporaryFolder folder_;
 };
