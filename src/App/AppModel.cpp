@@ -50,9 +50,9 @@ AppModel::AppModel(const Services& services)
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
-    connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
             [this] { work_.start(unfinishedRecordings_.removeExpired(clock_.now())); });
+    connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
 }
 

@@ -49,9 +49,9 @@ class AppModel final : public QObject {
         SessionTranscription& transcription;
         RecordingCountdownClient recordingCountdown;
         GlobalShortcutRegistrar& shortcutRegistrar;
-        AgentManualPasteHintClient manualPasteHint;
         LLMHTTPTransport& network;
         APIKeyVaultProtocol& apiKeyVault;
+        AgentManualPasteHintClient manualPasteHint;
     };
     explicit AppModel(const Services& services);
 

@@ -69,11 +69,11 @@ ApplicationWindow {
     MoveToTrashDialog {
         model: window.model
     }
-    NoNarrationCopyConfirmation {
-        delivery: window.model.delivery
-    }
     AIDataSharingQuestion {
         consent: window.model.aiDataSharingConsent
+    }
+    NoNarrationCopyConfirmation {
+        delivery: window.model.delivery
     }
     NoticeAlert {
         notices: window.model.notices

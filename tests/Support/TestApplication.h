@@ -39,9 +39,9 @@ class TestApplication {
             .transcription = transcription_,
             .recordingCountdown = [](int) -> Async<bool> { co_return true; },
             .shortcutRegistrar = registrar_,
-            .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
             .network = network_,
             .apiKeyVault = apiKeys,
+            .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
         });
         model->bootstrap();
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });

@@ -58,8 +58,8 @@ int run() {
     SessionTranscription transcription(folders.captures(), resources);
     RecordingCountdown countdown(clock);
     SystemGlobalShortcutRegistrar shortcutRegistrar;
-    ManualPasteHintWindowController pasteHint;
     KeychainAPIKeyVault apiKeyVault;
+    ManualPasteHintWindowController pasteHint;
     AppModel model({
         .clock = clock,
         .folders = folders,
@@ -69,10 +69,10 @@ int run() {
         .transcription = transcription,
         .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
         .shortcutRegistrar = shortcutRegistrar,
-        .manualPasteHint = {.show = std::bind_front(&ManualPasteHintWindowController::show, &pasteHint),
-                            .dismiss = [&] { pasteHint.dismiss(); }},
         .network = network,
         .apiKeyVault = apiKeyVault,
+        .manualPasteHint = {.show = std::bind_front(&ManualPasteHintWindowController::show, &pasteHint),
+                            .dismiss = [&] { pasteHint.dismiss(); }},
     });
 
     Windows windows(model);

@@ -20,7 +20,6 @@ ColumnLayout {
         navigation: view.navigation
     }
     DesktopAgentsView {
-        Layout.fillWidth: true
         agents: view.model.agents
     }
 }
