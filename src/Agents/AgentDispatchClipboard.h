@@ -43,7 +43,8 @@ bool ownsPayload(const AgentClipboardFileCommit& commit, const Clipboard& clipbo
 
 /// The commit as it stands now; nothing when other programs paste something else. Clipboard managers copy what they
 /// find once more in their own name, which leaves the request as good as it was.
-Async<std::optional<AgentClipboardFileCommit>> followPayload(AgentClipboardFileCommit commit, const Clipboard& clipboard);
+Async<std::optional<AgentClipboardFileCommit>> followPayload(AgentClipboardFileCommit commit,
+                                                             const Clipboard& clipboard);
 
 /// Takes the request back; other programs then paste nothing. What was copied since stays.
 void withdrawPayload(const AgentClipboardFileCommit& commit, Clipboard& clipboard);

@@ -20,9 +20,9 @@ AgentDispatchResult copied() {
 }
 
 AgentDispatchResult opened(const QString& name, const AgentTargetVerification& target) {
-    const QString ready = AppText::bilingual(
-        u"%1 已打开。点击它的输入框，再按 ⌘V；检查后由你发送。",
-        u"%1 is open. Click its input, then press ⌘V. Review it and send it yourself.", {name});
+    const QString ready =
+        AppText::bilingual(u"%1 已打开。点击它的输入框，再按 ⌘V；检查后由你发送。",
+                           u"%1 is open. Click its input, then press ⌘V. Review it and send it yourself.", {name});
     const QString switchTo =
         AppText::bilingual(u"应用已打开，请先切到 %1，再点击输入框按 ⌘V。",
                            u"The app opened. Switch to %1, click its input, then press ⌘V.", {name});

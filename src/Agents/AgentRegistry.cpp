@@ -5,6 +5,7 @@
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/AppText.h"
 
 #include <QCollator>
 #include <QFileInfo>
@@ -27,7 +28,9 @@ QString stableIdentifier(const QString& path) {
 /// As people sort names, with numbers by their value. Names that only look alike keep their order: comparing them
 /// by identifier in one case and not in the other is no order that the standard algorithms could sort by.
 void sortByName(std::vector<AgentDescriptor>& agents) {
-    QCollator collator;
+    // Without a language there is no such order.
+    const QString language = AppText::preferredLanguage();
+    QCollator collator{QLocale(language.isEmpty() ? u"en"_s : language)};
     collator.setNumericMode(true);
     collator.setCaseSensitivity(Qt::CaseInsensitive);
     const auto isBefore = [&](const AgentDescriptor& a, const AgentDescriptor& b) {

@@ -89,9 +89,10 @@ SinglePasteHandOff::CachedSinglePasteAssessment SinglePasteHandOff::inspect(cons
             .deliveryContext = VantleDeliveryContextResolver::resolve(bundle.timeline, contexts)};
 }
 
-Async<AgentClipboardFileCommit> SinglePasteHandOff::copyToPasteboard(
-    QUuid id, VantleValidatedSinglePasteArchive validatedArchive, Clipboard& clipboard,
-    qint64 expectedChangeCount) const {
+Async<AgentClipboardFileCommit> SinglePasteHandOff::copyToPasteboard(QUuid id,
+                                                                     VantleValidatedSinglePasteArchive validatedArchive,
+                                                                     Clipboard& clipboard,
+                                                                     qint64 expectedChangeCount) const {
     const std::optional<QString> zipPath = library_.zipPath(id);
     if (!zipPath || validatedArchive.bundleID != id) throw TaskLibraryError::taskNotFound(id);
     try {

@@ -9,12 +9,11 @@ bool Activity::isPreparingOrPackaging() const {
 }
 
 bool Activity::canDeliverTasks() const {
-    return !isTerminating() && !isPackaging() && !isMutatingRecoveryEntries() && !state_.hasActiveJobs;
+    return !isTerminating() && !isPackaging() && !state_.isSavingRevision && !isMutatingRecoveryEntries() &&
+           !state_.hasActiveJobs;
 }
 
-bool Activity::canMutateTaskLibraryStructure() const {
-    return canDeliverTasks() && !state_.isSavingRevision && state_.trash == TrashPhase::idle;
-}
+bool Activity::canMutateTaskLibraryStructure() const { return canDeliverTasks() && state_.trash == TrashPhase::idle; }
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 

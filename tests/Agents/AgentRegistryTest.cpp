@@ -16,7 +16,8 @@ class AgentRegistryTest : public testing::Test {
   protected:
     static void SetUpTestSuite() {
         qputenv("XDG_DATA_HOME", applications().path("user").toUtf8());
-        qputenv("XDG_DATA_DIRS", applications().path("flatpak").toUtf8() + ':' + applications().path("system").toUtf8());
+        qputenv("XDG_DATA_DIRS",
+                applications().path("flatpak").toUtf8() + ':' + applications().path("system").toUtf8());
         install("system/applications/com.anthropic.Claude", "Claude");
         install("flatpak/applications/com.visualstudio.code", "Visual Studio Code");
         install("system/applications/chatgpt", "ChatGPT");

@@ -1,6 +1,8 @@
+#include "Bundle/Build/VantleBundleBuilder.h"
 #include "Platform/ClipboardReader.h"
 #include "Support/AgentPrograms.h"
 #include "Support/Copier.h"
+#include "Support/Demonstration.h"
 #include "Support/TestApplication.h"
 
 #include <gmock/gmock.h>
@@ -17,27 +19,21 @@ class DeliveryFlowTest : public testing::Test {
     static void SetUpTestSuite() { agents = std::make_unique<AgentPrograms>(); }
     static void TearDownTestSuite() { agents.reset(); }
 
-    DeliveryFlowTest() {
-        first = makeTask(u"First"_s);
-        task = makeTask(u"Second"_s);
-    }
-    QUuid makeTask(const QString& name) {
-        app.model->naming()->handleCompletedCapture(app.narrated());
-        app.model->naming()->setNewTaskNameDraft(name);
-        app.model->naming()->confirmNewTaskName();
-        app.waitForRest();
-        waitFor(Kind::qualified);
-        return app.model->selection()->shownTaskID();
+    /// A task that lies in the library when the application starts; without a narration it asks before it is copied.
+    QUuid recordTask(const QString& narration) const {
+        Demonstration recording(home, u"Stock report"_s, u"en_GB"_s);
+        if (!narration.isEmpty()) recording.say(narration);
+        recording.lookAt({.application = u"Calc"_s, .bundleIdentifier = u"calc"_s, .title = u"Stock.ods"_s});
+        recording.press(u"paste"_s);
+        SystemClock clock;
+        TaskLibraryStore library(clock, home.path("Orvel Rududizir/Task Library"));
+        const auto bundle = VantleBundleBuilder(clock, home.makeFolder("temporary")).build(recording.finish());
+        return runAsync(library.saveBuiltBundle(bundle, u"Stock"_s, VantleTaskTitleOrigin::userProvided, {})).id;
     }
 
     Kind state() const { return delivery.clipboardDeliveryState().kind; }
     void waitFor(Kind kind) const {
-        try {
-            waitUntil([&] { return state() == kind && !delivery.isDispatching(); });
-        } catch (const std::runtime_error&) {
-            ADD_FAILURE() << "is " << int(state()) << ": " << delivery.dispatchMessage().toStdString() << ", "
-                          << delivery.clipboardDeliveryState().detail.toStdString();
-        }
+        waitUntil([&] { return state() == kind && !delivery.isDispatching(); });
     }
     QString zip() const { return app.model->tasks().zipPath(task).value(); }
     /// What any other program would paste; empty when there is nothing.
@@ -45,15 +41,18 @@ class DeliveryFlowTest : public testing::Test {
 
     static inline std::unique_ptr<AgentPrograms> agents;
     const TemporaryFolder home;
+    const QUuid first = recordTask(u"Every morning I need the number of open orders in the stock report."_s);
+    const QUuid task = recordTask(u"Every evening I need the number of closed orders in the stock report."_s);
+    const QUuid silent = recordTask({});
     TestApplication app{home};
     DeliveryFlow& delivery = *app.model->delivery();
     const RunningApplications applications;
-    QUuid first, task;
 };
 
 }  // namespace
 
 TEST_F(DeliveryFlowTest, TheAgentGetsTheRequestForTheRightFile) {
+    app.model->selection()->selectOnly(task);
     for (const bool isRunning : {false, true}) {
         EXPECT_EQ(applications.windowOf(u"chatgpt"_s).has_value(), isRunning);
         delivery.beginManualDelivery(task, u"openai.codex"_s);
@@ -75,11 +74,12 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         std::function<void()> happens;
         Kind state;
     };
+    const QString path = zip();
     const Case cases[] = {
         {"another task is selected", [&] { app.model->selection()->selectOnly(first); }, Kind::qualified},
         {"the user cancels", [&] { delivery.cancelManualDelivery(task); }, Kind::qualified},
         {"its page can't be delivered now", [&] { delivery.updateDeliveryAvailability(task, true); }, Kind::qualified},
-        {"its file becomes another one", [&] { QFile::rename(zip(), zip() + u"2"_s); }, Kind::sourceChanged},
+        {"its file becomes another one", [&] { QFile::rename(path, path + u"2"_s); }, Kind::sourceChanged},
         {"it is deleted",
          [&] {
              app.model->library()->requestTaskDeletion(task);
@@ -93,7 +93,7 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         delivery.updateDeliveryAvailability(task, false);
         delivery.copyDispatchRequest(task);
         waitFor(Kind::ready);
-        EXPECT_TRUE(clipboard().endsWith(zip()));
+        EXPECT_TRUE(clipboard().endsWith(path));
         happens();
         waitFor(stateAfter);
         EXPECT_EQ(clipboard(), QString());
@@ -102,7 +102,7 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         delivery.copyDispatchRequest(task);
         EXPECT_EQ(state(), Kind::sourceChanged) << "it has to be looked at first";
         app.model->selection()->select({});
-        QFile::rename(zip() + u"2"_s, zip());
+        QFile::rename(path + u"2"_s, path);
     }
 }
 
@@ -110,6 +110,7 @@ TEST_F(DeliveryFlowTest, TheClipboardIsTheUsers) {
     const auto copy = [](const QString& text) {
         return std::make_unique<Copier>(QStringList{u"text/plain;charset=utf-8"_s, text});
     };
+    app.model->selection()->selectOnly(task);
     delivery.copyDispatchRequest(task);
     waitFor(Kind::ready);
     {
@@ -135,8 +136,9 @@ TEST_F(DeliveryFlowTest, TheClipboardIsTheUsers) {
     EXPECT_TRUE(applications.windowOf(u"cursor"_s));
 }
 
-TEST_F(DeliveryFlowTest, AnAgentThatIsGoneOrRefusesGetsNothing) {
+TEST_F(DeliveryFlowTest, AnAgentThatIsGoneGetsNothing) {
     agents->uninstall(u"claude-desktop"_s);
+    app.model->selection()->selectOnly(task);
     delivery.beginManualDelivery(task, u"anthropic.claude"_s);
     waitFor(Kind::qualified);
     EXPECT_EQ(delivery.dispatchMessage(), u"This app was not found. Refresh or add it again."_s);
@@ -144,11 +146,7 @@ TEST_F(DeliveryFlowTest, AnAgentThatIsGoneOrRefusesGetsNothing) {
 }
 
 TEST_F(DeliveryFlowTest, ATaskWithoutNarrationIsOnlyCopiedWhenTheUserAgrees) {
-    app.model->naming()->handleCompletedCapture(app.recorded());
-    app.model->naming()->confirmNewTaskName();
-    app.waitForRest();
-    waitFor(Kind::qualified);
-    const QUuid silent = app.model->selection()->shownTaskID();
+    app.model->selection()->selectOnly(silent);
     for (const bool copies : {false, true}) {
         delivery.copyDispatchRequest(silent);
         waitUntil([&] { return delivery.isConfirmingNoNarrationCopy(); });

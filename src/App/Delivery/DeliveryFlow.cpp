@@ -3,8 +3,6 @@
 #include "Agents/AgentDispatchClipboardError.h"
 #include "Core/Text/AppText.h"
 
-#include <algorithm>
-
 using Kind = VantleClipboardDeliveryState::Kind;
 using Qualification = VantleSinglePasteQualification;
 
@@ -91,8 +89,7 @@ Async<> DeliveryFlow::prepare(QUuid taskID) {
 void DeliveryFlow::publishQualification(const Qualification& qualification, const QUuid& taskID) {
     const State state = stateOf(qualification, taskID);
     unavailableReason_ = reasonFor(state);
-    requiresNoNarrationConfirmation_ =
-        qualification.archive && qualification.archive->requiresNoNarrationConfirmation;
+    requiresNoNarrationConfirmation_ = qualification.archive && qualification.archive->requiresNoNarrationConfirmation;
     publish(state, dispatchMessage_);
 }
 

@@ -9,9 +9,9 @@
 #include "App/Library/WorkbenchSelection.h"
 #include "Core/Async/AsyncScope.h"
 
-/// Hands the selected task to an agent: its ZIP is proven to be fit, the request goes to the clipboard, the agent opens,
-/// and the user pastes. As long as the request is on the clipboard, it is watched: it goes when the ZIP changes, when
-/// another task is selected and when the application ends.
+/// Hands the selected task to an agent: its ZIP is proven to be fit, the request goes to the clipboard, the agent
+/// opens, and the user pastes. As long as the request is on the clipboard, it is watched: it goes when the ZIP changes,
+/// when another task is selected and when the application ends.
 ///
 /// There is one operation at a time, and each begins by ending the last one. For the interface thread.
 class DeliveryFlow : public QObject {

@@ -40,8 +40,7 @@ void InstalledAgents::openInstalledAgent(const QString& id) {
 }
 
 Async<> InstalledAgents::open(AgentDescriptor agent) {
-    const QString title =
-        AppText::bilingual(u"无法打开“%1”", u"Could Not Open %1", {agent.displayName});
+    const QString title = AppText::bilingual(u"无法打开“%1”", u"Could Not Open %1", {agent.displayName});
     if (const auto application = registry_.application(agent)) {
         const DesktopAgentAdapter adapter(clock_, agent, *application);
         if ((co_await adapter.activate().result()).error()) {

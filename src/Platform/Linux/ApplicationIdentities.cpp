@@ -92,8 +92,7 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
     const auto hasClass = [](const InstalledApplication& application, const QString& windowClass) {
         return !windowClass.isEmpty() &&
                (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass) ||
-                ApplicationAliases::windowClassesOf(application.identifier)
-                    .contains(windowClass, Qt::CaseInsensitive));
+                ApplicationAliases::windowClassesOf(application.identifier).contains(windowClass, Qt::CaseInsensitive));
     };
 
     if (!process.flatpakID.isEmpty()) {

@@ -1,5 +1,6 @@
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
 
+#include "Core/Error.h"
 #include "Platform/ApplicationAliases.h"
 
 #include <QGuiApplication>

@@ -3,7 +3,7 @@ import QtQuick.Layouts
 import Brivanta.App
 import Brivanta.UI
 
-/// The language model that organises recordings, and who may receive text for it.
+/// The language model that organises recordings, who may receive text for it, and the agents on this computer.
 ColumnLayout {
     id: view
 

@@ -38,13 +38,16 @@ Rectangle {
                                  "The work bundle is not ready. Complete the items above first.")
     }
 
+    property bool isComplete: false
+
     function report() {
-        delivery.updateDeliveryAvailability(taskID, isBlocked)
+        if (isComplete) delivery.updateDeliveryAvailability(taskID, isBlocked)
     }
 
     implicitHeight: rows.implicitHeight + 32
     color: Theme.sidebar
-    Component.onCompleted: report()
+    Component.onCompleted: isComplete = true
+    onIsCompleteChanged: report()
     onIsBlockedChanged: report()
     onTaskIDChanged: report()
     Component.onDestruction: {
