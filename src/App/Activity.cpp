@@ -9,12 +9,13 @@ bool Activity::isPreparingOrPackaging() const {
 }
 
 bool Activity::canMutateTaskLibraryStructure() const {
-    return !isTerminating() && !isPackaging() && state_.trash == TrashPhase::idle && !state_.hasActiveJobs;
+    return !isTerminating() && !isPackaging() && !state_.isSavingRevision && state_.trash == TrashPhase::idle &&
+           !state_.hasActiveJobs;
 }
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 
 bool Activity::needsTerminationPreparation() const {
     return state_.recording != RecordingPhase::idle || isPackaging() || isBackgroundWorking() ||
-           isMutatingRecoveryEntries();
+           state_.isSavingRevision || isMutatingRecoveryEntries();
 }

@@ -42,6 +42,7 @@ class Activity : public QObject {
         bool isBackgroundWorking = false;  ///< the worker has a job in hand
         bool hasActiveJobs = false;        ///< in hand or queued
         TrashPhase trash{};
+        bool isSavingRevision = false;
         bool isTerminating = false;  ///< the user wants to quit: nothing new begins
 
         bool operator==(const State&) const = default;
@@ -67,7 +68,7 @@ class Activity : public QObject {
 
     /// Too busy for a new recording. Packaging in the background does not count.
     bool isPreparingOrPackaging() const;
-    /// Whether tasks may be pinned, moved and deleted.
+    /// Whether tasks may be pinned, moved, renamed and deleted.
     bool canMutateTaskLibraryStructure() const;
     bool isMutatingRecoveryEntries() const { return state_.trash == TrashPhase::changing; }
     bool canRestoreRecoveryEntry() const;

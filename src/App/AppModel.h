@@ -2,6 +2,7 @@
 
 #include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
 #include "App/Library/LibraryFlow.h"
+#include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
 #include "App/Setup/ModelSetup.h"
@@ -15,7 +16,7 @@ class AppModel final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The windows are given the one there is.")
-    Q_PROPERTY(QString personaName READ personaName CONSTANT)
+    Q_PROPERTY(QString personaName READ personaName NOTIFY personaChanged)
     Q_PROPERTY(bool hasResolvedInitialPresentation READ hasResolvedInitialPresentation NOTIFY bootstrapped)
     Q_PROPERTY(Activity* activity READ activity CONSTANT)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
@@ -31,6 +32,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(BackgroundWorker* worker READ worker CONSTANT)
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
+    Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
 
   public:
@@ -56,7 +58,8 @@ class AppModel final : public QObject {
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
     Q_INVOKABLE void quit();
 
-    /// The name of the character in whose voice the application speaks.
+    /// Under this key the settings have the character in whose voice the application speaks.
+    static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
     const TaskLibraryStore& tasks() const { return tasks_; }
@@ -74,14 +77,19 @@ class AppModel final : public QObject {
     BackgroundWorker* worker() { return &worker_; }
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
+    RevisionFlow* revisions() { return &revisions_; }
     TrashFlow* trash() { return &trash_; }
 
   Q_SIGNALS:
+    /// All texts name another character now.
+    void personaChanged();
     void bootstrapped();
     void readyToQuit();
 
   private:
     Async<> takeUpWork();
+    /// Tells the user when a step of the start fails; the others go on.
+    Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();
 
     Clock& clock_;
@@ -111,6 +119,7 @@ class AppModel final : public QObject {
     BackgroundWorker worker_;  // after the processing, so that its work ends before that
     NamingFlow naming_;
     LibraryFlow library_;
+    RevisionFlow revisions_;
     TrashFlow trash_;
     Termination termination_;
 

@@ -2,8 +2,8 @@
 
 #include <QStringList>
 
-/// Agents, editors and password managers are known by identifiers of another system; here the same programs have
-/// desktop entries with ids of their own.
+/// Agents and editors are known by identifiers of another system; here the same programs have desktop entries with ids
+/// of their own.
 namespace ApplicationAliases {
 
 /// The ids that the program may have here, the most usual one first; none when it does not exist here.

@@ -27,6 +27,7 @@ ApplicationWindow {
     menuBar: AppCommands {
         model: window.model
         navigation: window.navigation
+        enabled: window.sheetCount === 0
         onClosed: window.close()
     }
 
@@ -58,6 +59,9 @@ ApplicationWindow {
         contentItem: NewTaskNameView {
             model: window.model
         }
+    }
+    RenameTaskView {
+        model: window.model
     }
     MoveToTrashDialog {
         model: window.model

@@ -71,8 +71,8 @@ class RuntimeAssetStoreTest : public testing::Test {
 };
 
 const QString interrupted = u"准备失败，请重试"_s;
-const QString refused = u"下载暂不可用，请重试。"_s;
-const QString damaged = u"资源校验失败，请重试。"_s;
+const QString refused = u"The download is not available right now. Please try again."_s;
+const QString damaged = u"The resources are damaged. Please try again."_s;
 
 }  // namespace
 
@@ -151,7 +151,7 @@ TEST_F(RuntimeAssetStoreTest, GivesUpOnASilentServer) {
     EXPECT_FALSE(failure);
     clock_.advance(1s);
     waitUntil([&] { return failure != nullptr; });
-    EXPECT_EQ(messageOf(failure), u"下载超时，请重试"_s);
+    EXPECT_EQ(messageOf(failure), u"The download timed out. Please try again"_s);
 }
 
 TEST_F(RuntimeAssetStoreTest, NeedsRoomForDownloadAndFiles) {

@@ -46,6 +46,8 @@ class TestApplication {
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });
     }
 
+    Settings& settings() { return settings_; }
+
     /// Returns when the application would quit.
     void quit() const {
         bool isReady = false;
@@ -60,7 +62,8 @@ class TestApplication {
         waitUntil([this] {
             const Activity::State& state = model->activity()->state();
             return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
-                   state.trash == TrashPhase::idle && !state.isBackgroundWorking && !state.hasActiveJobs;
+                   state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
+                   !state.hasActiveJobs;
         });
     }
 
@@ -127,6 +130,7 @@ class TestApplication {
     CapturePermissionService permissionService_{clock_,
                                                 {.screenPreflight = [] { return true; },
                                                  .screenAccessProbe = []() -> Async<bool> { co_return true; },
+                                                 .microphoneProbe = []() -> Async<bool> { co_return true; },
                                                  .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:

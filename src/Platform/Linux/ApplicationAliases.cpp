@@ -14,8 +14,6 @@ const std::map<QString, QStringList>& aliases() {
     static const QStringList cursor{QStringLiteral("cursor")};
     static const QStringList windsurf{QStringLiteral("windsurf")};
     static const QStringList claude{QStringLiteral("claude-desktop")};
-    static const QStringList onePassword{QStringLiteral("1password"), QStringLiteral("com.onepassword.OnePassword"),
-                                         QStringLiteral("1password_1password")};
     static const std::map<QString, QStringList> table{
         {QStringLiteral("com.microsoft.VSCode"), code},
         {QStringLiteral("com.microsoft.VSCodeInsiders"), codeInsiders},
@@ -27,17 +25,6 @@ const std::map<QString, QStringList>& aliases() {
         {QStringLiteral("com.anthropic.Claude"), claude},
         {QStringLiteral("com.trae.app"), {QStringLiteral("trae")}},
         {QStringLiteral("cn.trae.app"), {QStringLiteral("trae-cn")}},
-        {QStringLiteral("com.1password.1password"), onePassword},
-        {QStringLiteral("com.agilebits.onepassword7"), onePassword},
-        {QStringLiteral("com.agilebits.onepassword-osx"), onePassword},
-        {QStringLiteral("com.bitwarden.desktop"), {QStringLiteral("bitwarden"), QStringLiteral("bitwarden_bitwarden")}},
-        // The desktop's own keepers of passwords and keys do here what these two do there.
-        {QStringLiteral("com.apple.passwords"),
-         {QStringLiteral("org.gnome.World.Secrets"), QStringLiteral("org.keepassxc.KeePassXC"),
-          QStringLiteral("keepassxc_keepassxc")}},
-        {QStringLiteral("com.apple.keychainaccess"),
-         {QStringLiteral("org.gnome.seahorse.Application"), QStringLiteral("org.kde.kwalletmanager5"),
-          QStringLiteral("org.kde.kwalletmanager"), QStringLiteral("kwalletmanager5-kwalletd")}},
     };
     return table;
 }

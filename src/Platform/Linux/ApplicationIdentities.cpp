@@ -7,6 +7,7 @@
 
 #include <QFile>
 #include <QFileInfo>
+#include <QSet>
 
 #include <algorithm>
 #include <unistd.h>
@@ -20,6 +21,27 @@ QString processFile(qint32 process, const char* name) {
 QByteArray contents(const QString& path) {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+bool isInterpreter(const QString& executable) {
+    static const QSet<QString> interpreters{
+        QStringLiteral("bash"),      QStringLiteral("dash"),  QStringLiteral("gjs-console"), QStringLiteral("java"),
+        QStringLiteral("mono-sgen"), QStringLiteral("node"),  QStringLiteral("perl"),        QStringLiteral("python"),
+        QStringLiteral("ruby"),      QStringLiteral("tclsh"), QStringLiteral("wish")};
+    QString name = Paths::fileName(executable);
+    while (!name.isEmpty() && (name.back().isDigit() || name.back() == u'.')) name.chop(1);  // "python3.11"
+    return interpreters.contains(name);
+}
+
+/// The first of the arguments that is no option; empty when there is none.
+QString scriptIn(const QList<QByteArray>& command) {
+    for (const QByteArray& argument : command.sliced(1)) {
+        if (argument.startsWith('-')) continue;
+        const QString script = QString::fromLocal8Bit(argument);
+        const QString path = script.startsWith(u'/') ? QFileInfo(script).canonicalFilePath() : QString();
+        return path.isEmpty() ? Paths::fileName(script) : path;
+    }
+    return {};
 }
 
 QString flatpakIDOf(qint32 process) {
@@ -46,10 +68,11 @@ ProcessFacts ProcessFacts::of(qint32 process) {
     if (const auto deleted = QStringLiteral(" (deleted)"); facts.executable.endsWith(deleted)) {
         facts.executable.chop(deleted.size());
     }
+    const QList<QByteArray> command = contents(processFile(process, "cmdline")).split('\0');
     // Programs that guard secrets often hide their path from others.
-    if (facts.executable.isEmpty()) {
-        const QByteArray command = contents(processFile(process, "cmdline"));
-        facts.executable = Paths::fileName(QString::fromLocal8Bit(command.constData()));
+    if (facts.executable.isEmpty()) facts.executable = Paths::fileName(QString::fromLocal8Bit(command.front()));
+    if (isInterpreter(facts.executable)) {
+        if (const QString script = scriptIn(command); !script.isEmpty()) facts.executable = script;
     }
     facts.flatpakID = flatpakIDOf(process);
     return facts;

@@ -69,6 +69,8 @@ ListView {
                 hasFocus: list.activeFocus
                 isCurrent: hasFocus && list.isUsedByKeyboard && rows.currentIndex === place.index
                 onSelectRequested: rows.select(place.index, Qt.NoModifier)
+                onRenameRequested: name => list.app.revisions.renameTask(place.row.id, name)
+                onRenamingEnded: list.forceActiveFocus()
                 onPinRequested: list.app.library.toggleTaskPinned(place.row.id)
                 onResumeRequested: list.app.worker.resumeBackgroundJob(place.row.job.id)
             }
@@ -127,6 +129,10 @@ ListView {
         positionViewAtIndex(rows.currentIndex, ListView.Contain)
     }
 
+    ReadingOrder {
+        rows: list.contentItem
+        model: rows
+    }
     TaskLibraryMouse {
         id: mouse
 

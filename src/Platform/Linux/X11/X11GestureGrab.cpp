@@ -25,6 +25,12 @@ X11GestureGrab::X11GestureGrab(Handler handler)
     xcb_flush(x_);
 }
 
+void X11GestureGrab::catchUp() {
+    // With the reply has come all that happened before.
+    x_.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x_));
+    events_.deliver();
+}
+
 void X11GestureGrab::handle(const xcb_button_press_event_t& event) {
     const auto type = eventType(reinterpret_cast<const xcb_generic_event_t&>(event));
     const bool isRightButton = event.detail == XCB_BUTTON_INDEX_3;

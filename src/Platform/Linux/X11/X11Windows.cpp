@@ -264,6 +264,16 @@ xcb_window_t at(const X11Connection& x, QPoint point) {
     return inside == managed.end() ? topLevel : inside->second;
 }
 
+xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
+    const auto managed = byTopLevel(x, Desktop(x).managed);
+    const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
+    const auto* const backmost = xcb_query_tree_children(tree.get());
+    for (int i = xcb_query_tree_children_length(tree.get()) - 1; i >= 0 && backmost[i] != window; --i) {
+        if (managed.contains(backmost[i])) return backmost[i];
+    }
+    return XCB_NONE;
+}
+
 void activate(const X11Connection& x, xcb_window_t window) {
     constexpr quint32 byTheUser = 2;  // what a task bar says; window managers may ignore programs that push forward
     xcb_client_message_event_t message{};
