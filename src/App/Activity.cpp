@@ -8,9 +8,12 @@ bool Activity::isPreparingOrPackaging() const {
     return (state_.recording != RecordingPhase::idle && !isRecording()) || isMutatingRecoveryEntries();
 }
 
+bool Activity::canDeliverTasks() const {
+    return !isTerminating() && !isPackaging() && !isMutatingRecoveryEntries() && !state_.hasActiveJobs;
+}
+
 bool Activity::canMutateTaskLibraryStructure() const {
-    return !isTerminating() && !isPackaging() && !state_.isSavingRevision && state_.trash == TrashPhase::idle &&
-           !state_.hasActiveJobs;
+    return canDeliverTasks() && !state_.isSavingRevision && state_.trash == TrashPhase::idle;
 }
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }

@@ -31,6 +31,7 @@ class Activity : public QObject {
     Q_PROPERTY(bool isBackgroundWorking READ isBackgroundWorking NOTIFY changed)
     Q_PROPERTY(bool isTerminating READ isTerminating NOTIFY changed)
     Q_PROPERTY(bool isPreparingOrPackaging READ isPreparingOrPackaging NOTIFY changed)
+    Q_PROPERTY(bool canDeliverTasks READ canDeliverTasks NOTIFY changed)
     Q_PROPERTY(bool canMutateTaskLibraryStructure READ canMutateTaskLibraryStructure NOTIFY changed)
     Q_PROPERTY(bool isMutatingRecoveryEntries READ isMutatingRecoveryEntries NOTIFY changed)
     Q_PROPERTY(bool canRestoreRecoveryEntry READ canRestoreRecoveryEntry NOTIFY changed)
@@ -68,6 +69,8 @@ class Activity : public QObject {
 
     /// Too busy for a new recording. Packaging in the background does not count.
     bool isPreparingOrPackaging() const;
+    /// Whether tasks may be handed to an agent.
+    bool canDeliverTasks() const;
     /// Whether tasks may be pinned, moved, renamed and deleted.
     bool canMutateTaskLibraryStructure() const;
     bool isMutatingRecoveryEntries() const { return state_.trash == TrashPhase::changing; }

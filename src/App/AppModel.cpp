@@ -40,6 +40,8 @@ AppModel::AppModel(const Services& services)
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
       revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
+      agents_(clock_, notices_, services.settings),
+      delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
       termination_(activity_, notices_, recording_, naming_, processing_) {
     connect(&services.settings, &Settings::changed, this, [this](const QString& key) {
         if (key == personaKey) Q_EMIT personaChanged();
@@ -50,6 +52,7 @@ AppModel::AppModel(const Services& services)
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
     connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
             [this] { work_.start(unfinishedRecordings_.removeExpired(clock_.now())); });
+    connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
+#include "App/Delivery/DeliveryFlow.h"
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
@@ -34,6 +35,8 @@ class AppModel final : public QObject {
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
     Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
+    Q_PROPERTY(InstalledAgents* agents READ agents CONSTANT)
+    Q_PROPERTY(DeliveryFlow* delivery READ delivery CONSTANT)
 
   public:
     /// What exists before the application and outlives it.
@@ -48,6 +51,7 @@ class AppModel final : public QObject {
         GlobalShortcutRegistrar& shortcutRegistrar;
         LLMHTTPTransport& network;
         APIKeyVaultProtocol& apiKeyVault;
+        AgentManualPasteHintClient manualPasteHint;
     };
     explicit AppModel(const Services& services);
 
@@ -79,6 +83,8 @@ class AppModel final : public QObject {
     LibraryFlow* library() { return &library_; }
     RevisionFlow* revisions() { return &revisions_; }
     TrashFlow* trash() { return &trash_; }
+    InstalledAgents* agents() { return &agents_; }
+    DeliveryFlow* delivery() { return &delivery_; }
 
   Q_SIGNALS:
     /// All texts name another character now.
@@ -121,6 +127,8 @@ class AppModel final : public QObject {
     LibraryFlow library_;
     RevisionFlow revisions_;
     TrashFlow trash_;
+    InstalledAgents agents_;
+    DeliveryFlow delivery_;
     Termination termination_;
 
     bool hasBootstrapped_ = false;

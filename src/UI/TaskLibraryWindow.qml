@@ -12,6 +12,9 @@ ApplicationWindow {
     required property OrvelWorkbenchNavigation navigation
     readonly property bool isShowingSettings: navigation.route === OrvelWorkbenchNavigation.Settings
 
+    // Meanwhile the user may have installed one.
+    onActiveChanged: if (active) model.agents.refresh()
+
     title: (isShowingSettings ? AppText.bilingual("设置", "Settings") : AppText.bilingual("工作包", "Work Bundles"))
            + " — " + model.personaName
     width: 1280
@@ -68,6 +71,9 @@ ApplicationWindow {
     }
     AIDataSharingQuestion {
         consent: window.model.aiDataSharingConsent
+    }
+    NoNarrationCopyConfirmation {
+        delivery: window.model.delivery
     }
     NoticeAlert {
         notices: window.model.notices

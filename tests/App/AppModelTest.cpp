@@ -280,16 +280,11 @@ TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainForSevenDays) {
     EXPECT_THAT(sessions(), testing::IsEmpty());
 }
 
-TEST_F(AppModelTest, ARecordingKilledInItsFirstSecondsWaitsForItsNameOrIsGone) {
-    app.model->recording()->startSession();
-    waitUntil([this] { return app.model->activity()->isRecording(); });
-    const QString session = app.folders.captures() + u'/' + sessions().at(0);
-    waitUntil([&] { return Files::exists(RecordingPlaces::runningMarker(session)); });
-    const QString begun = app.folders.captures() + u'/' + uuidText(QUuid::createUuid());
-    Files::createFolder(begun);
+TEST_F(AppModelTest, NothingIsLeftOfARecordingThatHadOnlyBegun) {
+    app.recorded();
+    ASSERT_EQ(sessions().size(), 1);
     app.restart();
-    EXPECT_TRUE(Files::exists(RecordingPlaces::waitingMarker(session)));
-    EXPECT_FALSE(Files::exists(begun));
+    EXPECT_THAT(sessions(), testing::IsEmpty());
 }
 
 TEST_F(AppModelTest, ABuiltBundleIsUsedAlsoWhenTheDataFolderHasMoved) {

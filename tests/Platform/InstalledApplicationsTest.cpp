@@ -171,7 +171,7 @@ TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
              {"", "", "", ""},
          }) {
         const ProcessFacts facts{QString::fromUtf8(executable), QString::fromUtf8(flatpak)};
-        const auto* found = matchApplication(installed, facts, QString::fromUtf8(windowClass));
+        const auto* found = matchApplication(installed, facts, {QString::fromUtf8(windowClass)});
         EXPECT_EQ(found ? found->identifier : QString(), QString::fromUtf8(identifier)) << executable << windowClass;
     }
 }

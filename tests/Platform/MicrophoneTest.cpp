@@ -84,7 +84,7 @@ TEST(Microphone, TellsThatItWasLost) {
 TEST(Microphone, FollowsTheStreamToAnotherMicrophoneButNeverToTheSpeakers) {
     for (const bool hasAnother : {true, false}) {
         SCOPED_TRACE(hasAnother);
-        QStringList modules{QStringLiteral("module-rescue-streams"), QStringLiteral("module-null-sink"), silence};
+        QStringList modules{QStringLiteral("module-null-sink"), silence};
         if (hasAnother) modules << QStringLiteral("module-null-source source_name=another");
         const SoundServer server(modules);
         ASSERT_EQ(SoundServer::pactl({QStringLiteral("set-default-source"), QStringLiteral("microphone")}), 0);
@@ -93,8 +93,8 @@ TEST(Microphone, FollowsTheStreamToAnotherMicrophoneButNeverToTheSpeakers) {
         if (hasAnother) {
             ASSERT_EQ(SoundServer::pactl({QStringLiteral("set-default-source"), QStringLiteral("another")}), 0);
         }
-        // Only one of them can be unloaded by its name.
-        ASSERT_EQ(SoundServer::pactl({QStringLiteral("unload-module"), QStringLiteral("2")}), 0);
+        // By its number, since the name would unload both microphones.
+        ASSERT_EQ(SoundServer::pactl({QStringLiteral("unload-module"), QStringLiteral("1")}), 0);
         const auto listen = [&] {
             for (int i = 0; i < 100; ++i) microphone->read({});
         };

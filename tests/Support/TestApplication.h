@@ -41,6 +41,7 @@ class TestApplication {
             .shortcutRegistrar = registrar_,
             .network = network_,
             .apiKeyVault = apiKeys,
+            .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
         });
         model->bootstrap();
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });

@@ -52,6 +52,7 @@ void LibraryFlow::deleteSelectedTasks() {
     const std::set<QUuid> ids = taskIDsPendingDeletion_;
     setTaskIDsPendingDeletion({});
     if (ids.empty() || !activity_.canMutateTaskLibraryStructure()) return;
+    Q_EMIT deleting(ids);
     activity_.set(&Activity::State::trash, TrashPhase::changing);
     work_.start(moveToTrash(ids));
 }

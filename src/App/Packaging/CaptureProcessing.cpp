@@ -101,10 +101,11 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
     auto saved = co_await saveInLibrary(job.id, capture, bundle).result();
     if (const auto error = saved.error()) {
         const auto preserve = [cleanup, zip = bundle.zipPath](std::stop_token) {
-            return cleanup->preserveBuiltZIPReliably(zip);
+            const PackagingBuiltZIPRecovery built = cleanup->preserveBuiltZIPReliably(zip);
+            const std::optional<QString> evidence = cleanup->preserveRawEvidence();
+            return built.kind == PackagingBuiltZIPRecovery::Kind::durable ? built.path : evidence;
         };
-        const PackagingBuiltZIPRecovery recovery = co_await inBackground(preserve);
-        throw RecoverablePackagingFailure(error, recovery.path.isEmpty() ? capture.workingDirectory : recovery.path);
+        throw RecoverablePackagingFailure(error, co_await inBackground(preserve));
     }
     co_await handOver(job, saved.take(), bundle.zipPath, cleanup);
 }

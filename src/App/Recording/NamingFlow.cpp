@@ -33,8 +33,11 @@ void NamingFlow::nameRestoredCapture(const RestoredRecoveryCapture& restored, co
 }
 
 Async<> NamingFlow::recognizeRestored() {
-    recoveryEntryIDs_ = co_await inBackground([store = recoveryStore_, ids = unfinishedRecordings_.ids()](
-                                                  std::stop_token) { return store->holdRestored(ids); });
+    const auto find = [store = recoveryStore_, ids = unfinishedRecordings_.ids()](std::stop_token) {
+        return store->holdRestored(ids);
+    };
+    auto found = co_await inBackground(find).result();
+    if (!found.error()) recoveryEntryIDs_ = found.take();  // the trash tells by itself when it can't be read
 }
 
 std::optional<QUuid> NamingFlow::recoveryEntryID(const QUuid& recordingID) const {

@@ -3,6 +3,7 @@
 #include "Bundle/Archive/BundleArchivePreflight.h"
 #include "Bundle/Build/BundleContents.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
+#include "Core/Text/Canonical.h"
 #include "Core/Time/Clock.h"
 
 #include <stop_token>

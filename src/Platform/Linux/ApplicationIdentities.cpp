@@ -1,6 +1,7 @@
 #include "Platform/Linux/ApplicationIdentities.h"
 
 #include "Core/Files/Paths.h"
+#include "Platform/ApplicationAliases.h"
 #include "Platform/Linux/GLib.h"
 #include "Platform/Linux/ProcessStatus.h"
 #include "Platform/SelfCaptureExclusion.h"
@@ -79,7 +80,7 @@ ProcessFacts ProcessFacts::of(qint32 process) {
 }
 
 const InstalledApplication* matchApplication(const std::vector<InstalledApplication>& installed,
-                                             const ProcessFacts& process, const QString& windowClass) {
+                                             const ProcessFacts& process, const QStringList& windowClasses) {
     std::vector<const InstalledApplication*> fitting;
     const auto tryAll = [&](auto fits) {
         if (!fitting.empty()) return;
@@ -88,9 +89,11 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
             if (!application.runsInTerminal && fits(application)) fitting.push_back(&application);
         }
     };
-    const auto hasClass = [&](const InstalledApplication& application) {
+    const auto hasClass = [](const InstalledApplication& application, const QString& windowClass) {
         return !windowClass.isEmpty() &&
-               (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass));
+               (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass) ||
+                ApplicationAliases::windowClassesOf(application.identifier)
+                    .contains(windowClass, Qt::CaseInsensitive));
     };
 
     if (!process.flatpakID.isEmpty()) {
@@ -105,31 +108,38 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
                 return Paths::fileName(application.program) == Paths::fileName(process.executable);
             });
         }
-        tryAll(hasClass);
+        for (const QString& windowClass : windowClasses) {
+            tryAll([&](const auto& application) { return hasClass(application, windowClass); });
+        }
     }
     if (fitting.empty()) return nullptr;
-    const auto best = std::find_if(fitting.begin(), fitting.end(), [&](const auto* one) { return hasClass(*one); });
-    return best == fitting.end() ? fitting.front() : *best;
+    for (const QString& windowClass : windowClasses) {
+        for (const auto* application : fitting) {
+            if (hasClass(*application, windowClass)) return application;
+        }
+    }
+    return fitting.front();
 }
 
-RunningApplication ApplicationIdentities::identify(qint32 process, const QString& windowClass) {
-    const qint64 startTime = ProcessStatus::startTimeOf(process);
+RunningApplication ApplicationIdentities::identify(const DesktopWindow& window) {
+    const qint64 startTime = ProcessStatus::startTimeOf(window.processIdentifier);
     const std::scoped_lock lock(lock_);
     constexpr std::size_t enough = 1000;
     if (known_.size() > enough) known_.clear();
-    Known& known = known_[{process, windowClass}];
-    if (known.startTime != startTime) known = {startTime, findOut(process, windowClass)};
+    Known& known = known_[{window.processIdentifier, window.className, window.instanceName}];
+    if (known.startTime != startTime) known = {startTime, findOut(window)};
     return known.application;
 }
 
-RunningApplication ApplicationIdentities::findOut(qint32 process, const QString& windowClass) {
+RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
     using namespace std::chrono;
+    const qint32 process = window.processIdentifier;
     const ProcessFacts facts = ProcessFacts::of(process);
     RunningApplication application;
     application.processIdentifier = process;
-    application.localizedName = windowClass.isEmpty() ? Paths::fileName(facts.executable) : windowClass;
+    application.localizedName = window.className.isEmpty() ? Paths::fileName(facts.executable) : window.className;
     application.executable = facts.executable;
-    application.windowClass = windowClass;
+    application.windowClass = window.className;
     if (isOwn(process, facts.executable)) {
         application.bundleIdentifier = SelfCaptureExclusion::ownBundleIdentifier();
         return application;
@@ -139,7 +149,7 @@ RunningApplication ApplicationIdentities::findOut(qint32 process, const QString&
         installed_ = InstalledApplications::all();
         installedReadAt_ = steady_clock::now();
     }
-    if (const auto* installed = matchApplication(installed_, facts, windowClass)) {
+    if (const auto* installed = matchApplication(installed_, facts, {window.instanceName, window.className})) {
         application.bundleIdentifier = installed->identifier;
         application.localizedName = installed->name;
     } else if (!facts.flatpakID.isEmpty()) {

@@ -11,6 +11,7 @@
 #include "Resources/RuntimeResourceManager.h"
 #include "Security/KeychainAPIKeyVault.h"
 #include "UI/Countdown/RecordingCountdown.h"
+#include "UI/PasteHint/ManualPasteHintWindowController.h"
 #include "UI/Shell/StatusItem.h"
 #include "UI/Windows.h"
 
@@ -58,6 +59,7 @@ int run() {
     RecordingCountdown countdown(clock);
     SystemGlobalShortcutRegistrar shortcutRegistrar;
     KeychainAPIKeyVault apiKeyVault;
+    ManualPasteHintWindowController pasteHint;
     AppModel model({
         .clock = clock,
         .folders = folders,
@@ -69,6 +71,8 @@ int run() {
         .shortcutRegistrar = shortcutRegistrar,
         .network = network,
         .apiKeyVault = apiKeyVault,
+        .manualPasteHint = {.show = std::bind_front(&ManualPasteHintWindowController::show, &pasteHint),
+                            .dismiss = [&] { pasteHint.dismiss(); }},
     });
 
     Windows windows(model);

@@ -66,6 +66,7 @@ ListView {
                 opacity: mouse.isDragging && row.isSelected ? 0.5 : 1
                 row: place.row
                 canMutate: list.app.activity.canMutateTaskLibraryStructure
+                isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
                 isCurrent: hasFocus && list.isUsedByKeyboard && rows.currentIndex === place.index
                 onSelectRequested: rows.select(place.index, Qt.NoModifier)

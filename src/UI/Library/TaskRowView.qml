@@ -10,6 +10,7 @@ Item {
 
     required property var row
     required property bool canMutate
+    required property bool isOnlySelected
     /// Whether the keyboard works on the list, and on this row.
     required property bool hasFocus
     required property bool isCurrent
@@ -132,7 +133,7 @@ Item {
 
         RowButton {
             icon.name: "pencil"
-            isShown: view.row.isSelected && !view.isRenaming
+            isShown: view.isOnlySelected && !view.isRenaming
             enabled: view.canMutate && isShown
             ToolTip.text: AppText.bilingual("重命名", "Rename")
             onClicked: {

@@ -19,4 +19,7 @@ ColumnLayout {
         setup: view.model.languageModel
         navigation: view.navigation
     }
+    DesktopAgentsView {
+        agents: view.model.agents
+    }
 }

@@ -23,6 +23,7 @@ class TaskNameFieldTest : public testing::Test {
                 row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
                         hasUnreadResult: false, hasJob: false, job: {} })
                 canMutate: true
+                isOnlySelected: true
                 hasFocus: true
                 isCurrent: false
                 isRenaming: true
