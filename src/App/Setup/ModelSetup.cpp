@@ -205,7 +205,7 @@ QVariantList ModelSetup::models() const {
 }
 
 QString ModelSetup::semanticTaskDraftSourceMessage() const {
-    if (!hasSemanticTaskDraftSource()) {
+    if (!configured_ || !hasKey_) {
         return SemanticTaskDraftServiceError(SemanticTaskDraftServiceError::Kind::sourceUnavailable).message();
     }
     return AppText::bilingual(u"本次使用你的 %1 API Key（接口密钥），只发送有界文本证据。",

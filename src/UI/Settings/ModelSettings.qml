@@ -123,7 +123,10 @@ SettingsGroup {
             icon.name: "key.fill"
             highlighted: true
             enabled: view.selectedModelID && key.text.trim() && !view.setup.isChangingLLMConfiguration
-            onClicked: view.setup.saveLLMConfiguration(view.selectedModelID, key.text)
+            onClicked: {
+                key.forceActiveFocus()  // this button is of no use afterwards
+                view.setup.saveLLMConfiguration(view.selectedModelID, key.text)
+            }
         }
         Button {
             text: AppText.bilingual("测试连接", "Test Connection")
@@ -147,6 +150,7 @@ SettingsGroup {
             enabled: !view.setup.isChangingLLMConfiguration
             onClicked: {
                 view.keepSelection()
+                key.forceActiveFocus()
                 key.clear()
                 view.setup.removeLLMConfiguration()
             }
