@@ -36,7 +36,7 @@ class WorkbenchSelection : public QObject {
 
     /// What the user chooses, by whatever way. False when what is shown can't be left: then nothing changes.
     bool choose(const std::set<QUuid>& taskIDs);
-    bool chooseOnly(const QUuid& taskID) { return choose({taskID}); }
+    Q_INVOKABLE bool chooseOnly(const QUuid& taskID) { return choose({taskID}); }
     /// Whether the user may turn to something else now. Says why not.
     bool canLeaveCurrentDetail() const { return !mayLeave_ || mayLeave_(); }
     /// For whoever has something that would be lost. Asked for the user only, and tells the user the reason itself.
@@ -44,7 +44,7 @@ class WorkbenchSelection : public QObject {
 
     /// What the application shows by itself. Both leave the preview.
     void select(const std::set<QUuid>& taskIDs);
-    Q_INVOKABLE void selectOnly(const QUuid& taskID) { select({taskID}); }
+    void selectOnly(const QUuid& taskID) { select({taskID}); }
 
     const std::optional<InitialWorkBundlePreview>& packagingPreview() const { return packagingPreview_; }
     bool shouldShowPackagingPreview() const { return shouldShowPackagingPreview_; }

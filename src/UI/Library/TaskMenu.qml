@@ -24,10 +24,7 @@ Menu {
         text: AppText.bilingual("重命名", "Rename")
         icon.name: "pencil"
         enabled: menu.canMutate
-        onTriggered: {
-            menu.app.selection.selectOnly(menu.task.id)
-            menu.app.revisions.beginRenameSelectedTask()
-        }
+        onTriggered: if (menu.app.selection.chooseOnly(menu.task.id)) menu.app.revisions.beginRenameSelectedTask()
     }
     MenuItem {
         text: AppText.bilingual("在文件管理器中显示", "Show in File Manager")
