@@ -31,8 +31,7 @@ Outcome compile(const QByteArray& responseData, const Input& input) {
         }
         return RecordingTaskOrganizer::compile(responseData, input);
     }
-    return std::vector{
-        Issue{Issue::Code::schemaMismatch, QStringLiteral("$input"), unsupportedSchema().reason()}};
+    return std::vector{Issue{Issue::Code::schemaMismatch, QStringLiteral("$input"), unsupportedSchema().reason()}};
 }
 
 }  // namespace SemanticTaskCompiler
