@@ -2,6 +2,7 @@
 
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
+#include "Core/Json/JsonText.h"
 #include "Intelligence/Drafts/SemanticTaskDraftServiceError.h"
 
 #include <algorithm>
