@@ -1,9 +1,5 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
-#include "Core/Json/JsonText.h"
-#include "Intelligence/Catalog/LLMModelCatalog.h"
-#include "Support/HttpAnswer.h"
-#include "Support/SecureServer.h"
-#include "Support/TestApplication.h"
+#include "Support/ModelProvider.h"
 
 #include <gmock/gmock.h>
 
@@ -13,35 +9,18 @@ using testing::SizeIs;
 
 namespace {
 
-QByteArray summary(const QByteArray& objective, const QByteArray& evidence = "E1") {
-    return R"({"schemaVersion":"recording-summary.v1","objective":{"text":")" + objective +
-           R"(","evidenceRefs":["E1"]},"inputs":[],"workflow":[{"label":"Open","instruction":"Open it.","evidenceRefs":[")" +
-           evidence + R"("]}],"completionCriteria":[{"text":"It is open.","evidenceRefs":["E1"]}],"unknowns":[]})";
-}
-
-/// As a provider wraps what its model says.
-QByteArray answerOf(const QByteArray& text) {
-    const QJsonObject message{{u"content"_s, QString::fromUtf8(text)}};
-    const QJsonObject choice{{u"message"_s, message}, {u"finish_reason"_s, u"stop"_s}};
-    return httpAnswer("200 OK", writeJson(QJsonObject{{u"choices"_s, QJsonArray{choice}}}));
-}
-
 class SemanticOrganizingTest : public testing::Test {
   protected:
-    static void SetUpTestSuite() { server_ = std::make_unique<SecureServer>(); }
-    static void TearDownTestSuite() { server_.reset(); }
+    static void SetUpTestSuite() { provider_ = std::make_unique<ModelProvider>(); }
+    static void TearDownTestSuite() { provider_.reset(); }
 
     SemanticOrganizingTest() {
-        const LLMModelConfiguration chosen{.selection = {.modelID = u"some-model"_s,
-                                                         .provider = LLMProvider::qwen,
-                                                         .baseURL = server().address(u"/v1"_s)}};
-        ModelConfigurationStore(app.settings()).save(chosen);
-        app.apiKeys.keys[LLMModelCatalog().resolve(chosen).keyScope().keychainAccount()] = u"sk-secret"_s;
-        requestsBefore_ = server().requests().size();
+        provider().choose(app);
+        requestsBefore_ = provider().requests().size();
     }
 
-    static SecureServer& server() { return *server_; }
-    std::size_t requests() const { return server().requests().size() - requestsBefore_; }
+    static ModelProvider& provider() { return *provider_; }
+    std::size_t requests() const { return provider().requests().size() - requestsBefore_; }
 
     void record() {
         app.model->naming()->handleCompletedCapture(app.narrated());
@@ -55,9 +34,9 @@ class SemanticOrganizingTest : public testing::Test {
     const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
     /// The only job, or the last one.
     const BackgroundWorkJob& job() const { return app.model->jobs()->all().back(); }
-    VantleBundleInspection bundle(std::size_t index = 0) const {
-        return VantleBundleInspector(app.folders.temporary())
-            .inspect(*app.model->tasks().zipPath(tasks().at(index).id));
+    /// Of the first task in the list
+    VantleBundleInspection bundle() const {
+        return VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(tasks().at(0).id));
     }
     QStringList jobFiles() const {
         return QDir(app.folders.captures() + u"/.background-jobs"_s).entryList(QDir::Files | QDir::Hidden);
@@ -67,14 +46,14 @@ class SemanticOrganizingTest : public testing::Test {
     TestApplication app{home};
 
   private:
-    static inline std::unique_ptr<SecureServer> server_;
+    static inline std::unique_ptr<ModelProvider> provider_;
     std::size_t requestsBefore_ = 0;
 };
 
 }  // namespace
 
 TEST_F(SemanticOrganizingTest, ANewRecordingIsOrganisedAfterTheUsersConsent) {
-    server().answer(answerOf(summary("Look through the list")));
+    provider().organize(u"Look through the list"_s);
     record();
     waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
     EXPECT_EQ(requests(), 0);
@@ -82,7 +61,7 @@ TEST_F(SemanticOrganizingTest, ANewRecordingIsOrganisedAfterTheUsersConsent) {
     app.waitForRest();
     EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
     EXPECT_EQ(requests(), 1);
-    EXPECT_TRUE(server().requests().back().contains("Open the list"));
+    EXPECT_TRUE(provider().requests().back().contains("Open the list"));
     EXPECT_TRUE(bundle().taskMarkdown->contains(u"Look through the list"));
     runAsync(app.model->trash()->refreshRecoveryEntries());
     EXPECT_EQ(jobFiles(), QStringList{u"jobs-v1.json"_s});
@@ -98,7 +77,7 @@ TEST_F(SemanticOrganizingTest, WithoutConsentNothingIsSentAndNothingFails) {
 }
 
 TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {
-    server().answer(answerOf(summary("Look through the list", "E99")));
+    provider().organize(u"Look through the list"_s, u"E99"_s);
     record();
     consent();
     app.waitForRest();
@@ -109,7 +88,7 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_TRUE(app.model->organizing()->failure().endsWith(u"\nunknownEvidenceReference"));
 
     const QUuid old = tasks()[0].id;
-    server().answer(answerOf(summary("Look through the list")));
+    provider().organize(u"Look through the list"_s);
     app.model->organizing()->organizeTaskWithAI(old);
     EXPECT_TRUE(app.model->organizing()->isOrganizing());
     app.waitForRest();
@@ -123,14 +102,14 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
 }
 
 TEST_F(SemanticOrganizingTest, QuittingDoesNotWaitForTheModel) {
-    server().answer({});
+    provider().answer({});
     record();
     consent();
     waitUntil([this] { return requests() == 1; });
     app.quit();
     EXPECT_EQ(job().phase, Phase::paused);
     app.restart();
-    server().answer(answerOf(summary("Look through the list")));
+    provider().organize(u"Look through the list"_s);
     app.model->worker()->resumeBackgroundJob(job().id);
     app.waitForRest();
     EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
@@ -138,7 +117,7 @@ TEST_F(SemanticOrganizingTest, QuittingDoesNotWaitForTheModel) {
 }
 
 TEST_F(SemanticOrganizingTest, AnAnswerThatIsThereIsNotAskedForAgainAfterACrash) {
-    server().answer(answerOf(summary("Look through the list")));
+    provider().organize(u"Look through the list"_s);
     record();
     consent();
     waitUntil([this] { return !jobFiles().filter(u"-draft.json"_s).isEmpty(); });
@@ -150,7 +129,7 @@ TEST_F(SemanticOrganizingTest, AnAnswerThatIsThereIsNotAskedForAgainAfterACrash)
     EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
 
     // The same for a task of the library, whose copy is not made again either.
-    server().answer(answerOf(summary("Read the list")));
+    provider().organize(u"Read the list"_s);
     app.model->organizing()->organizeTaskWithAI(tasks()[0].id);
     waitUntil([this] {
         return requests() == 2 && job().derivedInput && jobFiles().contains(uuidText(job().id) + u"-draft.json"_s);
