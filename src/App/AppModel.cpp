@@ -45,7 +45,8 @@ AppModel::AppModel(const Services& services)
                    .worker = worker_,
                    .selection = selection_,
                    .library = tasks_,
-                   .organizer = organizer_}),
+                   .organizer = organizer_,
+                   .consent = aiDataSharingConsent_}),
       worker_(activity_, notices_, jobs_,
               [this](BackgroundWorkJob job) {
                   return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))

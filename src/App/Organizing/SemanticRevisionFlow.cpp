@@ -46,6 +46,7 @@ void SemanticRevisionFlow::organizeTaskWithAI(const QUuid& taskID) {
         if (!services_.activity.canMutateTaskLibraryStructure()) {
             throw VantleTaskRevisionSaveError::libraryMutationBusy();
         }
+        services_.consent.forgetRefusals();
         const auto& jobs = services_.jobs.all();
         const auto earlier = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& job) {
             return job.sourceTaskID == taskID && !services_.jobs.hasResultInLibrary(job) && canGoOn(job);
@@ -86,7 +87,9 @@ Async<> SemanticRevisionFlow::processSemanticRevision(BackgroundWorkJob job) {
     }
     const VantleTaskRecord result = co_await saveInLibrary(job, organized.bundle);
     services_.jobs.finish(job.id, result);
-    if (services_.selection.shownTaskID() == taskID) services_.selection.selectOnly(result.id);
+    const bool isUndisturbed =
+        !services_.activity.isEditing() && services_.activity.state().recording == RecordingPhase::idle;
+    if (isUndisturbed && services_.selection.shownTaskID() == taskID) services_.selection.selectOnly(result.id);
 }
 
 Async<BackgroundWorkJob> SemanticRevisionFlow::withInput(BackgroundWorkJob job, QString title, QString sourceZIP) {
