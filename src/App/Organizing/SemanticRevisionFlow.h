@@ -55,10 +55,10 @@ class SemanticRevisionFlow : public QObject {
   private:
     /// The last job that organises the shown task, or that made it.
     const BackgroundWorkJob* shownJob() const;
-    /// The job with a copy of the task's bundle that no one else changes. It has an identity of its own, which the
-    /// result keeps.
-    Async<BackgroundWorkJob> withInput(BackgroundWorkJob job, QString title, QString sourceZIP);
-    Async<VantleTaskRecord> saveInLibrary(BackgroundWorkJob job, VantleBundleResult organized);
+    /// A copy of the task's bundle that no one else changes, the same at every attempt. It has an identity of its own,
+    /// which the result keeps.
+    Async<VantleBundleRevisionResult> derivedInput(BackgroundWorkJob job, QString title, QString sourceZIP);
+    Async<VantleTaskRecord> saveInLibrary(QUuid jobID, QUuid taskID, VantleBundleRevisionResult revision);
 
     Services services_;
 };
