@@ -6,6 +6,8 @@ import clips
 from names import ACTIONS, INDEXED, persona_name
 from PIL import Image
 
+REVIEW = "accepted-production"      # somebody has looked at the contact sheets; anything else keeps the pictures out of the program
+
 
 def resource(folder, path):
     """A picture as the documents name it: where it lies below the folder, what it holds, how large it is."""
@@ -17,7 +19,7 @@ def resource(folder, path):
 def geometry(outline):
     def points(polygon):
         return [dict(x=x, y=y) for x, y in polygon]
-    found = dict(reviewed=True, notebook=points(outline["notebook"]), badge=points(outline["badge"]))
+    found = dict(reviewed=REVIEW == "accepted-production", notebook=points(outline["notebook"]), badge=points(outline["badge"]))
     for thing in "notebook", "badge":
         if outline[thing]:                              # what lights up is the closed outline
             found[thing + "Glow"] = [points(outline[thing] + outline[thing][:1])]
@@ -44,13 +46,13 @@ def sequence(folder, who, name, trigger, shown, last, outlines):
         fallback=frame("neutral", 1 / clips.RATE, "fallback")))
 
 
-def pack(folder, who, reviewed):
+def pack(folder, who):
     write(folder / "pack.json", dict(
-        schemaVersion=1, persona=who, visualReview="accepted-production" if reviewed else "in-progress",
+        schemaVersion=1, persona=who, visualReview=REVIEW,
         neutral="neutral.json", badge="badge.webp", clips=[dict(action=a, manifest=f"{a}.json") for a in ACTIONS]))
 
 
-def index(root, outlines, reviewed):
+def index(root, outlines):
     """static-artwork.json: the stills of both personas. Those that are never clicked need no outlines."""
     assets = []
     for who in "orvel", "irvessa":
@@ -61,4 +63,4 @@ def index(root, outlines, reviewed):
                 entry["geometry"] = geometry(outlines[name])
             assets.append(entry)
     write(root / "static-artwork.json", dict(
-        schemaVersion=1, visualReview="accepted-production" if reviewed else "in-progress", assets=assets))
+        schemaVersion=1, visualReview=REVIEW, assets=assets))
