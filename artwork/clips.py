@@ -8,6 +8,7 @@ import math
 from poses import POSES, breathed, mix
 
 RATE = 12           # pictures a second
+SLOW = 2.5          # pixels that need no picture of their own
 EASE = dict(
     soft=lambda t: (1 - math.cos(math.pi * t)) / 2,
     go=lambda t: t * t * (1.6 - 0.6 * t),               # gathers speed
@@ -28,7 +29,7 @@ def nod(pose, pitch=0, roll=0, yaw=0, z=0, **more):
 
 N = POSES["Companion"]
 LIFTED = dict(elbow=(0.79, -0.24, -0.46), wrist=(0.70, -0.68, -0.30), fingers=(-0.15, -0.35, 0.9), palm=(-0.4, 0.9, 0), curl=0.5)
-DROWSY = dict(brow=0.7, worry=0.7, smile=0.1, width=0.6, blush=0.8)
+DROWSY = dict(brow=0.7, worry=0.8, droop=0.9, smile=0.6, width=0.7, blush=0.8)       # without a smile it is scorn
 
 # Hand at the badge, notebook still under the arm.
 TOUCH = but("Companion", head=dict(yaw=8, pitch=8, roll=5), face=dict(look=(0.8, -1.2), brow=0.5, smile=0.4),
@@ -56,9 +57,9 @@ CLIPS = dict(
         (nod(N, 2, 1, sway=1, face=dict(smile=0.9)), 0.5, "land"), (N, 0.4, "soft")],
     yawn=[
         (N, 0, "soft"), (nod(N, 5, 1, z=-0.015, face=dict(DROWSY, open=0.6)), 0.4, "soft"),
-        (but(nod(N, -3, -3), right=LIFTED, face=dict(open=0.15, mouth=0.4, smile=0, width=0.7, brow=0.6), sway=-0.5), 0.4, "soft"),
+        (but(nod(N, -3, -3), right=LIFTED, face=dict(open=0.15, mouth=0.4, smile=0.2, width=0.7, brow=0.6, droop=0.6, worry=0.5), sway=-0.5), 0.4, "soft"),
         (but("yawn", breath=1, sway=-1.5), 0.4, "land"), (nod(POSES["yawn"], -2, -2, breath=1.2, sway=-2), 0.7, "soft"),
-        (but(nod(N, 4, 2), right=LIFTED, face=dict(open=0, mouth=0.1, smile=0.3, width=0.7), sway=0.8), 0.4, "soft"),
+        (but(nod(N, 4, 2), right=LIFTED, face=dict(open=0, mouth=0.1, smile=0.6, width=0.7, droop=0.6, worry=0.5), sway=0.8), 0.4, "soft"),
         (nod(N, 2, -1, sway=-0.4), 0.4, "land"), (N, 0.35, "soft")],
     sleepy=[
         (N, 0, "soft"), (nod(N, 8, -3, z=-0.01, sway=-1, face=dict(DROWSY, open=0.45)), 0.9, "soft"),
@@ -69,7 +70,7 @@ CLIPS = dict(
     wake=[
         (ASLEEP, 0, "soft"), (nod(ASLEEP, 3, -1, z=-0.01), 0.25, "soft"),
         (nod(N, -5, 3, z=0.015, breath=1, sway=1.5, face=dict(open=1.12, brow=1, smile=0, mouth=0.2, width=0.5)), 0.35, "land"),
-        (but(nod(N, 1, 2), right=LIFTED, face=dict(open=0.6, wink=0.8, smile=0.1)), 0.35, "soft"),
+        (but(nod(N, 1, 2), right=LIFTED, face=dict(open=0.7, wink=0.8, droop=0.9, smile=0.6, width=0.7, worry=0.6, brow=0.6)), 0.35, "soft"),
         (but("wake"), 0.3, "land"), (RUB, 0.2, "soft"), (but("wake"), 0.2, "soft"), (RUB, 0.2, "soft"),
         (but(nod(N, 0, 1), right=LIFTED, face=dict(open=0.9, smile=0.6)), 0.35, "soft"),
         (nod(N, -2, -2, sway=-0.8, face=dict(smile=1, brow=0.4)), 0.4, "land"), (N, 0.35, "soft")],
@@ -119,11 +120,32 @@ def plain(value):
     return round(float(value), 3) + 0.0 if isinstance(value, (int, float)) else value
 
 
+def moved(a, b):
+    """About how far the picture moves between two poses, in pixels of the canvas when it is 504 wide."""
+    def far(keys, part, pixels):
+        return pixels * max(max(abs(x - y) for x, y in zip(flat(a[part][k]), flat(b[part][k]))) for k in keys)
+
+    def flat(value):
+        return value if isinstance(value, tuple) else (value,)
+    return max(far(("yaw", "pitch", "roll"), "head", 2.6), far(("z",), "head", 250), 10 * abs(a["sway"] - b["sway"]),
+               far(("wrist",), "left", 250), far(("wrist",), "right", 250), far(("open", "mouth"), "face", 30), far(("look", "brow", "smile"), "face", 8))
+
+
 def pictures():
-    """For each clip the pictures in playing order. A pose that comes again is the same picture, also in another clip."""
-    first = {json.dumps(plain(N)): "neutral"}
-    return {clip: [first.setdefault(json.dumps(plain(frame(name))), name) for name in (f"{clip}-{k:02d}" for k in range(length(clip)))]
-            for clip in CLIPS}
+    """For each clip the pictures in playing order.
+
+    A pose that comes again is the same picture, also in another clip. What moves slowly is drawn on twos: every other
+    picture stays for two frames.
+    """
+    first, shown = {json.dumps(plain(N)): "neutral"}, {}
+    for clip in CLIPS:
+        names = [f"{clip}-{k:02d}" for k in range(length(clip))]
+        poses = [frame(name) for name in names]
+        for k in range(1, len(names) - 1, 2):
+            if moved(poses[k - 1], poses[k]) < SLOW:
+                poses[k] = poses[k - 1]
+        shown[clip] = [first.setdefault(json.dumps(plain(pose)), name) for pose, name in zip(poses, names)]
+    return shown
 
 
 def pose(name):
