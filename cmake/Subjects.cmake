@@ -57,3 +57,10 @@ function(program name)
   target_link_libraries(${name} PRIVATE ${ARGN})
   set_target_properties(${name} PROPERTIES RUNTIME_OUTPUT_DIRECTORY "${PROJECT_BINARY_DIR}/bin")
 endfunction()
+
+# link_artwork(FOLDER)
+# The characters' pictures, for the programs in that folder: they look for them beside themselves.
+function(link_artwork folder)
+  file(MAKE_DIRECTORY "${folder}")
+  file(CREATE_LINK "${PROJECT_SOURCE_DIR}/artwork/CharacterMotionV2" "${folder}/CharacterMotionV2" SYMBOLIC)
+endfunction()

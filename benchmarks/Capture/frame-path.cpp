@@ -18,7 +18,10 @@ ScreenPerceptualSignature signatureOf(const QImage& image) {
 }
 
 QImage grab(ScreenGrabber& screen, int greatestWidth) {
-    const auto pictures = screen.grab(greatestWidth, CapturePrivacyPolicy::isExcluded);
+    const auto isExcluded = [](const RunningApplication& application) {
+        return CapturePrivacyPolicy::isExcluded(application);
+    };
+    const auto pictures = screen.grab(greatestWidth, isExcluded);
     return pictures ? pictures->displays.at(0).image : QImage();
 }
 

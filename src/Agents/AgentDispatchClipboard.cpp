@@ -5,6 +5,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
+#include "Platform/ClipboardReader.h"
 
 #include <algorithm>
 
@@ -38,9 +39,9 @@ bool write(AgentClipboardFileCommit& commit, Clipboard& clipboard, std::optional
     const auto changeCount = clipboard.write(commit.expectedPrompt, expectedChangeCount);
     if (!changeCount) return false;
     commit.changeCount = *changeCount;
-    const bool isOwned = AgentDispatchClipboard::ownsPayload(commit, clipboard);
-    if (isOwned && AgentDispatchClipboard::identitiesMatch(commit)) return true;
-    if (isOwned) clipboard.clear();
+    commit.isKeptByOther = false;
+    if (AgentDispatchClipboard::identitiesMatch(commit)) return true;
+    AgentDispatchClipboard::withdrawPayload(commit, clipboard);
     return false;
 }
 
@@ -71,7 +72,7 @@ Async<AgentClipboardFileCommit> AgentDispatchClipboard::commitValidatedExport(
                                                              clipboard, expectedChangeCount);
     commit.exportedArchive = std::move(exportedArchive);
     if (identitiesMatch(commit)) co_return commit;
-    if (ownsPayload(commit, clipboard)) clipboard.clear();
+    withdrawPayload(commit, clipboard);
     throw Failure::sourceChanged();
 }
 
@@ -87,5 +88,29 @@ bool AgentDispatchClipboard::identitiesMatch(const AgentClipboardFileCommit& com
 }
 
 bool AgentDispatchClipboard::ownsPayload(const AgentClipboardFileCommit& commit, const Clipboard& clipboard) {
-    return clipboard.changeCount() == commit.changeCount && clipboard.writtenText() == commit.expectedPrompt;
+    return clipboard.changeCount() == commit.changeCount &&
+           (commit.isKeptByOther || clipboard.writtenText() == commit.expectedPrompt);
+}
+
+Async<std::optional<AgentClipboardFileCommit>> AgentDispatchClipboard::followPayload(AgentClipboardFileCommit commit,
+                                                                                     const Clipboard& clipboard) {
+    const auto read = [](const std::stop_token& stop) {
+        constexpr std::chrono::milliseconds patience(500);
+        return ClipboardReader(patience, stop).text();
+    };
+    while (clipboard.writtenText() != commit.expectedPrompt || !ownsPayload(commit, clipboard)) {
+        const qint64 changeCount = clipboard.changeCount();
+        const std::optional<QString> text = co_await inBackground(read);
+        if (clipboard.changeCount() != changeCount) continue;
+        if (text != commit.expectedPrompt) co_return std::nullopt;
+        commit.changeCount = changeCount;
+        commit.isKeptByOther = true;
+        break;
+    }
+    co_return commit;
+}
+
+void AgentDispatchClipboard::withdrawPayload(const AgentClipboardFileCommit& commit, Clipboard& clipboard) {
+    // An empty text, since a clipboard manager would put the request back on an empty clipboard
+    if (ownsPayload(commit, clipboard)) clipboard.write({}, commit.changeCount);
 }

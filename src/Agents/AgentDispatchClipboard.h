@@ -10,7 +10,8 @@ struct AgentClipboardFileCommit {
     QString expectedArchiveSHA256;
     QString expectedPrompt;  ///< the request, to the letter
     FileIdentity sourceIdentity;
-    qint64 changeCount = 0;                                ///< of the clipboard, right after the write
+    qint64 changeCount = 0;                                ///< of the clipboard, when the request came there
+    bool isKeptByOther = false;                            ///< a clipboard manager has taken the request over
     std::optional<VantleExportedArchive> exportedArchive;  ///< when the ZIP is an exported one
 
     bool operator==(const AgentClipboardFileCommit&) const = default;
@@ -37,7 +38,15 @@ std::optional<AgentClipboardFileCommit> recommitSnapshot(AgentClipboardFileCommi
 
 /// True while the ZIP is the file that the request was written for.
 bool identitiesMatch(const AgentClipboardFileCommit& commit);
-/// True while the clipboard holds what this commit wrote, and nobody has written the same again.
+/// True while nothing was copied since the request came to the clipboard.
 bool ownsPayload(const AgentClipboardFileCommit& commit, const Clipboard& clipboard);
+
+/// The commit as it stands now; nothing when other programs paste something else. Clipboard managers copy what they
+/// find once more in their own name, which leaves the request as good as it was.
+Async<std::optional<AgentClipboardFileCommit>> followPayload(AgentClipboardFileCommit commit,
+                                                             const Clipboard& clipboard);
+
+/// Takes the request back; other programs then paste nothing. What was copied since stays.
+void withdrawPayload(const AgentClipboardFileCommit& commit, Clipboard& clipboard);
 
 }  // namespace AgentDispatchClipboard

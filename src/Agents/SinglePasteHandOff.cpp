@@ -48,8 +48,8 @@ TaskLibraryError libraryErrorFor(const AgentDispatchClipboardError& error) {
 
 }  // namespace
 
-SinglePasteHandOff::SinglePasteHandOff(const TaskLibraryStore& library, Clipboard& clipboard, QString temporaryFolder)
-    : library_(library), clipboard_(clipboard), temporaryFolder_(std::move(temporaryFolder)) {}
+SinglePasteHandOff::SinglePasteHandOff(const TaskLibraryStore& library, QString temporaryFolder)
+    : library_(library), temporaryFolder_(std::move(temporaryFolder)) {}
 
 Async<Qualification> SinglePasteHandOff::singlePasteQualification(QUuid id) {
     AsyncResult<Qualification> result = co_await qualify(id).result();
@@ -89,12 +89,15 @@ SinglePasteHandOff::CachedSinglePasteAssessment SinglePasteHandOff::inspect(cons
             .deliveryContext = VantleDeliveryContextResolver::resolve(bundle.timeline, contexts)};
 }
 
-Async<AgentClipboardFileCommit> SinglePasteHandOff::copyToPasteboard(
-    QUuid id, VantleValidatedSinglePasteArchive validatedArchive) {
+Async<AgentClipboardFileCommit> SinglePasteHandOff::copyToPasteboard(QUuid id,
+                                                                     VantleValidatedSinglePasteArchive validatedArchive,
+                                                                     Clipboard& clipboard,
+                                                                     qint64 expectedChangeCount) const {
     const std::optional<QString> zipPath = library_.zipPath(id);
     if (!zipPath || validatedArchive.bundleID != id) throw TaskLibraryError::taskNotFound(id);
     try {
-        co_return co_await AgentDispatchClipboard::commitArchive(*zipPath, validatedArchive.archiveSHA256, clipboard_);
+        co_return co_await AgentDispatchClipboard::commitArchive(*zipPath, validatedArchive.archiveSHA256, clipboard,
+                                                                 expectedChangeCount);
     } catch (const AgentDispatchClipboardError& error) {
         throw libraryErrorFor(error);
     }

@@ -13,14 +13,15 @@
 class SinglePasteHandOff {
   public:
     /// The temporary folder is private and exists, see VantleBundleInspector.
-    SinglePasteHandOff(const TaskLibraryStore& library, Clipboard& clipboard, QString temporaryFolder);
+    SinglePasteHandOff(const TaskLibraryStore& library, QString temporaryFolder);
 
     /// Never throws: every problem is an answer. Only the first look at a content is long.
     Async<VantleSinglePasteQualification> singlePasteQualification(QUuid id);
 
-    /// Puts the request on the clipboard, unless anybody copies something meanwhile. Throws TaskLibraryError, or
-    /// FileError when the ZIP can't be read.
-    Async<AgentClipboardFileCommit> copyToPasteboard(QUuid id, VantleValidatedSinglePasteArchive validatedArchive);
+    /// Puts the request on the clipboard, unless anybody has copied something since its count was
+    /// `expectedChangeCount`. Throws TaskLibraryError, or FileError when the ZIP can't be read.
+    Async<AgentClipboardFileCommit> copyToPasteboard(QUuid id, VantleValidatedSinglePasteArchive validatedArchive,
+                                                     Clipboard& clipboard, qint64 expectedChangeCount) const;
 
   private:
     /// What an inspection found out about one content.
@@ -35,7 +36,6 @@ class SinglePasteHandOff {
     Async<VantleSinglePasteQualification> qualify(QUuid id);
 
     const TaskLibraryStore& library_;
-    Clipboard& clipboard_;
     const QString temporaryFolder_;
     std::map<QString, CachedSinglePasteAssessment> assessments_;  // by the hash of the content
 };

@@ -8,13 +8,16 @@ bool Activity::isPreparingOrPackaging() const {
     return (state_.recording != RecordingPhase::idle && !isRecording()) || isMutatingRecoveryEntries();
 }
 
-bool Activity::canMutateTaskLibraryStructure() const {
-    return !isTerminating() && !isPackaging() && state_.trash == TrashPhase::idle && !state_.hasActiveJobs;
+bool Activity::canDeliverTasks() const {
+    return !isTerminating() && !isPackaging() && !state_.isSavingRevision && !isMutatingRecoveryEntries() &&
+           !state_.hasActiveJobs;
 }
+
+bool Activity::canMutateTaskLibraryStructure() const { return canDeliverTasks() && state_.trash == TrashPhase::idle; }
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 
 bool Activity::needsTerminationPreparation() const {
     return state_.recording != RecordingPhase::idle || isPackaging() || isBackgroundWorking() ||
-           isMutatingRecoveryEntries();
+           state_.isSavingRevision || isMutatingRecoveryEntries();
 }

@@ -31,6 +31,7 @@ class Activity : public QObject {
     Q_PROPERTY(bool isBackgroundWorking READ isBackgroundWorking NOTIFY changed)
     Q_PROPERTY(bool isTerminating READ isTerminating NOTIFY changed)
     Q_PROPERTY(bool isPreparingOrPackaging READ isPreparingOrPackaging NOTIFY changed)
+    Q_PROPERTY(bool canDeliverTasks READ canDeliverTasks NOTIFY changed)
     Q_PROPERTY(bool canMutateTaskLibraryStructure READ canMutateTaskLibraryStructure NOTIFY changed)
     Q_PROPERTY(bool isMutatingRecoveryEntries READ isMutatingRecoveryEntries NOTIFY changed)
     Q_PROPERTY(bool canRestoreRecoveryEntry READ canRestoreRecoveryEntry NOTIFY changed)
@@ -42,6 +43,7 @@ class Activity : public QObject {
         bool isBackgroundWorking = false;  ///< the worker has a job in hand
         bool hasActiveJobs = false;        ///< in hand or queued
         TrashPhase trash{};
+        bool isSavingRevision = false;
         bool isTerminating = false;  ///< the user wants to quit: nothing new begins
 
         bool operator==(const State&) const = default;
@@ -67,7 +69,9 @@ class Activity : public QObject {
 
     /// Too busy for a new recording. Packaging in the background does not count.
     bool isPreparingOrPackaging() const;
-    /// Whether tasks may be pinned, moved and deleted.
+    /// Whether tasks may be handed to an agent.
+    bool canDeliverTasks() const;
+    /// Whether tasks may be pinned, moved, renamed and deleted.
     bool canMutateTaskLibraryStructure() const;
     bool isMutatingRecoveryEntries() const { return state_.trash == TrashPhase::changing; }
     bool canRestoreRecoveryEntry() const;

@@ -13,24 +13,46 @@ AppModel::AppModel(const Services& services)
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
       permissions_(services.captureService, services.permissionService, notices_),
+      modelConfigurationStore_(services.settings),
+      modelCatalogRefresh_(services.network, services.settings, llmModelCatalog_),
+      aiDataSharingConsent_(services.settings, notices_),
+      plainProviderClient_(services.apiKeyVault, services.network),
+      llmProviderClient_(aiDataSharingConsent_, plainProviderClient_),
+      languageModel_({.catalog = llmModelCatalog_,
+                      .store = modelConfigurationStore_,
+                      .vault = services.apiKeyVault,
+                      .client = llmProviderClient_,
+                      .consent = aiDataSharingConsent_,
+                      .catalogRefresh = modelCatalogRefresh_}),
       recording_(clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
                  [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
-      unfinishedRecordings_(notices_, std::make_shared<PendingTranscriptionStore>(folders_.captures()), jobs_, worker_,
-                            selection_),
+      unfinishedRecordings_(notices_,
+                            std::make_shared<PendingTranscriptionStore>(
+                                RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
+                            jobs_, worker_, selection_),
       processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription, tasks_,
                   recoveryStore_),
       worker_(activity_, notices_, jobs_,
               [this](BackgroundWorkJob job) { return processing_.processCaptureResult(std::move(job)); }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
+      revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
+      agents_(clock_, notices_, services.settings),
+      delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
       termination_(activity_, notices_, recording_, naming_, processing_) {
+    connect(&services.settings, &Settings::changed, this, [this](const QString& key) {
+        if (key == personaKey) Q_EMIT personaChanged();
+    });
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
+    connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
+            [this] { work_.start(unfinishedRecordings_.removeExpired(clock_.now())); });
+    connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
 }
 
@@ -41,11 +63,16 @@ Async<> AppModel::takeUpWork() {
         notices_.present(failure, AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
     }
     try {
+        if (const auto& damaged = workStore_.damagedFile()) {
+            notices_.post(
+                AppText::bilingual(u"后台作业记录已损坏，材料已保留",
+                                   u"Background Jobs Were Damaged; Materials Preserved"),
+                AppText::bilingual(u"损坏的记录已另存为“%1”。这些录制可以重新命名并继续。",
+                                   u"The damaged list was kept as “%1”. Its recordings wait to be named again.",
+                                   {*damaged}));
+        }
         jobs_.reload(tasks_.taskIDs());
-        co_await inBackground([recovery = folders_.packagingRecovery(), now = clock_.now(),
-                               needed = jobs_.unfinishedRecordings()](std::stop_token) {
-            PackagingArtifactCleanup::pruneExpiredRecovery(recovery, now, needed);
-        });
+        co_await unfinishedRecordings_.removeExpired(clock_.now());
     } catch (const std::exception&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"后台作业记录无法读取，材料已保留",
@@ -54,17 +81,25 @@ Async<> AppModel::takeUpWork() {
     co_await inBackground([store = recoveryStore_, captures = folders_.captures()](std::stop_token) {
         ignoringErrors([&] { store->finishArchiving(captures); });
     });
-    co_await unfinishedRecordings_.recoverInterrupted();
+    co_await attempt(unfinishedRecordings_.recoverInterrupted(),
+                     AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
+    co_await unfinishedRecordings_.refreshPendingTranscriptions();
+    co_await attempt(naming_.recognizeRestored(),
+                     AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
     co_await trash_.refreshRecoveryEntries();
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
-    co_await unfinishedRecordings_.refreshPendingTranscriptions();
     co_await permissions_.refreshPermissions();
     shortcut_.installGlobalShortcut();
     trash_.startRecoveryMaintenance();
 
     hasBootstrapped_ = true;
     Q_EMIT bootstrapped();
+}
+
+Async<> AppModel::attempt(Async<> step, QString title) {
+    const auto result = co_await std::move(step).result();
+    if (const auto error = result.error()) notices_.present(error, title);
 }
 
 void AppModel::quit() {

@@ -1,8 +1,12 @@
 #pragma once
 
+#include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
+#include "App/Delivery/DeliveryFlow.h"
 #include "App/Library/LibraryFlow.h"
+#include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
+#include "App/Setup/ModelSetup.h"
 #include "App/Termination.h"
 
 /// The application without its windows: the one object that they are given.
@@ -13,12 +17,14 @@ class AppModel final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("The windows are given the one there is.")
-    Q_PROPERTY(QString personaName READ personaName CONSTANT)
+    Q_PROPERTY(QString personaName READ personaName NOTIFY personaChanged)
     Q_PROPERTY(bool hasResolvedInitialPresentation READ hasResolvedInitialPresentation NOTIFY bootstrapped)
     Q_PROPERTY(Activity* activity READ activity CONSTANT)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
+    Q_PROPERTY(ModelSetup* languageModel READ languageModel CONSTANT)
+    Q_PROPERTY(AIDataSharingConsentController* aiDataSharingConsent READ aiDataSharingConsent CONSTANT)
     Q_PROPERTY(RecordingFlow* recording READ recording CONSTANT)
     Q_PROPERTY(NamingFlow* naming READ naming CONSTANT)
     Q_PROPERTY(UnfinishedRecordings* unfinishedRecordings READ unfinishedRecordings CONSTANT)
@@ -27,7 +33,10 @@ class AppModel final : public QObject {
     Q_PROPERTY(BackgroundWorker* worker READ worker CONSTANT)
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
+    Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
+    Q_PROPERTY(InstalledAgents* agents READ agents CONSTANT)
+    Q_PROPERTY(DeliveryFlow* delivery READ delivery CONSTANT)
 
   public:
     /// What exists before the application and outlives it.
@@ -40,6 +49,9 @@ class AppModel final : public QObject {
         SessionTranscription& transcription;
         RecordingCountdownClient recordingCountdown;
         GlobalShortcutRegistrar& shortcutRegistrar;
+        LLMHTTPTransport& network;
+        APIKeyVaultProtocol& apiKeyVault;
+        AgentManualPasteHintClient manualPasteHint;
     };
     explicit AppModel(const Services& services);
 
@@ -50,7 +62,8 @@ class AppModel final : public QObject {
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
     Q_INVOKABLE void quit();
 
-    /// The name of the character in whose voice the application speaks.
+    /// Under this key the settings have the character in whose voice the application speaks.
+    static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
     const TaskLibraryStore& tasks() const { return tasks_; }
@@ -58,6 +71,8 @@ class AppModel final : public QObject {
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
+    ModelSetup* languageModel() { return &languageModel_; }
+    AIDataSharingConsentController* aiDataSharingConsent() { return &aiDataSharingConsent_; }
     RecordingFlow* recording() { return &recording_; }
     NamingFlow* naming() { return &naming_; }
     UnfinishedRecordings* unfinishedRecordings() { return &unfinishedRecordings_; }
@@ -66,14 +81,21 @@ class AppModel final : public QObject {
     BackgroundWorker* worker() { return &worker_; }
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
+    RevisionFlow* revisions() { return &revisions_; }
     TrashFlow* trash() { return &trash_; }
+    InstalledAgents* agents() { return &agents_; }
+    DeliveryFlow* delivery() { return &delivery_; }
 
   Q_SIGNALS:
+    /// All texts name another character now.
+    void personaChanged();
     void bootstrapped();
     void readyToQuit();
 
   private:
     Async<> takeUpWork();
+    /// Tells the user when a step of the start fails; the others go on.
+    Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();
 
     Clock& clock_;
@@ -88,6 +110,13 @@ class AppModel final : public QObject {
     Notices notices_;
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
+    LLMModelCatalog llmModelCatalog_;
+    ModelConfigurationStore modelConfigurationStore_;
+    ModelCatalogRefresh modelCatalogRefresh_;
+    AIDataSharingConsentController aiDataSharingConsent_;
+    LLMProviderClient plainProviderClient_;
+    ConsentAwareLLMProviderClient llmProviderClient_;
+    ModelSetup languageModel_;
     RecordingFlow recording_;
     GlobalShortcutSetup shortcut_;
     BackgroundJobs jobs_;
@@ -96,7 +125,10 @@ class AppModel final : public QObject {
     BackgroundWorker worker_;  // after the processing, so that its work ends before that
     NamingFlow naming_;
     LibraryFlow library_;
+    RevisionFlow revisions_;
     TrashFlow trash_;
+    InstalledAgents agents_;
+    DeliveryFlow delivery_;
     Termination termination_;
 
     bool hasBootstrapped_ = false;

@@ -3,16 +3,17 @@
 #include "Core/Error.h"
 
 void Notices::post(const QString& title, const QString& message) {
+    id_ = QUuid::createUuid();
     title_ = title;
     message_ = message;
     Q_EMIT changed();
-    Q_EMIT posted();
 }
 
 void Notices::present(const std::exception_ptr& error, const QString& title) { post(title, messageOf(error)); }
 
 void Notices::dismiss() {
     if (!isShown()) return;
+    id_ = {};
     title_.clear();
     message_.clear();
     Q_EMIT changed();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QQmlEngine>
+#include <QUuid>
 
 #include <exception>
 
@@ -20,16 +21,17 @@ class Notices : public QObject {
     void present(const std::exception_ptr& error, const QString& title);
     Q_INVOKABLE void dismiss();
 
-    bool isShown() const { return !title_.isEmpty(); }
+    bool isShown() const { return !id_.isNull(); }
+    /// Another one for each message, also when the same comes again; null without one.
+    const QUuid& id() const { return id_; }
     const QString& title() const { return title_; }
     const QString& message() const { return message_; }
 
   Q_SIGNALS:
-    /// Also when the same message comes again.
     void changed();
-    void posted();
 
   private:
+    QUuid id_;
     QString title_;
     QString message_;
 };

@@ -1,7 +1,6 @@
 #include "Capture/CapturePrivacyPolicy.h"
 
 #include "Core/Files/Paths.h"
-#include "Platform/ApplicationAliases.h"
 #include "Platform/SelfCaptureExclusion.h"
 
 #include <QStringList>
@@ -12,15 +11,27 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// All names under which the password managers are known, in lower case.
-QStringList credentialApplicationIdentifiers() {
-    QStringList identifiers{u"com.apple.passwords"_s,           u"com.apple.keychainaccess"_s,
-                            u"com.1password.1password"_s,       u"com.agilebits.onepassword7"_s,
-                            u"com.agilebits.onepassword-osx"_s, u"com.bitwarden.desktop"_s};
-    for (const QString& identifier : QStringList(identifiers)) {
-        for (const QString& alias : ApplicationAliases::idsOf(identifier)) identifiers << alias.toLower();
-    }
-    return identifiers;
+/// All names of the password managers, in lower case: the ids of their desktop entries in each kind of package, their
+/// programs or scripts, and the classes of their windows.
+const QStringList& passwordManagers() {
+    static const QStringList names =
+        uR"(
+        1password 1password_1password com.1password.1password com.onepassword.onepassword
+            com.agilebits.onepassword7 com.agilebits.onepassword-osx
+        bitwarden bitwarden-app bitwarden_bitwarden com.bitwarden.desktop
+        com.apple.keychainaccess com.apple.passwords
+        enpass
+        gorilla password-gorilla
+        keepass keepass2
+        keepassxc keepassxc_keepassxc org.keepassxc.keepassxc
+        kwalletmanager kwalletmanager5 kwalletmanager5-kwalletd org.kde.kwalletmanager org.kde.kwalletmanager5
+        pwsafe
+        qtpass
+        revelation info.olasagasti.revelation
+        seahorse org.gnome.seahorse.application
+        secrets org.gnome.world.secrets)"_s.simplified()
+            .split(u' ');
+    return names;
 }
 
 bool offersOneOf(const std::vector<QString>& types, const QStringList& wanted) {
@@ -39,21 +50,17 @@ bool CapturePrivacyPolicy::isExcluded(const ObservedInputEvent& event) {
 }
 
 bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& application) {
-    // Programs that were downloaded as one file often have no desktop entry.
-    static const QStringList programs{u"1password"_s, u"bitwarden"_s, u"bitwarden-app"_s,   u"enpass"_s,
-                                      u"keepass2"_s,  u"keepassxc"_s, u"kwalletmanager5"_s, u"kwalletmanager"_s,
-                                      u"qtpass"_s,    u"seahorse"_s};
-    const auto isKnown = [](const QString& name) { return programs.contains(name.toLower()); };
     // A program chooses its window class itself. So the class may add to what is left out, as for a program that runs
     // on another computer, but never take away.
-    return isCredentialApplication(application.bundleIdentifier) || isKnown(Paths::fileName(application.executable)) ||
-           isCredentialApplication(std::optional(application.windowClass)) || isKnown(application.windowClass);
+    return isCredentialApplication(application.bundleIdentifier) ||
+           isCredentialApplication(std::optional(Paths::fileName(application.executable))) ||
+           isCredentialApplication(std::optional(application.windowClass));
 }
 
-bool CapturePrivacyPolicy::isCredentialApplication(const std::optional<QString>& bundleIdentifier) {
-    static const QStringList known = credentialApplicationIdentifiers();
-    return bundleIdentifier && std::ranges::any_of(known, [&](const QString& identifier) {
-               return (bundleIdentifier->toLower() + u'.').startsWith(identifier + u'.');
+bool CapturePrivacyPolicy::isCredentialApplication(const std::optional<QString>& name) {
+    // "keepass.exe" and the parts of an application below its identifier count too.
+    return name && std::ranges::any_of(passwordManagers(), [&](const QString& known) {
+               return (name->toLower() + u'.').startsWith(known + u'.');
            });
 }
 

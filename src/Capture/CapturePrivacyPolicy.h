@@ -14,8 +14,8 @@ bool isExcluded(const RunningApplication& application);
 bool isExcluded(const ObservedInputEvent& event);
 
 bool isCredentialApplication(const RunningApplication& application);
-/// For applications of which only the identifier is known: a password manager without a desktop entry has none.
-bool isCredentialApplication(const std::optional<QString>& bundleIdentifier);
+/// For applications of which only one name is known: the identifier, the program or the window class.
+bool isCredentialApplication(const std::optional<QString>& name);
 
 /// What is known about new content of the clipboard.
 struct ClipboardChange {

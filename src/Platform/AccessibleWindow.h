@@ -25,7 +25,7 @@ class AccessibleWindow {
     ~AccessibleWindow();
 
     const AccessibleElement& root() const { return root_; }
-    /// The innermost element at this place of the desktop.
+    /// The innermost element at this place of the desktop. Throws an AccessibilityError when the program is silent.
     std::optional<AccessibleElement> elementAt(QPoint place) const;
     /// The first children, at most `limit`.
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
@@ -50,6 +50,7 @@ class AccessibleWindow {
     AccessibleElement findWindow(const DesktopWindow& window) const;
     /// Some toolkits don't know where their windows are, and count from the corner of the window.
     QPoint findOrigin(const DesktopWindow& window) const;
+    AccessibleElement innermostAt(QPoint place) const;
     std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
     std::optional<QRect> reportedFrame(const AccessibleElement& element) const;
     std::optional<QString> text(const AccessibleElement& element, const QString& property) const;

@@ -32,8 +32,6 @@ class Clipboard final : public QObject {
     std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount = {});
     /// The text that was written, as long as it is what other programs paste.
     std::optional<QString> writtenText() const;
-    /// Takes the written text back; what others have copied since stays.
-    void clear();
 
   Q_SIGNALS:
     /// The count has moved. Comes from another thread.

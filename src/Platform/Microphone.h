@@ -27,6 +27,9 @@ class Microphone {
     /// The one that the user has chosen in the sound settings; null when there is none. Throws MicrophoneError.
     static std::unique_ptr<Microphone> openDefault(const std::stop_token& stop);
 
+    /// Whether `openDefault` would find one; nobody listens for that.
+    static bool isConnected(const std::stop_token& stop);
+
     virtual ~Microphone() = default;
 
     /// The next piece of sound, about a twentieth of a second long. All pieces have the same format.

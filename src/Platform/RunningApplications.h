@@ -39,8 +39,10 @@ class RunningApplications final : public QObject {
     std::vector<DesktopWindow> windows() const;
     RunningApplication ownerOf(const DesktopWindow& window) const;
 
-    /// Brings the application's front window forward and gives it the focus; false when it has no window.
-    bool activate(const QString& bundleIdentifier) const;
+    /// The application's front window, also when it is minimised; nothing when it has none.
+    std::optional<DesktopWindow> windowOf(const QString& bundleIdentifier) const;
+    /// Brings a window forward and gives it the focus.
+    void activate(const DesktopWindow& window) const;
 
   Q_SIGNALS:
     /// Another program became the frontmost one.

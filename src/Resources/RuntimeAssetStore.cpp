@@ -57,9 +57,13 @@ qint64 RuntimeAssetStore::availableCapacity(const QString& folder) {
     return std::max<qint64>(QStorageInfo(folder).bytesAvailable(), 0);
 }
 
-RuntimeAssetStore::RuntimeAssetStore(Clock& clock, QString root, RuntimeAssetLocations& locations,
-                                     CapacityProbe capacityProbe)
-    : clock_(clock), root_(std::move(root)), locations_(locations), capacityProbe_(std::move(capacityProbe)) {}
+RuntimeAssetStore::RuntimeAssetStore(Clock& clock, LLMHTTPTransport& network, QString root,
+                                     RuntimeAssetLocations& locations, CapacityProbe capacityProbe)
+    : clock_(clock),
+      network_(network),
+      root_(std::move(root)),
+      locations_(locations),
+      capacityProbe_(std::move(capacityProbe)) {}
 
 Async<std::optional<QString>> RuntimeAssetStore::existing(RuntimeAsset asset) {
     const auto find = [asset, root = root_](const std::stop_token& stop) {
@@ -85,7 +89,7 @@ Async<QString> RuntimeAssetStore::install(RuntimeAsset asset, RuntimeAssetProgre
     if (capacityProbe_(root_) < neededBytes(asset)) throw RuntimeAssetError(Kind::insufficientSpace);
 
     const QString download = root_ + QStringLiteral("/.") + nameOf(asset) + QStringLiteral(".resume");
-    RuntimeAssetTransfer transfer(clock_, asset, download, progress);
+    RuntimeAssetTransfer transfer(clock_, network_, asset, download, progress);
     co_await transfer.download();
 
     progress(std::nullopt);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Files/RuntimeAssetLocations.h"
-#include "Core/Time/Clock.h"
+#include "Network/LLMHTTPTransport.h"
 #include "Resources/RuntimeAssetCatalog.h"
 #include "Resources/RuntimeAssetProgress.h"
 
@@ -17,7 +17,7 @@ class RuntimeAssetStore {
     static qint64 availableCapacity(const QString& folder);
 
     /// `root` must lie behind no link.
-    RuntimeAssetStore(Clock& clock, QString root, RuntimeAssetLocations& locations,
+    RuntimeAssetStore(Clock& clock, LLMHTTPTransport& network, QString root, RuntimeAssetLocations& locations,
                       CapacityProbe capacityProbe = availableCapacity);
 
     /// The folder of the asset; nothing when it is not installed, or not exactly as the catalog has it.
@@ -29,6 +29,7 @@ class RuntimeAssetStore {
 
   private:
     Clock& clock_;
+    LLMHTTPTransport& network_;
     const QString root_;
     RuntimeAssetLocations& locations_;
     const CapacityProbe capacityProbe_;

@@ -1,13 +1,8 @@
 #pragma once
 
-#include "Core/Time/Clock.h"
+#include "Network/LLMHTTPTransport.h"
 #include "Resources/RuntimeAssetCatalog.h"
 #include "Resources/RuntimeAssetProgress.h"
-
-#include <QNetworkAccessManager>
-#include <QNetworkReply>
-
-#include <memory>
 
 /// Downloads one asset into a file, from its own server only and never without encryption.
 ///
@@ -15,7 +10,8 @@
 /// there. Whether the content is right is for the caller to check. For the interface thread.
 class RuntimeAssetTransfer {
   public:
-    RuntimeAssetTransfer(Clock& clock, RuntimeAsset asset, QString path, RuntimeAssetProgress progress);
+    RuntimeAssetTransfer(Clock& clock, LLMHTTPTransport& network, RuntimeAsset asset, QString path,
+                         RuntimeAssetProgress progress);
 
     /// Throws DownloadError when it was interrupted, RuntimeAssetError `server` when the server has not the file, and
     /// FileError.
@@ -24,12 +20,10 @@ class RuntimeAssetTransfer {
   private:
     Async<> receive();
     Async<bool> receiveRest();
-    Async<std::unique_ptr<QNetworkReply>> request(qint64 offset);
-    Async<bool> hasMore(QNetworkReply& reply);
 
     Clock& clock_;
+    LLMHTTPTransport& network_;
     const RuntimeAsset asset_;
     const QString path_;
     const RuntimeAssetProgress progress_;
-    QNetworkAccessManager network_;
 };

@@ -4,6 +4,7 @@
 #include "Capture/Transcription/WhisperCppTranscriptionEngine.h"
 #include "Core/ErrorReport.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Text/AppText.h"
 #include "Resources/DownloadError.h"
 
 #include <QLocale>
@@ -20,7 +21,7 @@ QString textOf(const std::exception_ptr& error) {
     } catch (const DownloadError& failure) {
         return failure.message();
     } catch (...) {
-        return QStringLiteral("准备失败，请重试");
+        return AppText::bilingual(u"准备失败，请重试", u"Preparation failed. Please try again");
     }
 }
 
@@ -45,7 +46,9 @@ void RuntimeResourceManager::start(const QString& localeIdentifier) {
         return;
     }
     set(speech_, {Phase::awaitingConsent, speech_.progress,
-                  QStringLiteral("准备本机语音：系统资源可能需下载；备用资源约 574 MB。可稍后准备，先保留录音。")});
+                  AppText::bilingual(u"准备本机语音：系统资源可能需下载；备用资源约 574 MB。可稍后准备，先保留录音。",
+                                     u"Prepare on-device speech: system resources may have to be downloaded; the "
+                                     u"alternative is about 574 MB. You can do this later, recordings are kept.")});
     awaitPersonaConsent();
 }
 
@@ -64,7 +67,7 @@ void RuntimeResourceManager::approvePreparation(bool persona) {
 void RuntimeResourceManager::requestSpeechPreparation(const QString& localeIdentifier) {
     if (!managesResources()) return;
     localeIdentifier_ = localeIdentifier;
-    set(speech_, {Phase::checking, speech_.progress, QStringLiteral("正在准备语音…")});
+    set(speech_, {Phase::checking, speech_.progress, AppText::bilingual(u"正在准备语音…", u"Preparing speech…")});
     retry();
 }
 
@@ -83,8 +86,10 @@ Async<std::shared_ptr<TranscriptionEngine>> RuntimeResourceManager::fileEngine(Q
 bool RuntimeResourceManager::useWhisperAfterAppleFailure() {
     if (!managesResources()) return false;
     preferWhisper_ = true;
-    set(speech_, {Phase::checking, speech_.progress, QStringLiteral("正在准备备用语音…")});
-    if (persona_.phase != Phase::ready) set(persona_, {Phase::checking, {}, QStringLiteral("等待下载")});
+    set(speech_, {Phase::checking, speech_.progress,
+                  AppText::bilingual(u"正在准备备用语音…", u"Preparing the alternative speech engine…")});
+    if (persona_.phase != Phase::ready)
+        set(persona_, {Phase::checking, {}, AppText::bilingual(u"等待下载", u"Waiting to download")});
     retry();
     return true;
 }
@@ -117,30 +122,39 @@ Async<> RuntimeResourceManager::prepareSpeech(RuntimeAsset model) {
     if (!isInstalled) isInstalled = (co_await dependencies_.existing(model)).has_value();
 
     if (!isInstalled && !preferWhisper_) {
-        set(speech_, {Phase::preparingApple, {}, QStringLiteral("正在准备系统语音资源…")});
+        set(speech_, {Phase::preparingApple,
+                      {},
+                      AppText::bilingual(u"正在准备系统语音资源…", u"Preparing the system's speech resources…")});
         AsyncResult<bool> works = co_await dependencies_.prepareApple(localeIdentifier_).result();
         if (!works.error() && works.take()) {
             markSpeechReady();
             co_return;
         }
         preferWhisper_ = true;
-        set(speech_, {Phase::preparingApple, {}, QStringLiteral("正在准备备用语音…")});
+        set(speech_, {Phase::preparingApple,
+                      {},
+                      AppText::bilingual(u"正在准备备用语音…", u"Preparing the alternative speech engine…")});
     }
 
     if (!isInstalled) {
-        set(speech_, {Phase::downloading, {}, QStringLiteral("正在下载语音资源")});
+        set(speech_,
+            {Phase::downloading, {}, AppText::bilingual(u"正在下载语音资源", u"Downloading speech resources")});
         co_await dependencies_.install(model, [this](std::optional<double> fraction) {
-            set(speech_, fraction ? Preparation{Phase::downloading, fraction, QStringLiteral("正在下载语音资源")}
-                                  : Preparation{Phase::verifying, {}, QStringLiteral("正在校验语音资源…")});
+            set(speech_, fraction
+                             ? Preparation{Phase::downloading, fraction,
+                                           AppText::bilingual(u"正在下载语音资源", u"Downloading speech resources")}
+                             : Preparation{Phase::verifying,
+                                           {},
+                                           AppText::bilingual(u"正在校验语音资源…", u"Verifying speech resources…")});
         });
     }
-    set(speech_, {Phase::verifying, {}, QStringLiteral("正在准备语音识别…")});
+    set(speech_, {Phase::verifying, {}, AppText::bilingual(u"正在准备语音识别…", u"Preparing speech recognition…")});
     co_await dependencies_.prepareWhisper(localeIdentifier_);
     markSpeechReady();
 }
 
 void RuntimeResourceManager::markSpeechReady() {
-    set(speech_, {Phase::ready, 1.0, QStringLiteral("语音已就绪")});
+    set(speech_, {Phase::ready, 1.0, AppText::bilingual(u"语音已就绪", u"Speech is ready")});
     Q_EMIT speechReady();
 }
 
@@ -152,18 +166,25 @@ Async<> RuntimeResourceManager::preparePersona(RuntimeAsset artwork) {
         co_return;
     }
     if (!folder) {
-        set(persona_, {Phase::downloading, persona_.progress, QStringLiteral("正在下载苓舟形象")});
+        set(persona_, {Phase::downloading, persona_.progress,
+                       AppText::bilingual(u"正在下载苓舟形象", u"Downloading Irvessa's artwork")});
         co_await dependencies_.install(artwork, [this](std::optional<double> fraction) {
-            set(persona_, fraction ? Preparation{Phase::downloading, fraction, QStringLiteral("正在下载苓舟形象")}
-                                   : Preparation{Phase::verifying, {}, QStringLiteral("正在校验苓舟形象…")});
+            set(persona_, fraction
+                              ? Preparation{Phase::downloading, fraction,
+                                            AppText::bilingual(u"正在下载苓舟形象", u"Downloading Irvessa's artwork")}
+                              : Preparation{Phase::verifying,
+                                            {},
+                                            AppText::bilingual(u"正在校验苓舟形象…", u"Verifying Irvessa's artwork…")});
         });
     }
-    set(persona_, {Phase::ready, 1.0, QStringLiteral("苓舟形象已就绪")});
+    set(persona_, {Phase::ready, 1.0, AppText::bilingual(u"苓舟形象已就绪", u"Irvessa's artwork is ready")});
     Q_EMIT personaReady();
 }
 
 void RuntimeResourceManager::awaitPersonaConsent() {
-    set(persona_, {Phase::awaitingConsent, persona_.progress, QStringLiteral("苓舟是可选形象，下载约 158 MB。")});
+    set(persona_, {Phase::awaitingConsent, persona_.progress,
+                   AppText::bilingual(u"苓舟是可选形象，下载约 158 MB。",
+                                      u"Irvessa is an optional character. The download is about 158 MB.")});
 }
 
 void RuntimeResourceManager::set(Preparation& preparation, const Preparation& value) {

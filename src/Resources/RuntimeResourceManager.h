@@ -2,6 +2,7 @@
 
 #include "Capture/Transcription/BundledSpeechAssets.h"
 #include "Capture/Transcription/FileTranscriptionEngines.h"
+#include "Core/Text/AppText.h"
 #include "Core/Time/Clock.h"
 #include "Resources/RuntimeResourceDependencies.h"
 
@@ -86,8 +87,8 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     const bool managesResources_;
     const RuntimeResourceDependencies dependencies_;  ///< empty when it manages nothing
 
-    Preparation speech_{.message = QStringLiteral("正在检查语音识别…")};
-    Preparation persona_{.message = QStringLiteral("等待下载")};
+    Preparation speech_{.message = AppText::bilingual(u"正在检查语音识别…", u"Checking speech recognition…")};
+    Preparation persona_{.message = AppText::bilingual(u"等待下载", u"Waiting to download")};
     QString localeIdentifier_;
     bool preferWhisper_ = false;  ///< the system's recogniser has failed
     bool speechPreparationApproved_;

@@ -1,6 +1,9 @@
 import QtQuick.Templates as T
 
 T.ApplicationWindow {
+    /// How many modal popups are open. Shortcuts of what is behind them are for the window to switch off.
+    property int sheetCount: 0
+
     color: Theme.background
     font: Theme.body
 

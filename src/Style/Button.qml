@@ -24,6 +24,7 @@ T.Button {
     T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: 500
     Accessible.name: text || T.ToolTip.text
+    Accessible.onPressAction: if (enabled) clicked()
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
 

@@ -9,6 +9,7 @@ T.MenuBarItem {
     horizontalPadding: 9
     verticalPadding: 4
     Accessible.name: text
+    Accessible.onPressAction: if (enabled) clicked()
 
     contentItem: Label {
         text: item.text

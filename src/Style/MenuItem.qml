@@ -17,6 +17,7 @@ T.MenuItem {
     icon.width: 14
     icon.height: 14
     Accessible.name: text
+    Accessible.onPressAction: if (enabled) clicked()
 
     contentItem: Item {
         implicitWidth: row.implicitWidth + (keys.text ? 24 + keys.implicitWidth : 0)

@@ -5,6 +5,15 @@ import QtQuick.Templates as T
 T.Popup {
     id: popup
 
+    function countSheet(change: int) {
+        const window = T.ApplicationWindow.window
+        if (modal && window) window.sheetCount += change
+    }
+
+    onAboutToShow: countSheet(1)
+    onClosed: countSheet(-1)
+    Component.onDestruction: if (visible) countSheet(-1)
+
     anchors.centerIn: T.Overlay.overlay
     implicitWidth: contentWidth + leftPadding + rightPadding
     implicitHeight: contentHeight + topPadding + bottomPadding

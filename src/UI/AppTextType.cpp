@@ -3,10 +3,27 @@
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 
-QString AppTextType::bilingual(const QString& chinese, const QString& english, const QStringList& values) const {
-    return AppText::bilingual(chinese, english, AppText::Values(values.begin(), values.end()));
-}
+namespace {
+
+class Texts final : public QObject {
+    Q_OBJECT
+
+  public:
+    using QObject::QObject;
+
+    Q_INVOKABLE static QString bilingual(const QString& chinese, const QString& english,
+                                         const QStringList& values = {}) {
+        return AppText::bilingual(chinese, english, AppText::Values(values.begin(), values.end()));
+    }
+};
+
+}  // namespace
+
+AppTextType::AppTextType(QJSEngine& engine)
+    : bilingual_(engine.newQObject(new Texts(this)).property(QStringLiteral("bilingual"))) {}
 
 QString AppTextType::recordingCountdownCaption() { return AppText::recordingCountdownCaption(); }
 
 QString AppTextType::minutesAndSeconds(qint64 milliseconds) { return AppText::minutesAndSeconds(milliseconds); }
+
+#include "AppTextType.moc"

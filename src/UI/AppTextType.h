@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QJSValue>
 #include <QQmlEngine>
 
 /// The texts of AppText in QML:
@@ -9,11 +10,22 @@ class AppTextType final : public QObject {
     Q_OBJECT
     QML_NAMED_ELEMENT(AppText)
     QML_SINGLETON
+    /// A function in a property, so that every text made with it is made again when the names in it change.
+    Q_PROPERTY(QJSValue bilingual READ bilingual NOTIFY changed)
     Q_PROPERTY(QString recordingCountdownCaption READ recordingCountdownCaption CONSTANT)
 
   public:
-    Q_INVOKABLE QString bilingual(const QString& chinese, const QString& english, const QStringList& values = {}) const;
+    explicit AppTextType(QJSEngine& engine);
+    static AppTextType* create(QQmlEngine*, QJSEngine* engine) { return new AppTextType(*engine); }
+
+    const QJSValue& bilingual() const { return bilingual_; }
     /// "03:07"
     Q_INVOKABLE static QString minutesAndSeconds(qint64 milliseconds);
     static QString recordingCountdownCaption();
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    QJSValue bilingual_;
 };

@@ -30,6 +30,11 @@ void OrvelWorkbenchNavigation::showSettings(OrvelSettingsSection section) {
     change(route_, OrvelWorkbenchRoute::Settings, &OrvelWorkbenchNavigation::routeChanged);
 }
 
+void OrvelWorkbenchNavigation::showApiKeyField() {
+    showSettings(OrvelSettingsSection::Agent);
+    change(apiKeyFocusRequestID_, QUuid::createUuid(), &OrvelWorkbenchNavigation::apiKeyFocusRequestIDChanged);
+}
+
 template <typename T>
 void OrvelWorkbenchNavigation::change(T& member, T value, void (OrvelWorkbenchNavigation::*signal)()) {
     if (member == value) return;

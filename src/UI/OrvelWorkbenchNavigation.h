@@ -13,6 +13,7 @@ class OrvelWorkbenchNavigation : public QObject {
     Q_PROPERTY(OrvelSettingsSection settingsSection MEMBER settingsSection_ NOTIFY settingsSectionChanged)
     /// Every new value asks the settings once to put the cursor into the field of the API key.
     Q_PROPERTY(QUuid apiKeyFocusRequestID MEMBER apiKeyFocusRequestID_ NOTIFY apiKeyFocusRequestIDChanged)
+    Q_PROPERTY(bool isApiKeyFocusRequested READ isApiKeyFocusRequested NOTIFY apiKeyFocusRequestIDChanged)
     /// Whether these windows are on the screen.
     Q_PROPERTY(bool isWorkbenchPresented MEMBER isWorkbenchPresented_ NOTIFY isWorkbenchPresentedChanged)
     Q_PROPERTY(bool isIntroductionPresented MEMBER isIntroductionPresented_ NOTIFY isIntroductionPresentedChanged)
@@ -29,9 +30,12 @@ class OrvelWorkbenchNavigation : public QObject {
     /// Keeps the section for the next visit to the settings.
     Q_INVOKABLE void showBundles();
     Q_INVOKABLE void showSettings(OrvelSettingsSection section);
+    /// With the cursor in the field of the API key.
+    Q_INVOKABLE void showApiKeyField();
 
     OrvelWorkbenchRoute route() const { return route_; }
     OrvelSettingsSection settingsSection() const { return settingsSection_; }
+    bool isApiKeyFocusRequested() const { return !apiKeyFocusRequestID_.isNull(); }
 
   Q_SIGNALS:
     void routeChanged();

@@ -12,6 +12,9 @@ ApplicationWindow {
     required property OrvelWorkbenchNavigation navigation
     readonly property bool isShowingSettings: navigation.route === OrvelWorkbenchNavigation.Settings
 
+    // Meanwhile the user may have installed one.
+    onActiveChanged: if (active) model.agents.refresh()
+
     title: (isShowingSettings ? AppText.bilingual("设置", "Settings") : AppText.bilingual("工作包", "Work Bundles"))
            + " — " + model.personaName
     width: 1280
@@ -27,6 +30,7 @@ ApplicationWindow {
     menuBar: AppCommands {
         model: window.model
         navigation: window.navigation
+        enabled: window.sheetCount === 0
         onClosed: window.close()
     }
 
@@ -59,8 +63,17 @@ ApplicationWindow {
             model: window.model
         }
     }
+    RenameTaskView {
+        model: window.model
+    }
     MoveToTrashDialog {
         model: window.model
+    }
+    AIDataSharingQuestion {
+        consent: window.model.aiDataSharingConsent
+    }
+    NoNarrationCopyConfirmation {
+        delivery: window.model.delivery
     }
     NoticeAlert {
         notices: window.model.notices

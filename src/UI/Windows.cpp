@@ -6,6 +6,7 @@
 #include "Platform/GraphicsCard.h"
 #include "Platform/WindowActivation.h"
 #include "Style/Style.h"
+#include "UI/AppTextType.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -13,11 +14,14 @@
 #include <QScreen>
 #include <QSystemTrayIcon>
 
-Windows::Windows(AppModel& model) : model_(model) {
+Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg")));
-    followModel();
+    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] {
+        const int texts = qmlTypeId("Brivanta.UI", 1, 0, "AppText");
+        if (taskLibrary_) Q_EMIT engine_.singletonInstance<AppTextType*>(texts)->changed();
+    });
 }
 
 void Windows::openTaskLibrary() {
@@ -50,46 +54,34 @@ QQuickWindow* Windows::createTaskLibrary() {
     return window;
 }
 
+void Windows::showWorkBundles() {
+    navigation_.showBundles();
+    openTaskLibrary();
+}
+
+void Windows::showStatus() {
+    if (!taskLibrary_ || !isInSight(*taskLibrary_)) {
+        showWorkBundles();
+    } else if (!taskLibrary_->isActive()) {
+        taskLibrary_->alert(0);
+    }
+}
+
 void Windows::showRequiredSetup() {
     navigation_.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Permissions);
     openTaskLibrary();
 }
 
-/// The main window leaves the screen to a recording, and comes back when there is something to ask or to say.
-void Windows::followRecording(RecordingPhase last, RecordingPhase phase) {
-    const bool hasEnded = last == RecordingPhase::recording || last == RecordingPhase::finishing;
-    if (phase == RecordingPhase::recording) {
-        if (taskLibrary_ && taskLibrary_->isVisible()) makeWay();
-    } else if (phase == RecordingPhase::naming || (phase == RecordingPhase::idle && hasEnded)) {
-        navigation_.showBundles();
-        openTaskLibrary();
-    } else if (last == RecordingPhase::preparing && !model_.permissions()->hasCorePermissions()) {
-        showRequiredSetup();
-    }
-}
-
 void Windows::makeWay() {
-    const bool canStopElsewhere = model_.shortcut()->globalShortcut() || QSystemTrayIcon::isSystemTrayAvailable();
-    if (canStopElsewhere) {
+    if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
+    if (canBeReopened()) {
         taskLibrary_->showMinimized();
     } else {
         taskLibrary_->lower();  // the only button that ends the recording stays within reach
     }
 }
 
-void Windows::followModel() {
-    const Activity* activity = model_.activity();
-    const auto follow = [this, activity, phase = activity->state().recording]() mutable {
-        const RecordingPhase last = std::exchange(phase, activity->state().recording);
-        if (phase != last && !activity->isTerminating()) followRecording(last, phase);
-    };
-    const auto showSetup = [this] {
-        if (model_.permissions()->isShowingOnboarding()) showRequiredSetup();
-    };
-    const auto callUser = [this] {
-        if (taskLibrary_) taskLibrary_->alert(0);
-    };
-    QObject::connect(activity, &Activity::changed, &navigation_, follow);
-    QObject::connect(model_.permissions(), &PermissionSetup::isShowingOnboardingChanged, &navigation_, showSetup);
-    QObject::connect(model_.notices(), &Notices::posted, &navigation_, callUser);
+bool Windows::canBeReopened() const {
+    const GlobalShortcutSetup& shortcut = *model_.shortcut();
+    return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

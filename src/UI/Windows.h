@@ -1,14 +1,15 @@
 #pragma once
 
 #include "UI/OrvelWorkbenchNavigation.h"
+#include "UI/Shell/OrvelCompanionSceneAnchor.h"
 
 #include <QQmlApplicationEngine>
 
 class AppModel;
 class QQuickWindow;
-enum class RecordingPhase;
 
-/// The windows of the application. They live no longer than this object.
+/// The windows of the application, and the ways to open them. They live no longer than this object. When one opens by
+/// itself, OrvelCompanionSceneAnchor has decided that.
 ///
 /// A page is a QML file in this folder. What it knows and does is a C++ class with a QML_ELEMENT beside it, or the
 /// AppModel, which the window hands down. Its texts come from AppText, its looks from the folder Style.
@@ -18,19 +19,25 @@ class Windows final {
 
     /// Opens the main window, or brings it to the front.
     void openTaskLibrary();
+    /// Opens it with the task library in it.
+    void showWorkBundles();
+    /// Opens it for a message that waits there, unless the user sees it already.
+    void showStatus();
     /// Opens it with what is missing before one can record.
     void showRequiredSetup();
+    /// Leaves the screen to the work that is shown.
+    void makeWay();
+    /// Whether the user finds the application again when all its windows are closed.
+    bool canBeReopened() const;
+
     OrvelWorkbenchNavigation& navigation() { return navigation_; }
 
   private:
     QQuickWindow* createTaskLibrary();
-    void followModel();
-    /// Leaves the screen to the work that is shown.
-    void makeWay();
-    void followRecording(RecordingPhase last, RecordingPhase phase);
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
     QQuickWindow* taskLibrary_ = nullptr;
+    OrvelCompanionSceneAnchor anchor_;
 };

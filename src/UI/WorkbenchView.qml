@@ -35,6 +35,7 @@ Item {
                     model: workbench.model
                     navigation: workbench.navigation
                     visible: !workbench.isShowingSettings
+                    focus: !workbench.isShowingSettings
                 }
                 Loader {
                     anchors.fill: parent

@@ -44,8 +44,11 @@ class SinglePasteHandOffTest : public testing::Test {
     VantleSinglePasteQualification qualificationOf(const QUuid& task) {
         return runAsync(handOff.singlePasteQualification(task));
     }
+    AgentClipboardFileCommit copy(const QUuid& task, const VantleValidatedSinglePasteArchive& archive) {
+        return runAsync(handOff.copyToPasteboard(task, archive, clipboard, clipboard.changeCount()));
+    }
     QString copyFailure(const QUuid& task, const VantleValidatedSinglePasteArchive& archive) {
-        return failureTextOf([&] { runAsync(handOff.copyToPasteboard(task, archive)); });
+        return failureTextOf([&] { copy(task, archive); });
     }
 
     const TemporaryFolder folder;
@@ -53,7 +56,7 @@ class SinglePasteHandOffTest : public testing::Test {
     SystemClock clock;
     TaskLibraryStore library{clock, folder.path("Task Library")};
     Clipboard clipboard;
-    SinglePasteHandOff handOff{library, clipboard, temporary};
+    SinglePasteHandOff handOff{library, temporary};
     const QString narration = u"Every morning I need the number of open orders in the stock report."_s;
 };
 
@@ -68,7 +71,7 @@ TEST_F(SinglePasteHandOffTest, PutsTheRequestForAQualifiedTaskOnTheClipboard) {
     EXPECT_EQ(archive.deliveryContext.value().targetFilePath, u"/home/ada/Stock.ods"_s);
     EXPECT_FALSE(archive.requiresNoNarrationConfirmation);
 
-    const AgentClipboardFileCommit commit = runAsync(handOff.copyToPasteboard(task, archive));
+    const AgentClipboardFileCommit commit = copy(task, archive);
     EXPECT_TRUE(AgentDispatchClipboard::ownsPayload(commit, clipboard));
     EXPECT_TRUE(clipboard.writtenText().value().endsWith(u"工作包："_s + library.zipPath(task).value()));
 

@@ -1,5 +1,7 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/NextSignal.h"
+#include "Core/Files/Copy.h"
+#include "Core/Files/Move.h"
 #include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
 
@@ -84,6 +86,30 @@ TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {
     EXPECT_EQ(app.captureService.state().phase, CaptureSessionState::idle);
     EXPECT_FALSE(app.model->activity()->isTerminating());
     EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+}
+
+TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
+    for (const auto* folder : {"Captures", "Recovery Trash"}) {
+        const TemporaryFolder home;
+        const QString elsewhere = home.makeFolder("elsewhere");
+        home.makeFolder("Orvel Rududizir");
+        home.makeLink(QStringLiteral("Orvel Rududizir/%1").arg(QLatin1String(folder)), elsewhere);
+        const TestApplication app(home);
+        EXPECT_TRUE(app.model->notices()->isShown() || app.model->trash()->notices()->isShown()) << folder;
+    }
+}
+
+TEST_F(AppModelTest, TellsWhyARecordingEndedByItself) {
+    CaptureSessionResult recording = app.recorded();
+    const auto reasonFor = [&](CaptureStopReason reason) {
+        recording.stopReason = reason;
+        app.model->naming()->handleCompletedCapture(recording);
+        return app.model->naming()->endReason();
+    };
+    EXPECT_EQ(reasonFor(CaptureStopReason::user), u"");
+    EXPECT_THAT(reasonFor(CaptureStopReason::durationLimit).toStdString(), testing::HasSubstr("time limit"));
+    recording.failureReasons = {u"microphone: It is gone: unplugged."_s};
+    EXPECT_EQ(reasonFor(CaptureStopReason::coreCollectorFailure), u"The recording ended early: It is gone: unplugged.");
 }
 
 TEST_F(AppModelTest, ADiscardedRecordingCanBeRestoredAndNamed) {
@@ -221,19 +247,73 @@ TEST_F(AppModelTest, AFullDiskStopsAJobOnlyUntilThereIsRoomAgain) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
-TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainAfterWeeks) {
+TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainForSevenDays) {
+    const auto fail = [this] {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        withFilesLimitedTo(5000, [this] {
+            nameIt(QStringLiteral("Weekly report"));
+            app.waitForRest();
+        });
+        app.restart();
+    };
+    fail();
+    ASSERT_EQ(job().phase, Phase::failed);
+    EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("Recoverable material remains at"));
+    EXPECT_GT(app.model->unfinishedRecordings()->keptUntil(job().id), SystemClock().now() + std::chrono::days(6));
+    app.model->unfinishedRecordings()->showBackgroundJob(job().id);
+    waitUntil(
+        [this] { return app.model->selection()->shouldShowPackagingPreview() || app.model->notices()->isShown(); });
+    EXPECT_FALSE(app.model->notices()->isShown());
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
+    app.model->library()->requestTaskDeletion(tasks().at(0).id);
+    app.model->library()->deleteSelectedTasks();
+    app.waitForRest();
+
+    fail();
+    const BackgroundWorkJob failed = app.model->jobs()->all().at(1);
+    const QString folder = app.folders.packagingRecovery() + u'/' + uuidText(failed.id);
+    Files::setModificationDate(folder, SystemClock().now() - std::chrono::days(8));
+    app.restart();
+    EXPECT_FALSE(app.model->jobs()->find(failed.id));
+    EXPECT_FALSE(Files::exists(folder));
+    EXPECT_THAT(sessions(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, NothingIsLeftOfARecordingThatHadOnlyBegun) {
+    app.recorded();
+    ASSERT_EQ(sessions().size(), 1);
+    app.restart();
+    EXPECT_THAT(sessions(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, ABuiltBundleIsUsedAlsoWhenTheDataFolderHasMoved) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly report"));
+    quitAt(0.9);
+    ASSERT_TRUE(job().inputArtifact);
+    BackgroundWorkJob moved = job();
+    moved.inputArtifact->zipPath = QStringLiteral("/home/before/") + Paths::fileName(moved.inputArtifact->zipPath);
+    app.model->jobs()->saveBackgroundJob(moved);
+    app.restart();
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1) << job().errorMessage.value_or(QString()).toStdString();
+}
+
+TEST_F(AppModelTest, ADamagedListOfJobsIsSetAsideAndItsRecordingsWaitAgain) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     withFilesLimitedTo(5000, [this] {
         nameIt(QStringLiteral("Weekly report"));
         app.waitForRest();
     });
-    ASSERT_EQ(job().phase, Phase::failed);
-    EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("Recoverable material remains at"));
-
-    const QString preserved = app.folders.packagingRecovery() + u'/' + uuidText(job().id);
-    Files::setModificationDate(preserved, Date() + std::chrono::days(10'000));
+    Files::write(app.folders.captures() + u"/.background-jobs/jobs-v1.json"_s, "[{}]");
     app.restart();
-    resumeJob();
+    EXPECT_EQ(app.model->notices()->title(), u"Background Jobs Were Damaged; Materials Preserved");
+    const auto& pending = app.model->unfinishedRecordings()->pendingTranscriptions();
+    ASSERT_EQ(pending.size(), 1);
+    app.model->naming()->resumePendingTranscription(pending[0].id);
+    app.model->naming()->confirmNewTaskName();
+    app.waitForRest();
     EXPECT_EQ(tasks().size(), 1);
 }
 
@@ -262,6 +342,7 @@ TEST_F(AppModelTest, QuittingKeepsARecordingThatJustComesBackFromTheTrash) {
     app.quit();
     app.restart();
     EXPECT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions().size(), 1);
+    EXPECT_THAT(app.model->trash()->recoveryEntries(), testing::IsEmpty());  // or it would be there twice
 }
 
 TEST_F(AppModelTest, ARestoredRecordingBecomesATaskAlsoWhenItWasOneBefore) {
@@ -275,13 +356,14 @@ TEST_F(AppModelTest, ARestoredRecordingBecomesATaskAlsoWhenItWasOneBefore) {
     };
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->abandon();
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    const QString entry = app.folders.recoveryTrash() + u'/' + uuidText(app.model->trash()->recoveryEntries()[0].id);
+    const QString kept = home.path("kept");
+    Files::copyFolder(entry, kept);
     restore(RecoveryEntryKind::discardedRecording);
-    app.quit();  // the trash keeps its copy
-    app.restart();
-    app.model->naming()->resumePendingTranscription(
-        app.model->unfinishedRecordings()->pendingTranscriptions().at(0).id);
     nameIt(QStringLiteral("Weekly report"));
     app.waitForRest();
+    Files::move(kept, entry);  // as if the work bundle had not everything
     app.model->library()->requestTaskDeletion(tasks().at(0).id);
     app.model->library()->deleteSelectedTasks();
     waitUntil([this] { return tasks().empty(); });

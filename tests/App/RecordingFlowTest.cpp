@@ -33,6 +33,7 @@ class RecordingFlowTest : public testing::Test {
         clock,
         {.screenPreflight = [this] { return permissions.screenRecording; },
          .screenAccessProbe = [this]() -> Async<bool> { co_return permissions.screenRecording; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return permissions.microphone; },
          .accessibilityProbe = [this]() -> Async<bool> { co_return permissions.accessibility; }}};
     CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
     Activity activity;
@@ -110,16 +111,17 @@ TEST_F(RecordingFlowTest, HandsOnWhatWasRecordedWhenACollectorBreaks) {
     EXPECT_EQ(recordings[0].stopReason, CaptureStopReason::coreCollectorFailure);
 }
 
-TEST_F(RecordingFlowTest, StoresTheRunningRecordingEveryHalfMinute) {
+TEST_F(RecordingFlowTest, StoresTheRunningRecordingAtOnceAndEveryHalfMinute) {
     start();
+    EXPECT_EQ(stored.size(), 1);
     clock.advance(std::chrono::seconds(70));
-    ASSERT_EQ(stored.size(), 2);
+    ASSERT_EQ(stored.size(), 3);
     EXPECT_EQ(stored[1].completeness, SessionCompleteness::partial);
     EXPECT_EQ(stored[1].descriptor.endedAt, stored[0].descriptor.endedAt.value() + std::chrono::seconds(30));
     EXPECT_EQ(stored[1].events.back().type, u"transcription.file.pending");
     flow.toggleSession();
     clock.advance(std::chrono::seconds(70));
-    EXPECT_EQ(stored.size(), 2);
+    EXPECT_EQ(stored.size(), 3);
     EXPECT_EQ(recordings.size(), 1);
 }
 

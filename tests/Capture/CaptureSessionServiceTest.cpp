@@ -2,6 +2,7 @@
 #include "Core/Uuid.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
+#include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -82,6 +83,7 @@ class CaptureSessionServiceTest : public testing::Test {
              [this] {
                  return permissions.microphone ? MicrophoneAuthorization::authorized : MicrophoneAuthorization::denied;
              },
+         .microphoneProbe = []() -> Async<bool> { co_return true; },
          .accessibilityProbe = [this]() -> Async<bool> {
              co_await equipment.call("permissions");
              co_return permissions.accessibility;
@@ -230,6 +232,50 @@ TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhenTheTranscriptIsLost) {
     ASSERT_TRUE(service.lastCompletedSession());
     EXPECT_THAT(service.lastCompletedSession()->failureReasons,
                 testing::Contains(QStringLiteral("transcription: The engine has crashed.")));
+}
+
+TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhateverFailsAtItsEnd) {
+    for (const std::string call : {"screen.stop", "interaction.stop", "clipboard.stop", "microphone.stop",
+                                   "application.stop", "screen.finish session.stop.user"}) {
+        SCOPED_TRACE(call);
+        equipment.calls.clear();
+        equipment.failures = {{call, QStringLiteral("broken")}};
+        const CaptureSessionResult result = recordAndStop();
+        EXPECT_EQ(result.completeness, SessionCompleteness::partial);
+        EXPECT_THAT(result.failureReasons.at(0).toStdString(), testing::HasSubstr("broken"));
+        EXPECT_THAT(result.assets, SizeIs(4));
+        EXPECT_THAT(equipment.calls, testing::Contains("application.stop"));
+    }
+}
+
+TEST_F(CaptureSessionServiceTest, PreparesSpeechAndTellsHowFarItIs) {
+    bool hasModel = false;
+    std::optional<QString> failure;
+    CapturePermissionService permissionService{
+        clock,
+        {.speechModelReadinessProbe = [](QString) -> Async<bool> { co_return false; },
+         .speechModelInstallation = [&](QString, std::function<void(double)> progress) -> Async<bool> {
+             progress(0.5);
+             if (failure) throw Error(*failure);
+             co_return false;
+         },
+         .bundledSpeechModelReadinessProbe = [&]() -> Async<bool> { co_return hasModel; }}};
+    CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
+    std::vector<double> progress;
+    QObject::connect(&service, &CaptureSessionService::speechModelProgressChanged,
+                     [&] { progress.push_back(service.speechModelProgress()); });
+
+    EXPECT_FALSE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
+    EXPECT_THAT(std::exchange(progress, {}), ElementsAre(0.5, 0));
+    EXPECT_EQ(service.lastErrorMessage(), std::nullopt);
+    failure = QStringLiteral("no network");
+    EXPECT_FALSE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
+    EXPECT_EQ(service.lastErrorMessage(), failure);
+    hasModel = true;
+    progress.clear();
+    EXPECT_TRUE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
+    EXPECT_THAT(progress, ElementsAre(1));
+    EXPECT_TRUE(service.permissionSnapshot().speechModel);
 }
 
 TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {

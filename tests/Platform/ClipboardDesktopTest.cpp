@@ -64,7 +64,6 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
     {
         const Copier user({u"text/plain"_s, u"the user's"_s});
         EXPECT_FALSE(clipboard.write(u"request"_s, count));
-        clipboard.clear();
         EXPECT_EQ(ClipboardReader(20s).text(), u"the user's"_s);
         EXPECT_FALSE(clipboard.writtenText());
     }
@@ -84,7 +83,4 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
 
     EXPECT_FALSE(clipboard.write(u"x"_s.repeated(20'000'000))) << "too long for one answer";
     EXPECT_EQ(clipboard.writtenText(), request);
-    clipboard.clear();
-    EXPECT_FALSE(clipboard.writtenText());
-    EXPECT_TRUE(ClipboardReader(20s).types().empty());
 }

@@ -1,3 +1,4 @@
+#include "Platform/GlobalShortcutRegistrar.h"
 #include "Platform/InputTap.h"
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Support/Programs.h"
@@ -145,6 +146,16 @@ TEST_F(InputTapTest, GivesBackWhatIsDeclined) {
     act(QStringLiteral("keydown ctrl click 3 keyup ctrl"));
     EXPECT_EQ(target.events().size(), 6u);
     EXPECT_EQ(asked.events().size(), 1u);
+}
+
+TEST_F(InputTapTest, LeavesOutTheShortcutOfTheApplication) {
+    constexpr quint16 s = 1;
+    const auto shortcut = SystemGlobalShortcutRegistrar().registerShortcut(
+        {.keyCode = s, .modifierRawValue = AppShortcut::control | AppShortcut::option}, [] {});
+    act(QStringLiteral("key ctrl+alt+s ctrl+s"));
+    tap->stopObserving();
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::keyDown));
+    EXPECT_EQ(seen.events()[0].modifiers, Qt::ControlModifier);
 }
 
 TEST_F(InputTapTest, KnowsNewWindowsWhileTheInterfaceIsBusy) {

@@ -6,6 +6,8 @@
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
 
+#include <QProcess>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -122,6 +124,17 @@ TEST(DefaultApplications, OpenOnlyWhatSomeProgramHandles) {
     EXPECT_EQ(home.recorded().value(1), home.folder.path("my files")) << "no file manager offers to select it";
 }
 
+TEST(ApplicationIdentities, TakeTheScriptOfAnInterpreterForTheProgram) {
+    const TemporaryFolder folder;
+    const QString script = QFileInfo(folder.write("secrets", "import time; time.sleep(60)")).canonicalFilePath();
+    QProcess python;
+    python.start(QStringLiteral("/usr/bin/python3"), {QStringLiteral("-B"), script});
+    ASSERT_TRUE(python.waitForStarted());
+    EXPECT_EQ(ProcessFacts::of(static_cast<qint32>(python.processId())).executable, script);
+    python.kill();
+    python.waitForFinished();
+}
+
 TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
     const auto application = [](const char* id, const char* program, const char* windowClass = "",
                                 bool terminal = false) {
@@ -158,7 +171,7 @@ TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
              {"", "", "", ""},
          }) {
         const ProcessFacts facts{QString::fromUtf8(executable), QString::fromUtf8(flatpak)};
-        const auto* found = matchApplication(installed, facts, QString::fromUtf8(windowClass));
+        const auto* found = matchApplication(installed, facts, {QString::fromUtf8(windowClass)});
         EXPECT_EQ(found ? found->identifier : QString(), QString::fromUtf8(identifier)) << executable << windowClass;
     }
 }

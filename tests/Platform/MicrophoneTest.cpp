@@ -81,6 +81,31 @@ TEST(Microphone, TellsThatItWasLost) {
     EXPECT_THROW(for (;;) microphone->read({}), MicrophoneError);
 }
 
+TEST(Microphone, FollowsTheStreamToAnotherMicrophoneButNeverToTheSpeakers) {
+    for (const bool hasAnother : {true, false}) {
+        SCOPED_TRACE(hasAnother);
+        QStringList modules{QStringLiteral("module-null-sink"), silence};
+        if (hasAnother) modules << QStringLiteral("module-null-source source_name=another");
+        const SoundServer server(modules);
+        ASSERT_EQ(SoundServer::pactl({QStringLiteral("set-default-source"), QStringLiteral("microphone")}), 0);
+        const auto microphone = Microphone::openDefault({});
+        microphone->read({});
+        if (hasAnother) {
+            ASSERT_EQ(SoundServer::pactl({QStringLiteral("set-default-source"), QStringLiteral("another")}), 0);
+        }
+        // By its number, since the name would unload both microphones.
+        ASSERT_EQ(SoundServer::pactl({QStringLiteral("unload-module"), QStringLiteral("1")}), 0);
+        const auto listen = [&] {
+            for (int i = 0; i < 100; ++i) microphone->read({});
+        };
+        if (hasAnother) {
+            EXPECT_NO_THROW(listen());
+        } else {
+            EXPECT_THROW(listen(), MicrophoneError);
+        }
+    }
+}
+
 TEST(Microphone, IsFoundAgainWhenTheSoundServerWasRestarted) {
     {
         SoundServer server({silence});

@@ -3,6 +3,7 @@
 #include "Resources/DownloadError.h"
 #include "Resources/RuntimeAssetStore.h"
 #include "Support/FakeClock.h"
+#include "Support/HttpAnswer.h"
 #include "Support/RunAsync.h"
 #include "Support/SecureServer.h"
 
@@ -15,17 +16,10 @@ using testing::Not;
 
 namespace {
 
-/// An answer with its headers. It may announce more than it has.
-QByteArray answer(const QByteArray& status, const QByteArray& content, const QByteArray& headers = {},
-                  std::optional<qsizetype> announced = {}) {
-    return "HTTP/1.1 " + status + "\r\nContent-Length: " + QByteArray::number(announced.value_or(content.size())) +
-           "\r\n" + headers + "Connection: close\r\n\r\n" + content;
-}
-
 QByteArray rest(const QByteArray& whole, qsizetype from) {
-    return answer("206 Partial Content", whole.sliced(from),
-                  "Content-Range: bytes " + QByteArray::number(from) + '-' + QByteArray::number(whole.size() - 1) +
-                      '/' + QByteArray::number(whole.size()) + "\r\n");
+    return httpAnswer("206 Partial Content", whole.sliced(from),
+                      "Content-Range: bytes " + QByteArray::number(from) + '-' + QByteArray::number(whole.size() - 1) +
+                          '/' + QByteArray::number(whole.size()) + "\r\n");
 }
 
 class RuntimeAssetStoreTest : public testing::Test {
@@ -70,18 +64,20 @@ class RuntimeAssetStoreTest : public testing::Test {
     FakeClock clock_;
     RuntimeAssetLocations locations_;
     qint64 capacity_ = 1'000'000'000;
-    RuntimeAssetStore store_{clock_, folder_.path("Assets"), locations_, [this](const QString&) { return capacity_; }};
+    LLMHTTPTransport network_{clock_};
+    RuntimeAssetStore store_{clock_, network_, folder_.path("Assets"), locations_,
+                             [this](const QString&) { return capacity_; }};
     std::vector<std::optional<double>> progress_;
 };
 
-const QString interrupted = u"准备失败，请重试"_s;
-const QString refused = u"下载暂不可用，请重试。"_s;
-const QString damaged = u"资源校验失败，请重试。"_s;
+const QString interrupted = u"Preparation failed. Please try again"_s;
+const QString refused = u"The download is not available right now. Please try again."_s;
+const QString damaged = u"The resources are damaged. Please try again."_s;
 
 }  // namespace
 
 TEST_F(RuntimeAssetStoreTest, GoesOnWhereTheConnectionWasCut) {
-    server_->answer(answer("200 OK", content_.first(2'000'000), {}, content_.size()));
+    server_->answer(httpAnswer("200 OK", content_.first(2'000'000), {}, content_.size()));
     EXPECT_EQ(install(model()), interrupted);
     server_->answer(rest(content_, 2'000'000));
     EXPECT_EQ(install(model()), u"installed"_s);
@@ -97,8 +93,8 @@ TEST_F(RuntimeAssetStoreTest, GoesOnWhereTheConnectionWasCut) {
 
 TEST_F(RuntimeAssetStoreTest, BeginsAnewWhereItCannotGoOn) {
     const std::vector<std::pair<std::string, QByteArray>> cases{
-        {"the file there is shorter", answer("416 Range Not Satisfiable", {})},
-        {"the server always sends all", answer("200 OK", content_)},
+        {"the file there is shorter", httpAnswer("416 Range Not Satisfiable", {})},
+        {"the server always sends all", httpAnswer("200 OK", content_)},
         {"another part than was asked for", rest(content_, 5)},
         {"more than the file has", rest(content_ + "more", 1000)},
     };
@@ -106,7 +102,7 @@ TEST_F(RuntimeAssetStoreTest, BeginsAnewWhereItCannotGoOn) {
         SCOPED_TRACE(name);
         folder_.write(u"Assets/.whisper-%1.resume"_s.arg(model().sha256.left(16)), content_.first(1000));
         server_->answer(continuation);
-        server_->answer(answer("200 OK", content_));
+        server_->answer(httpAnswer("200 OK", content_));
         EXPECT_EQ(install(model()), u"installed"_s);
         EXPECT_THAT(server_->requests().back().toStdString(), Not(HasSubstr("Range")));
         EXPECT_EQ(installedModel(), content_);
@@ -116,16 +112,16 @@ TEST_F(RuntimeAssetStoreTest, BeginsAnewWhereItCannotGoOn) {
 
 TEST_F(RuntimeAssetStoreTest, KeepsNothingOfAWrongAnswer) {
     const auto redirection = [](const QString& target) {
-        return answer("302 Found", {}, "Location: " + target.toUtf8() + "\r\n");
+        return httpAnswer("302 Found", {}, "Location: " + target.toUtf8() + "\r\n");
     };
     const QString here = server_->address(u"/resources/moved"_s);
     const std::vector<std::tuple<std::string, QByteArray, QString>> cases{
-        {"missing", answer("404 Not Found", "no"), refused},
+        {"missing", httpAnswer("404 Not Found", "no"), refused},
         {"another host", redirection(QString(here).replace(u"localhost"_s, u"127.0.0.1"_s)), refused},
         {"unencrypted", redirection(QString(here).replace(u"https"_s, u"http"_s)), refused},
-        {"too long", answer("200 OK", content_ + "1"), interrupted},
-        {"too short", answer("200 OK", content_.chopped(1)), damaged},
-        {"other content", answer("200 OK", QByteArray(content_.size(), 'x')), damaged},
+        {"too long", httpAnswer("200 OK", content_ + "1"), interrupted},
+        {"too short", httpAnswer("200 OK", content_.chopped(1)), damaged},
+        {"other content", httpAnswer("200 OK", QByteArray(content_.size(), 'x')), damaged},
     };
     for (const auto& [name, wrongAnswer, message] : cases) {
         SCOPED_TRACE(name);
@@ -134,7 +130,7 @@ TEST_F(RuntimeAssetStoreTest, KeepsNothingOfAWrongAnswer) {
         EXPECT_THAT(folder_.snapshot(), testing::ElementsAre(testing::Pair(u"Assets"_s, "/")));
     }
     server_->answer(redirection(here));
-    server_->answer(answer("200 OK", content_));
+    server_->answer(httpAnswer("200 OK", content_));
     EXPECT_EQ(install(model()), u"installed"_s) << "a redirection on the same server is fine";
 }
 
@@ -155,14 +151,14 @@ TEST_F(RuntimeAssetStoreTest, GivesUpOnASilentServer) {
     EXPECT_FALSE(failure);
     clock_.advance(1s);
     waitUntil([&] { return failure != nullptr; });
-    EXPECT_EQ(messageOf(failure), u"下载超时，请重试"_s);
+    EXPECT_EQ(messageOf(failure), u"The download timed out. Please try again"_s);
 }
 
 TEST_F(RuntimeAssetStoreTest, NeedsRoomForDownloadAndFiles) {
     capacity_ = 2 * content_.size() + 49'999'999;
     EXPECT_EQ(install(model()), RuntimeAssetError(RuntimeAssetError::Kind::insufficientSpace).message());
     ++capacity_;
-    server_->answer(answer("200 OK", content_));
+    server_->answer(httpAnswer("200 OK", content_));
     EXPECT_EQ(install(model()), u"installed"_s);
 
     RuntimeAsset endless = model();
@@ -192,7 +188,7 @@ TEST_F(RuntimeAssetStoreTest, NeverTrustsAFolder) {
     folder_.makeLink(installed + u"/model.bin"_s, folder_.path("model.bin"));
     EXPECT_FALSE(isThere());
 
-    server_->answer(answer("200 OK", content_));
+    server_->answer(httpAnswer("200 OK", content_));
     EXPECT_EQ(install(model()), u"installed"_s);
     EXPECT_EQ(installedModel(), content_);
     EXPECT_EQ(folder_.read("model.bin"), content_) << "what the link pointed at is not ours";
@@ -217,13 +213,13 @@ TEST_F(RuntimeAssetStoreTest, InstallsWhatTheCatalogOfAReleaseLists) {
     EXPECT_EQ(*catalog.find(u"whisper"), model());
 
     RuntimeAsset artwork = *catalog.find(u"irvessa");
-    server_->answer(answer("200 OK", folder_.read("release/resources/irvessa.zip")));
+    server_->answer(httpAnswer("200 OK", folder_.read("release/resources/irvessa.zip")));
     EXPECT_EQ(install(artwork), u"installed"_s);
     EXPECT_EQ(folder_.read(folderOf(artwork) + u"/calm/1.png"_s), "first");
     EXPECT_EQ(folder_.read(folderOf(artwork) + u"/2.png"_s), "second");
 
     QDir(folder_.path("Assets")).removeRecursively();
     artwork.files.push_back({u"3.png"_s, 5, artwork.files.front().sha256});
-    server_->answer(answer("200 OK", folder_.read("release/resources/irvessa.zip")));
+    server_->answer(httpAnswer("200 OK", folder_.read("release/resources/irvessa.zip")));
     EXPECT_EQ(install(artwork), damaged) << "one file is missing in the archive";
 }

@@ -89,14 +89,14 @@ TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {
     EXPECT_EQ(manager.speechProgress(), 0.5);
     clock_.advance(1s);
     EXPECT_EQ(manager.speechPhase(), Phase::failed);
-    EXPECT_EQ(manager.speechMessage(), u"网络已断开"_s);
+    EXPECT_EQ(manager.speechMessage(), u"No network connection"_s);
 
     isConnected_ = true;
     clock_.advance(30s);
     EXPECT_EQ(manager.speechPhase(), Phase::downloading);
     clock_.advance(1min);
     EXPECT_EQ(manager.speechPhase(), Phase::ready);
-    EXPECT_EQ(manager.speechMessage(), u"语音已就绪"_s);
+    EXPECT_EQ(manager.speechMessage(), u"Speech is ready"_s);
     EXPECT_EQ(manager.personaPhase(), Phase::downloading);
     clock_.advance(1min);
     EXPECT_EQ(manager.personaPhase(), Phase::ready);

@@ -23,6 +23,7 @@ class FakeEquipment {
     FocusCaptureAssets pictures;
     AccessibilityCaptureOutcome element;
     std::vector<ContextSnapshot> snapshots;
+    qint32 frontmostProcess = 42;  ///< the program that the latest snapshot shows
     std::optional<QString> narration = QStringLiteral("/narration.m4a");
     std::function<std::unique_ptr<TranscriptionEngine>()> makeTranscription = [] {
         return std::make_unique<DeferredFileTranscriptionEngine>();
@@ -119,8 +120,8 @@ class FakeEquipment {
         using Collector::Collector;
         std::vector<ContextSnapshot> snapshots() const override { return test.snapshots; }
         Async<> lookNow() override { co_await test.call("application.lookNow"); }
-        std::optional<ContextSnapshot> latestSnapshot(qint32) const override {
-            return latestSnapshotMatchingFrontmostProcess();
+        std::optional<ContextSnapshot> latestSnapshot(qint32 process) const override {
+            return process == test.frontmostProcess ? latestSnapshotMatchingFrontmostProcess() : std::nullopt;
         }
         std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override {
             return test.snapshots.empty() ? std::nullopt : std::optional(test.snapshots.back());

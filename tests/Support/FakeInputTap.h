@@ -9,13 +9,15 @@ class FakeInputTap final : public InputTap {
     bool refuses = false;
     Observer observer;
     Interceptor interceptor;
+    std::function<void()> lost;
 
     void observe(Observer given) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         observer = std::move(given);
     }
-    void intercept(Interceptor given) override {
+    void intercept(Interceptor given, std::function<void()> whenLost) override {
         if (refuses) throw Error(QStringLiteral("refused"));
+        lost = std::move(whenLost);
         interceptor = std::move(given);
     }
     void stopObserving() override { observer = nullptr; }

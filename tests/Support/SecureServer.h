@@ -50,10 +50,20 @@ class SecureServer {
     const std::vector<QByteArray>& requests() const { return requests_; }
 
   private:
+    static bool isWhole(const QByteArray& request) {
+        const qsizetype headers = request.indexOf("\r\n\r\n");
+        const QByteArray lengthKey = "\r\nContent-Length: ";
+        const qsizetype length = request.indexOf(lengthKey);
+        if (headers < 0 || length < 0) return headers >= 0;
+        const qsizetype begin = length + lengthKey.size();
+        const qint64 bytes = request.sliced(begin, request.indexOf('\r', begin) - begin).toLongLong();
+        return request.size() == headers + 4 + bytes;
+    }
+
     void serve(QTcpSocket& client) {
         QObject::connect(&client, &QTcpSocket::readyRead, &client, [this, &client, request = QByteArray()]() mutable {
             request += client.readAll();
-            if (!request.endsWith("\r\n\r\n")) return;
+            if (!isWhole(request)) return;
             requests_.push_back(std::exchange(request, {}));
             if (answers_.empty()) return client.abort();
             const QByteArray answer = answers_.front();

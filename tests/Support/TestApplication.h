@@ -7,6 +7,7 @@
 #include "Core/Uuid.h"
 #include "Support/FakeEquipment.h"
 #include "Support/FakeSpeechEngines.h"
+#include "Support/InMemoryAPIKeyVault.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
@@ -38,10 +39,15 @@ class TestApplication {
             .transcription = transcription_,
             .recordingCountdown = [](int) -> Async<bool> { co_return true; },
             .shortcutRegistrar = registrar_,
+            .network = network_,
+            .apiKeyVault = apiKeys,
+            .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
         });
         model->bootstrap();
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });
     }
+
+    Settings& settings() { return settings_; }
 
     /// Returns when the application would quit.
     void quit() const {
@@ -57,7 +63,8 @@ class TestApplication {
         waitUntil([this] {
             const Activity::State& state = model->activity()->state();
             return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
-                   state.trash == TrashPhase::idle && !state.isBackgroundWorking && !state.hasActiveJobs;
+                   state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
+                   !state.hasActiveJobs;
         });
     }
 
@@ -116,6 +123,7 @@ class TestApplication {
     const ApplicationFolders folders;
     FakeEquipment equipment;
     FakeSpeechEngines speech;
+    InMemoryAPIKeyVault apiKeys;
 
   private:
     SystemClock clock_;
@@ -123,6 +131,7 @@ class TestApplication {
     CapturePermissionService permissionService_{clock_,
                                                 {.screenPreflight = [] { return true; },
                                                  .screenAccessProbe = []() -> Async<bool> { co_return true; },
+                                                 .microphoneProbe = []() -> Async<bool> { co_return true; },
                                                  .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:
@@ -131,6 +140,7 @@ class TestApplication {
   private:
     SessionTranscription transcription_{folders.captures(), speech};
     NoKeyboard registrar_;
+    LLMHTTPTransport network_{clock_};
 
   public:
     std::unique_ptr<AppModel> model;

@@ -63,6 +63,19 @@ TEST_F(TaskLibraryRowsTest, SelectsAsAListOfFilesDoes) {
     EXPECT_THAT(selected(), UnorderedElementsAre(2));
 }
 
+TEST_F(TaskLibraryRowsTest, OnlyTheUserIsAskedBeforeATaskIsLeft) {
+    select(5);
+    app.model->selection()->askBeforeLeaving([] { return false; });
+    select(3);
+    rows.selectAll();
+    EXPECT_THAT(selected(), UnorderedElementsAre(5));
+    rows.step(1, Qt::NoModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(5)) << "a refusal moves nothing";
+    select(5);
+    app.model->selection()->selectOnly(taskID(1));
+    EXPECT_THAT(selected(), UnorderedElementsAre(1));
+}
+
 TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {
     const BackgroundWorkJob job{.id = taskID(9), .phase = BackgroundWorkJob::Phase::failed};
     app.model->jobs()->saveBackgroundJob(job);

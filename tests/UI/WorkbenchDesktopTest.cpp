@@ -1,6 +1,9 @@
+#include "Core/Text/AppText.h"
+#include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
 #include "UI/Windows.h"
 
+#include <QAccessible>
 #include <QGuiApplication>
 #include <QProcess>
 #include <QQuickItem>
@@ -15,7 +18,11 @@ namespace {
 /// The main window over the whole application, used by mouse and keyboard.
 class WorkbenchDesktopTest : public testing::Test {
   protected:
-    WorkbenchDesktopTest() {
+    explicit WorkbenchDesktopTest(uint taskCount = 0) : app(homeWithTasks(taskCount)) {
+        const QString settings = app.folders.settingsFile();
+        AppText::readFrom({.storedPersona = [settings] {
+            return Settings(settings).value<QString>(AppModel::personaKey).value_or(u""_s);
+        }});
         windows.openTaskLibrary();
         window = qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
         waitUntil([this] { return window->isActive(); });
@@ -30,6 +37,11 @@ class WorkbenchDesktopTest : public testing::Test {
         }
         return nullptr;
     }
+    /// The first one around the item that has this property.
+    static const QQuickItem* around(const QQuickItem* item, const char* property) {
+        while (!item->property(property).isValid()) item = item->parentItem();
+        return item;
+    }
     void waitFor(const QString& text) const {
         waitUntil([&] { return find(window->contentItem(), text); });
     }
@@ -39,15 +51,46 @@ class WorkbenchDesktopTest : public testing::Test {
         process.start(u"xdotool"_s, arguments);
         waitUntil([&] { return process.state() == QProcess::NotRunning; });
     }
-    void click(const QString& text) const {
-        waitFor(text);
-        QQuickItem* item = find(window->contentItem(), text);
+    static void press(const QString& keys) { xdotool({u"key"_s, keys}); }
+    static void click(const QQuickItem* item, int button = 1) {
         const QPoint place = item->mapToGlobal(QPointF(item->width() / 2, item->height() / 2)).toPoint();
-        xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+        xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,
+                 QString::number(button)});
+    }
+    void click(const QString& text, int button = 1) const {
+        waitFor(text);
+        click(find(window->contentItem(), text), button);
+    }
+
+    /// What a screen reader finds under this name.
+    static QAccessibleInterface* read(QAccessibleInterface* object, QAccessible::Role role, const QString& name) {
+        if (object->state().invisible) return nullptr;
+        if (object->role() == role && object->text(QAccessible::Name) == name) return object;
+        for (int i = 0; i < object->childCount(); ++i) {
+            if (QAccessibleInterface* found = read(object->child(i), role, name)) return found;
+        }
+        return nullptr;
+    }
+    QAccessibleInterface* read(QAccessible::Role role, const QString& name) const {
+        return read(QAccessible::queryAccessibleInterface(window), role, name);
+    }
+    void pressByScreenReader(QAccessible::Role role, const QString& name) const {
+        read(role, name)->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+    }
+
+    /// "Task 1" and so on, the first one on top.
+    QString homeWithTasks(uint count) const {
+        SystemClock clock;
+        TaskLibraryStore library(clock, home.path() + u"/Orvel Rududizir/Task Library"_s);
+        for (uint number = count; number >= 1; --number) {
+            runAsync(library.saveBuiltBundle(builtBundle(home.path(), number), u"Task %1"_s.arg(number),
+                                             VantleTaskTitleOrigin::userProvided, {}));
+        }
+        return home.path();
     }
 
     const TemporaryFolder home;
-    TestApplication app{home};
+    TestApplication app;
     Windows windows{*app.model};
     QQuickWindow* window = nullptr;
 };
@@ -59,12 +102,12 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     click(u"Show Pemble a New Task"_s);
     waitUntil([this] { return app.model->activity()->isRecording() && window->visibility() == QWindow::Minimized; });
     app.model->recording()->toggleSession();
-    waitUntil([this] { return app.model->activity()->isAwaitingTaskName() && window->isActive(); });
-    EXPECT_EQ(window->visibility(), QWindow::Windowed);
+    waitFor(u"Name this workflow"_s);
+    waitUntil([this] { return window->visibility() == QWindow::Windowed && window->isActive(); });
 
     // The files of this recording exist only for the test's equipment, which the application notices.
     waitFor(u"Recording Preserved; Resume Point Not Saved"_s);
-    xdotool({u"key"_s, u"Return"_s});
+    press(u"Return"_s);
     waitUntil([this] { return !app.model->notices()->isShown(); });
 
     const QString name = u"Report & <b>plan</b>"_s;
@@ -75,9 +118,9 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
     click(name);
-    xdotool({u"key"_s, u"Delete"_s});
+    press(u"Delete"_s);
     waitFor(u"Move to Trash"_s);
-    xdotool({u"key"_s, u"Return"_s});
+    press(u"Return"_s);
     waitFor(u"No Work Bundles Yet"_s);
 
     const std::pair<RecordingPhase, QString> startButton[] = {
@@ -89,6 +132,106 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
         app.model->activity()->set(&Activity::State::recording, phase);
         waitFor(text);
     }
+}
+
+TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetGetsTheKeyboard) {
+    windows.showRequiredSetup();
+    waitFor(u"Back to Work Bundles"_s);
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    waitFor(u"Name this workflow"_s);
+    waitFor(u"Work Bundles"_s);
+    for (const auto& keys : {u"a"_s, u"ctrl+comma"_s, u"F10"_s, u"b"_s}) press(keys);
+    waitUntil([this] { return app.model->naming()->newTaskNameDraft() == u"ab"; });
+    EXPECT_EQ(windows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
+}
+
+TEST_F(WorkbenchDesktopTest, AMessageOpensTheWindow) {
+    window->close();
+    waitUntil([this] { return !window->isVisible(); });
+    app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
+    waitUntil([this] { return window->isActive(); });
+    waitFor(u"The disk is full."_s);
+    press(u"Return"_s);
+    waitUntil([this] { return !app.model->notices()->isShown(); });
+}
+
+TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
+    for (int i = 0; i < 15; ++i) runAsync(app.model->unfinishedRecordings()->save(app.recorded(), {}));
+    runAsync(app.model->unfinishedRecordings()->refreshPendingTranscriptions());
+    waitFor(u"Continue"_s);
+    const QQuickItem* recordings = around(find(window->contentItem(), u"Continue"_s), "contentHeight");
+    EXPECT_GT(recordings->property("contentHeight").toDouble(), window->height() / 2.0);
+    EXPECT_LT(recordings->height(), window->height() / 4.0);
+    click(u"Continue"_s);
+    waitFor(u"Name this workflow"_s);
+}
+
+TEST_F(WorkbenchDesktopTest, TextsFollowTheCharacter) {
+    waitFor(u"Show Pemble a New Task"_s);
+    app.settings().set(AppModel::personaKey, u"irvessa"_s);
+    waitFor(u"Show Irvessa a New Task"_s);
+    EXPECT_EQ(window->title(), u"Work Bundles — Irvessa"_s);
+}
+
+namespace {
+
+class FullWorkbenchDesktopTest : public WorkbenchDesktopTest {
+  protected:
+    FullWorkbenchDesktopTest() : WorkbenchDesktopTest(20) {}
+    QUuid selected() const { return app.model->selection()->selectedTaskID().value_or(QUuid()); }
+};
+
+}  // namespace
+
+TEST_F(FullWorkbenchDesktopTest, AClickReachesTheRowUnderThePointer) {
+    click(u"Task 2"_s);
+    waitUntil([this] { return selected() == taskID(2); });
+    press(u"End"_s);
+    waitUntil([this] { return selected() == taskID(20); });
+    click(u"Task 18"_s);
+    waitUntil([this] { return selected() == taskID(18); });
+    click(u"Task 17"_s, 3);
+    waitUntil([this] { return selected() == taskID(17); });
+    click(u"Pin to Top"_s);
+    waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs == std::vector{taskID(17)}; });
+
+    press(u"Home"_s);
+    waitFor(u"Task 17"_s);
+    const QQuickItem* row = around(find(window->contentItem(), u"Task 17"_s), "row");
+    const QPoint place = row->mapToGlobal(QPointF(row->width() - 24, row->height() / 2)).toPoint();
+    xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+    waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs.empty(); });
+}
+
+TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboard) {
+    press(u"F10"_s);
+    waitFor(u"Quit Pemble"_s);
+    press(u"Escape"_s);
+    press(u"alt+f"_s);
+    waitFor(u"Close Window"_s);
+    press(u"Down"_s);
+    press(u"Down"_s);
+    press(u"Return"_s);
+    waitUntil([this] { return !window->isVisible(); });
+}
+
+TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPressesThem) {
+    QAccessible::setActive(true);
+    app.model->library()->toggleTaskPinned(taskID(3));
+    const auto titles = [this] {
+        const QAccessibleInterface* list = read(QAccessible::List, u"Work Bundles"_s);
+        QStringList titles;
+        for (int i = 0; list && i < list->childCount(); ++i) {
+            const QAccessibleInterface* row = list->child(i);
+            if (!row->state().invisible) titles.append(row->text(QAccessible::Name));
+        }
+        return titles;
+    };
+    waitUntil([&] { return titles().mid(0, 4) == QStringList{u"Task 3"_s, u"Task 1"_s, u"Task 2"_s, u"Task 4"_s}; });
+    pressByScreenReader(QAccessible::ListItem, u"Task 2"_s);
+    waitUntil([this] { return selected() == taskID(2); });
+    pressByScreenReader(QAccessible::Button, u"Settings"_s);
+    waitFor(u"Back to Work Bundles"_s);
 }
 
 int main(int argc, char** argv) {

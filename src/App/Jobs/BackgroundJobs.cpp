@@ -67,6 +67,22 @@ void BackgroundJobs::pauseUnsaved(const QUuid& id) {
     showStored();
 }
 
+std::set<QUuid> BackgroundJobs::failedRecordings() const {
+    std::set<QUuid> ids;
+    for (const BackgroundWorkJob& job : jobs_) {
+        if (job.phase == BackgroundWorkJob::Phase::failed && !job.sourceTaskID && !hasResultInLibrary(job)) {
+            ids.insert(job.id);
+        }
+    }
+    return ids;
+}
+
+void BackgroundJobs::removeFailed(std::set<QUuid> ids) {
+    std::erase_if(ids, [failed = failedRecordings()](const QUuid& id) { return !failed.contains(id); });
+    store_.remove(ids);
+    showStored();
+}
+
 void BackgroundJobs::showStored() {
     std::vector<BackgroundWorkJob> jobs = store_.jobs();
     if (jobs == jobs_) return;

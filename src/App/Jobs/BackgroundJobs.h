@@ -34,6 +34,10 @@ class BackgroundJobs : public QObject {
     /// Throws like `get`. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
+    /// The recordings whose job has failed and made no task.
+    std::set<QUuid> failedRecordings() const;
+    /// Removes those jobs that are still failed.
+    void removeFailed(std::set<QUuid> ids);
     /// For a job that has ended when nothing can be written: it shows as the next start would find it.
     void pauseUnsaved(const QUuid& id);
     void markBackgroundResultDisplayed(const QUuid& taskID);

@@ -54,7 +54,8 @@ void BackgroundWorker::queue(BackgroundWorkJob job) {
     try {
         jobs_.saveBackgroundJob(job);
     } catch (const std::exception&) {
-        notices_.present(std::current_exception(), AppText::inSystemWords(u"后台作业恢复失败"));
+        notices_.present(std::current_exception(),
+                         AppText::bilingual(u"后台作业恢复失败", u"Could Not Resume the Background Job"));
         return;
     }
     startBackgroundWorker();
@@ -77,7 +78,8 @@ Async<> BackgroundWorker::work() {
         try {
             noteEnd(job.id, result.error());
         } catch (const std::exception&) {
-            notices_.present(std::current_exception(), AppText::inSystemWords(u"后台作业保存失败"));
+            notices_.present(std::current_exception(),
+                             AppText::bilingual(u"后台作业保存失败", u"Could Not Save the Background Job"));
             jobs_.pauseUnsaved(job.id);
             co_return;  // the other jobs would fare no better
         }

@@ -1,5 +1,6 @@
 #include "App/Library/LibraryFlow.h"
 
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Platform/DefaultApplications.h"
 
@@ -39,7 +40,7 @@ void LibraryFlow::revealTask(const QUuid& id) const {
 
 void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
     if (!activity_.canMutateTaskLibraryStructure() || !library_.find(contextTaskID)) return;
-    if (!selection_.selectedTaskIDs().contains(contextTaskID)) selection_.selectOnly(contextTaskID);
+    if (!selection_.selectedTaskIDs().contains(contextTaskID) && !selection_.chooseOnly(contextTaskID)) return;
     std::set<QUuid> ids = selection_.selectedTaskIDs();
     std::erase_if(ids, [this](const QUuid& id) { return !library_.find(id); });
     setTaskIDsPendingDeletion(std::move(ids));
@@ -51,6 +52,7 @@ void LibraryFlow::deleteSelectedTasks() {
     const std::set<QUuid> ids = taskIDsPendingDeletion_;
     setTaskIDsPendingDeletion({});
     if (ids.empty() || !activity_.canMutateTaskLibraryStructure()) return;
+    Q_EMIT deleting(ids);
     activity_.set(&Activity::State::trash, TrashPhase::changing);
     work_.start(moveToTrash(ids));
 }
@@ -59,9 +61,11 @@ Async<> LibraryFlow::moveToTrash(std::set<QUuid> ids) {
     std::set<QUuid> selected = selection_.selectedTaskIDs();
     QStringList failures;
     for (const QUuid& id : ids) {
+        const VantleTaskRecord* const task = library_.find(id);
+        const QString title = task ? task->title : QString();
         const auto moved = co_await recovery_.moveToRecovery(id, clock_.now()).result();
         if (const auto error = moved.error()) {
-            failures.append(messageOf(error));
+            failures.append(messageAbout(title, error));
         } else {
             selected.erase(id);
         }

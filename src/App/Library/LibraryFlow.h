@@ -32,7 +32,8 @@ class LibraryFlow : public QObject {
 
   Q_SIGNALS:
     void pendingDeletionCountChanged();
-    void deleted();  ///< the trash has new entries
+    void deleting(const std::set<QUuid>& ids);  ///< their files are about to go
+    void deleted();                             ///< the trash has new entries
 
   private:
     void setTaskIDsPendingDeletion(std::set<QUuid> ids);

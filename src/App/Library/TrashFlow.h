@@ -12,6 +12,7 @@ class TrashFlow : public QObject {
     QML_ELEMENT
     QML_UNCREATABLE("AppModel has it.")
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
+    Q_PROPERTY(int retentionDays READ retentionDays CONSTANT)
     /// Whether the notice tells of a task that is in the library again.
     Q_PROPERTY(bool hasRestoredTask READ hasRestoredTask NOTIFY recoveryRestoredTaskIDChanged)
     Q_PROPERTY(bool isLoadingPreview READ isLoadingPreview NOTIFY recoveryPreviewChanged)
@@ -49,6 +50,7 @@ class TrashFlow : public QObject {
     const QUuid& loadingPreviewID() const { return loadingPreviewID_; }
 
     Notices* notices() { return &notices_; }
+    static int retentionDays() { return RecoveryManifest::retention.count(); }
     const std::optional<QUuid>& recoveryRestoredTaskID() const { return recoveryRestoredTaskID_; }
     bool hasRestoredTask() const { return recoveryRestoredTaskID_.has_value(); }
 

@@ -17,6 +17,12 @@ QUuid WorkbenchSelection::shownTaskID() const {
     return shouldShowPackagingPreview_ ? QUuid() : selectedTaskID().value_or(QUuid());
 }
 
+bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
+    if (taskIDs != selectedTaskIDs_ && !canLeaveCurrentDetail()) return false;
+    select(taskIDs);
+    return true;
+}
+
 void WorkbenchSelection::select(const std::set<QUuid>& taskIDs) {
     if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) return;
     selectedTaskIDs_ = taskIDs;

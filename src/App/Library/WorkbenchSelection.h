@@ -33,7 +33,16 @@ class WorkbenchSelection : public QObject {
     const std::set<QUuid>& selectedTaskIDs() const { return selectedTaskIDs_; }
     /// The only selected task; nothing when none or several are selected.
     std::optional<QUuid> selectedTaskID() const;
-    /// Both leave the preview.
+
+    /// What the user chooses, by whatever way. False when what is shown can't be left: then nothing changes.
+    bool choose(const std::set<QUuid>& taskIDs);
+    Q_INVOKABLE bool chooseOnly(const QUuid& taskID) { return choose({taskID}); }
+    /// Whether the user may turn to something else now. Says why not.
+    bool canLeaveCurrentDetail() const { return !mayLeave_ || mayLeave_(); }
+    /// For whoever has something that would be lost. Asked for the user only, and tells the user the reason itself.
+    void askBeforeLeaving(std::function<bool()> mayLeave) { mayLeave_ = std::move(mayLeave); }
+
+    /// What the application shows by itself. Both leave the preview.
     void select(const std::set<QUuid>& taskIDs);
     void selectOnly(const QUuid& taskID) { select({taskID}); }
 
@@ -48,6 +57,7 @@ class WorkbenchSelection : public QObject {
     void changed();
 
   private:
+    std::function<bool()> mayLeave_;
     std::set<QUuid> selectedTaskIDs_;
     std::optional<InitialWorkBundlePreview> packagingPreview_;
     bool shouldShowPackagingPreview_ = false;

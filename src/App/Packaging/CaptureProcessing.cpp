@@ -4,6 +4,7 @@
 #include "App/Packaging/RecoverablePackagingFailure.h"
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
+#include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
@@ -67,6 +68,15 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
         PackagingArtifactCleanup::Folders{folders_.captures(), folders_.taskLibrary(), folders_.packagingRecovery()},
         job.id);
     co_await inBackground([cleanup](std::stop_token) { cleanup->returnPreservedFiles(); });
+    AsyncResult<void> result = co_await makeTask(std::move(job), cleanup).result();
+    if (result.error() && !isCancellation(result.error())) {
+        // There it waits for another attempt, and not for ever.
+        co_await inBackground([cleanup](std::stop_token) { cleanup->preserveRawEvidence(); });
+    }
+    result.take();
+}
+
+Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
     if (job.resultID && library_.find(*job.resultID)) {
         // An earlier attempt was interrupted right after the library had taken the bundle.
         const VantleTaskRecord task = *library_.find(*job.resultID);
@@ -91,10 +101,11 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
     auto saved = co_await saveInLibrary(job.id, capture, bundle).result();
     if (const auto error = saved.error()) {
         const auto preserve = [cleanup, zip = bundle.zipPath](std::stop_token) {
-            return cleanup->preserveBuiltZIPReliably(zip);
+            const PackagingBuiltZIPRecovery built = cleanup->preserveBuiltZIPReliably(zip);
+            const std::optional<QString> evidence = cleanup->preserveRawEvidence();
+            return built.kind == PackagingBuiltZIPRecovery::Kind::durable ? built.path : evidence;
         };
-        const PackagingBuiltZIPRecovery recovery = co_await inBackground(preserve);
-        throw RecoverablePackagingFailure(error, recovery.path.isEmpty() ? capture.workingDirectory : recovery.path);
+        throw RecoverablePackagingFailure(error, co_await inBackground(preserve));
     }
     co_await handOver(job, saved.take(), bundle.zipPath, cleanup);
 }
@@ -153,10 +164,13 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
                                                         Cleanup cleanup) {
     const QString stored = storedBundlePath(capture);
     if (job.inputArtifact) {
-        if (job.inputArtifact->zipPath != stored || job.inputSHA256 != co_await hashOf(stored)) throw unsafePath();
-        co_return *job.inputArtifact;
+        if (job.inputSHA256 != co_await hashOf(stored)) throw unsafePath();
+        VantleBundleResult bundle = *job.inputArtifact;
+        bundle.zipPath = stored;  // the data folder may have moved since then
+        co_return bundle;
     }
-    if (Files::exists(stored)) throw unsafePath();  // not ours: a ZIP is stored after its job
+    // A ZIP is stored after its job: this one belongs to a job that no longer exists.
+    co_await inBackground([stored](std::stop_token) { Files::remove(stored); });
     const VantleBundleResult built =
         co_await PackagingSteps::build(clock_, folders_.temporary(), requestFor(capture, job.title), cleanup);
     auto bundle = co_await storeBundle(built, stored, job.id).result();
@@ -165,6 +179,7 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
 }
 
 Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bundle, QString path, QUuid jobID) {
+    co_await PackagingSteps::inspectSavedBundle(folders_.temporary(), bundle.zipPath, bundle.bundleID);
     const QString built = std::exchange(bundle.zipPath, path);
     const QString sha256 = co_await hashOf(built);
     BackgroundWorkJob job = jobs_.get(jobID);

@@ -42,10 +42,12 @@ class CaptureProcessing : public QObject {
   private:
     using Cleanup = std::shared_ptr<PackagingArtifactCleanup>;
 
+    Async<> makeTask(BackgroundWorkJob job, Cleanup cleanup);
     /// False when the job has been paused.
     Async<bool> transcribe(BackgroundWorkJob job, CaptureSessionResult& capture);
     Async<VantleBundleResult> workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture, Cleanup cleanup);
-    /// Copies a new bundle to `path`, after its job has taken note of it.
+    /// Copies a new bundle to `path`, after its job has taken note of it. One that can't be opened again must not take
+    /// the place of its recording: then this throws.
     Async<VantleBundleResult> storeBundle(VantleBundleResult bundle, QString path, QUuid jobID);
     Async<VantleTaskRecord> saveInLibrary(QUuid jobID, const CaptureSessionResult& capture, VantleBundleResult bundle);
     Async<> handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP, Cleanup cleanup);

@@ -4,6 +4,7 @@
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
+#include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -12,8 +13,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr std::chrono::days retention(7);
-constexpr auto rawEvidenceName = "raw-evidence"_L1;
 constexpr auto builtZIPPrefix = "built-"_L1;
 
 /// False when the folder holds a link, which could mean something else in another place.
@@ -27,12 +26,14 @@ bool hasOnlyFiles(const QString& folder) {
 
 PackagingArtifactCleanup::PackagingArtifactCleanup(Folders folders, const QUuid& sessionID)
     : folders_(std::move(folders)),
-      workingDirectory_(folders_.captures + u'/' + uuidText(sessionID)),
-      recoveryDirectory_(folders_.packagingRecovery + u'/' + uuidText(sessionID)) {}
+      places_(folders_.captures, folders_.packagingRecovery),
+      workingDirectory_(places_.captureFolder(sessionID)),
+      recoveryDirectory_(places_.recoveryFolder(sessionID)),
+      preservedEvidence_(places_.preservedFolder(sessionID)) {}
 
 void PackagingArtifactCleanup::returnPreservedFiles() {
     const std::scoped_lock lock(mutex_);
-    ignoringErrors([this] { Files::move(recoveryDirectory_ + u'/' + rawEvidenceName, workingDirectory_); });
+    ignoringErrors([this] { Files::move(preservedEvidence_, workingDirectory_); });
     ignoringErrors([this] {
         for (const FolderEntry& entry : Files::entries(recoveryDirectory_)) {
             if (!entry.path.startsWith(builtZIPPrefix)) continue;
@@ -51,11 +52,10 @@ std::optional<QString> PackagingArtifactCleanup::preserveRawEvidence() {
 
 std::optional<QString> PackagingArtifactCleanup::moveRawEvidence() const {
     if (!Files::exists(workingDirectory_)) return std::nullopt;
-    const QString preserved = recoveryDirectory_ + u'/' + rawEvidenceName;
     ignoringErrors([&] {
-        if (hasOnlyFiles(workingDirectory_)) moveToRecovery(workingDirectory_, preserved);
+        if (hasOnlyFiles(workingDirectory_)) moveToRecovery(workingDirectory_, preservedEvidence_);
     });
-    return Files::exists(workingDirectory_) ? workingDirectory_ : preserved;
+    return Files::exists(workingDirectory_) ? workingDirectory_ : preservedEvidence_;
 }
 
 PackagingBuiltZIPRecovery PackagingArtifactCleanup::preserveBuiltZIPReliably(const QString& builtZIP) {
@@ -106,7 +106,7 @@ void PackagingArtifactCleanup::pruneExpiredRecovery(const QString& packagingReco
             const std::optional<QUuid> sessionID = uuidFromText(entry.path);
             if (sessionID && neededSessionIDs.contains(*sessionID)) continue;
             const std::optional<Date> date = Files::modificationDate(path);
-            if (entry.path.startsWith(u'.') || !date || now - *date < retention) continue;
+            if (entry.path.startsWith(u'.') || !date || now - *date < RecoveryManifest::retention) continue;
             ignoringErrors([&] {
                 entry.kind == FileKind::folder ? Files::removeFolder(path, packagingRecovery) : Files::remove(path);
             });

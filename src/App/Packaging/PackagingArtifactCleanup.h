@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Bundle/Jobs/RecordingPlaces.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
 #include "Core/Time/Date.h"
 
@@ -65,8 +66,10 @@ class PackagingArtifactCleanup {
     void removeTemporaryZIP(const QString& path) const;
 
     const Folders folders_;
+    const RecordingPlaces places_;
     const QString workingDirectory_;
     const QString recoveryDirectory_;
+    const QString preservedEvidence_;
     std::mutex mutex_;
     std::optional<std::optional<QString>> rawEvidence_;  ///< the answer of the first call
 };

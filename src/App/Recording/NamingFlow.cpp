@@ -28,13 +28,26 @@ void NamingFlow::resumePendingTranscription(const QUuid& id) {
 }
 
 void NamingFlow::nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID) {
+    recoveryEntryIDs_[restored.capture.descriptor.id] = recoveryEntryID;
     awaitName(restored.capture, restored.nameDraft);
-    restoredCaptureRecoveryID_ = recoveryEntryID;
+}
+
+Async<> NamingFlow::recognizeRestored() {
+    const auto find = [store = recoveryStore_, ids = unfinishedRecordings_.ids()](std::stop_token) {
+        return store->holdRestored(ids);
+    };
+    auto found = co_await inBackground(find).result();
+    if (!found.error()) recoveryEntryIDs_ = found.take();  // the trash tells by itself when it can't be read
+}
+
+std::optional<QUuid> NamingFlow::recoveryEntryID(const QUuid& recordingID) const {
+    const auto entry = recoveryEntryIDs_.find(recordingID);
+    return entry == recoveryEntryIDs_.end() ? std::nullopt : std::optional(entry->second);
 }
 
 void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& draft) {
     pendingCapture_ = capture;
-    restoredCaptureRecoveryID_.reset();
+    Q_EMIT recordingChanged();
     notices_.dismiss();
     setNewTaskNameDraft(draft);
     activity_.set(&Activity::State::recording, RecordingPhase::naming);
@@ -70,7 +83,7 @@ void NamingFlow::decide(Async<> decision) {
 
 Async<> NamingFlow::confirm() {
     if (co_await unfinishedRecordings_.finalizeCaptureResult(*pendingCapture_, Text::trimmed(newTaskNameDraft_),
-                                                             restoredCaptureRecoveryID_)) {
+                                                             recoveryEntryID(pendingCapture_->descriptor.id))) {
         leave();
     }
 }
@@ -80,7 +93,7 @@ Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
     const QString name = Text::trimmed(newTaskNameDraft_);
     const QString title = name.isEmpty() ? AppText::bilingual(u"未命名录制", u"Unnamed recording") : name;
     const auto archive = [=, store = recoveryStore_, root = captureRootDirectory_, draft = newTaskNameDraft_,
-                          earlier = restoredCaptureRecoveryID_, now = clock_.now()](std::stop_token) {
+                          earlier = recoveryEntryID(capture.descriptor.id), now = clock_.now()](std::stop_token) {
         store->archiveCapture(capture, draft, isRerecording, root, title, now);
         if (earlier) ignoringErrors([&] { store->consumeRestoredCapture(*earlier); });
     };
@@ -106,10 +119,29 @@ Async<> NamingFlow::keepForNextStart() {
 
 void NamingFlow::leave() {
     pendingCapture_.reset();
-    restoredCaptureRecoveryID_.reset();
     notices_.dismiss();
     setNewTaskNameDraft({});
     activity_.set(&Activity::State::recording, RecordingPhase::idle);
+}
+
+QString NamingFlow::endReason() const {
+    if (!pendingCapture_) return {};
+    switch (pendingCapture_->stopReason) {
+        case CaptureStopReason::user:
+            return {};
+        case CaptureStopReason::durationLimit:
+            return AppText::bilingual(u"录制已达到时长上限，自动结束。",
+                                      u"The recording has reached its time limit and ended.");
+        case CaptureStopReason::applicationTermination:
+            return AppText::bilingual(u"应用退出时，录制随之结束。",
+                                      u"The recording ended because the application did.");
+        case CaptureStopReason::coreCollectorFailure:
+            break;
+    }
+    const std::vector<QString>& reasons = pendingCapture_->failureReasons;
+    // "microphone: It is gone."
+    return AppText::bilingual(u"录制提前结束：%1", u"The recording ended early: %1",
+                              {reasons.empty() ? QString() : reasons.front().section(QStringLiteral(": "), 1)});
 }
 
 void NamingFlow::setNewTaskNameDraft(const QString& draft) {

@@ -14,6 +14,7 @@ class NamingFlow : public QObject {
     Q_PROPERTY(QString newTaskNameDraft READ newTaskNameDraft WRITE setNewTaskNameDraft NOTIFY newTaskNameDraftChanged)
     Q_PROPERTY(bool hasName READ hasName NOTIFY newTaskNameDraftChanged)
     Q_PROPERTY(bool isBusy READ isBusy NOTIFY isBusyChanged)
+    Q_PROPERTY(QString endReason READ endReason NOTIFY recordingChanged)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
 
   public:
@@ -24,6 +25,8 @@ class NamingFlow : public QObject {
     void handleCompletedCapture(const CaptureSessionResult& capture);
     /// Asks for the name of an unfinished recording again, with what the user had typed.
     Q_INVOKABLE void resumePendingTranscription(const QUuid& id);
+    /// Once at the start: finds out which of the unfinished recordings came from the trash. There they are not shown.
+    Async<> recognizeRestored();
     /// A recording came back from the trash, where its entry waits until it is a task.
     void nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID);
 
@@ -39,6 +42,8 @@ class NamingFlow : public QObject {
     const QString& newTaskNameDraft() const { return newTaskNameDraft_; }
     void setNewTaskNameDraft(const QString& draft);
     bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
+    /// Why the recording ended by itself; empty when the user ended it.
+    QString endReason() const;
     /// One of the three decisions is being carried out.
     bool isBusy() const { return isBusy_; }
     /// Why a recording could not be thrown away.
@@ -46,11 +51,13 @@ class NamingFlow : public QObject {
 
   Q_SIGNALS:
     void newTaskNameDraftChanged();
+    void recordingChanged();
     void isBusyChanged();
     void discarded();  ///< the trash has a new entry
     void rerecordRequested();
 
   private:
+    std::optional<QUuid> recoveryEntryID(const QUuid& recordingID) const;
     void awaitName(const CaptureSessionResult& capture, const QString& draft);
     Async<> storeResumePoint();
     Async<> confirm();
@@ -67,7 +74,7 @@ class NamingFlow : public QObject {
 
     Notices notices_;
     std::optional<CaptureSessionResult> pendingCapture_;
-    std::optional<QUuid> restoredCaptureRecoveryID_;
+    std::map<QUuid, QUuid> recoveryEntryIDs_;  ///< the trash entries of restored recordings, by recording
     QString newTaskNameDraft_;
     bool isBusy_ = false;
     AsyncScope saving_;  // the first resume point; a decision comes after it

@@ -60,9 +60,9 @@ Async<> RecordingFlow::prepareSession() {
 
 Async<> RecordingFlow::saveRegularly() {
     while (true) {
-        co_await clock_.sleep(std::chrono::seconds(30));
         if (auto soFar = captureService_.interruptedSession()) saves_.start(saveRunning_(*std::move(soFar)));
         co_await saves_.finished();
+        co_await clock_.sleep(std::chrono::seconds(30));
     }
 }
 

@@ -1,5 +1,6 @@
 #include "App/Recording/UnfinishedRecordings.h"
 
+#include "App/Packaging/PackagingArtifactCleanup.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Text/AppText.h"
@@ -42,6 +43,12 @@ Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
     }
 }
 
+std::set<QUuid> UnfinishedRecordings::ids() const {
+    std::set<QUuid> ids = jobs_.unfinishedRecordings();
+    for (const PendingTranscriptionEntry& recording : pendingTranscriptions_) ids.insert(recording.id);
+    return ids;
+}
+
 Async<> UnfinishedRecordings::save(CaptureSessionResult capture, QString title) {
     co_await inBackground([store = store_, capture = std::move(capture), title = std::move(title)](std::stop_token) {
         store->save(capture, title);
@@ -55,11 +62,27 @@ Async<> UnfinishedRecordings::saveRunning(CaptureSessionResult soFar) {
 }
 
 Async<> UnfinishedRecordings::recoverInterrupted() {
-    co_await inBackground([store = store_](std::stop_token stop) {
-        for (const CaptureSessionResult& capture : store->recoverInterrupted()) {
+    std::set<QUuid> inHand;
+    for (const BackgroundWorkJob& job : jobs_.all()) inHand.insert(job.id);
+    co_await inBackground([store = store_, inHand](std::stop_token stop) {
+        for (const CaptureSessionResult& capture : store->recoverInterrupted(inHand)) {
             if (capture.audioPath) ignoringErrors([&] { sealAudioFile(*capture.audioPath, stop); });
         }
     });
+}
+
+Async<> UnfinishedRecordings::removeExpired(Date now) {
+    const std::set<QUuid> failed = jobs_.failedRecordings();
+    std::set<QUuid> needed = jobs_.unfinishedRecordings();
+    std::erase_if(needed, [&](const QUuid& id) { return failed.contains(id); });
+    const auto remove = [=, places = store_->places()](std::stop_token) {
+        PackagingArtifactCleanup::pruneExpiredRecovery(places.packagingRecovery(), now, needed);
+        std::set<QUuid> gone = failed;
+        std::erase_if(gone, [&](const QUuid& id) { return places.find(id).stage != RecordingStage::gone; });
+        return gone;
+    };
+    const std::set<QUuid> gone = co_await inBackground(remove);
+    if (!gone.empty()) jobs_.removeFailed(gone);
 }
 
 Async<PendingTranscriptionEntry> UnfinishedRecordings::load(QUuid id, bool allowMissingAssets) const {
@@ -87,7 +110,9 @@ Async<bool> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult cap
     co_return true;
 }
 
-void UnfinishedRecordings::showBackgroundJob(const QUuid& id) { work_.start(show(id)); }
+void UnfinishedRecordings::showBackgroundJob(const QUuid& id) {
+    if (selection_.canLeaveCurrentDetail()) work_.start(show(id));
+}
 
 Async<> UnfinishedRecordings::show(QUuid id) {
     auto entry = co_await load(id, true).result();

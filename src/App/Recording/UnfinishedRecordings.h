@@ -19,13 +19,20 @@ class UnfinishedRecordings : public QObject {
     /// Those that no background job works on: they wait for the user.
     const std::vector<PendingTranscriptionEntry>& pendingTranscriptions() const { return pendingTranscriptions_; }
     Async<> refreshPendingTranscriptions();
+    /// All recordings that are to become tasks: those, and those that a job works on.
+    std::set<QUuid> ids() const;
 
     /// Remembers a recording, or its new title or transcript. Throws what the store throws.
     Async<> save(CaptureSessionResult capture, QString title);
     /// Remembers a running recording. A failure is no matter: the next time is near.
     Async<> saveRunning(CaptureSessionResult soFar);
-    /// Once at the start: those that were running when the last process ended wait for the user now.
+    /// Once at the start: those that were running when the last process ended wait for the user now, and nothing else
+    /// is left lying about.
     Async<> recoverInterrupted();
+    /// Removes the recordings of failed jobs whose time is over, and these jobs.
+    Async<> removeExpired(Date now);
+    /// Until when a failed job can be tried again; nothing when its recording is not going to be removed.
+    std::optional<Date> keptUntil(const QUuid& id) const { return store_->places().keptUntil(id); }
     Async<PendingTranscriptionEntry> load(QUuid id, bool allowMissingAssets) const;
     /// The library has it, or the user has thrown it away. A failure is no matter: it would only show up again.
     Async<> finish(QUuid id);

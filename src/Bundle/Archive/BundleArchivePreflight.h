@@ -26,6 +26,8 @@ class BundleArchivePreflight {
     BundleArchivePreflight() = default;
     explicit BundleArchivePreflight(const Limits& limits) : limits_(limits) {}
 
+    const Limits& limits() const { return limits_; }
+
     /// For an archive just written: it must hold exactly these members, in any order.
     void validate(const QString& archivePath, const std::vector<QString>& expectedEntries,
                   const StopCheck& checkDeadline = {}) const;

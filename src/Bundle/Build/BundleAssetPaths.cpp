@@ -17,6 +17,11 @@ QString validatedRelativePath(const QString& relativePath) {
     return path;
 }
 
+/// The same place with a name that every reader of bundles takes.
+QString withSafeName(const QString& path) {
+    return Paths::parent(path) + u'/' + Paths::safeFileName(Paths::fileName(path));
+}
+
 /// The new path of each recording, by the asset's id.
 TaskRecordingNaming::Paths recordingPaths(const VantleBundleBuildRequest& request) {
     std::vector<TaskRecordingNaming::Recording> recordings;
@@ -39,14 +44,15 @@ VantleBundleBuildRequest BundleAssetPaths::requestWithNamedRecordings(VantleBund
     TaskRecordingNaming::Paths newPathsByOld;
     std::set<QString, Text::Less> seen;
     for (BundleAssetSource& asset : request.assets) {
-        QString path = validatedRelativePath(asset.relativePath);
+        const QString path = validatedRelativePath(asset.relativePath);
         if (!seen.insert(path).second) throw VantleBundleError::duplicateRelativePath(path);
-        if (const auto newPath = newPaths.find(asset.id); newPath != newPaths.end()) {
-            newPathsByOld[asset.relativePath] = newPath->second;
-            newPathsByOld[path] = newPath->second;
-            path = newPath->second;
+        const auto named = newPaths.find(asset.id);
+        const QString newPath = named == newPaths.end() ? withSafeName(path) : named->second;
+        if (newPath != path) {
+            newPathsByOld[asset.relativePath] = newPath;
+            newPathsByOld[path] = newPath;
         }
-        asset.relativePath = path;
+        asset.relativePath = newPath;
     }
     for (SessionEvent& event : request.events) {
         for (auto& [key, value] : event.payload) {

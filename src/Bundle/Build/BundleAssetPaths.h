@@ -4,8 +4,9 @@
 
 namespace BundleAssetPaths {
 
-/// Gives every asset its final path in the bundle: sound recordings are named after the task, also where an event
-/// mentions them. Throws VantleBundleError when a path lies outside the folders for assets, or two are the same.
+/// Gives every asset its final path in the bundle, also where an event mentions it: sound recordings are named after
+/// the task, and names that a reader would refuse are changed. Throws VantleBundleError when a path lies outside the
+/// folders for assets, or two are the same.
 VantleBundleBuildRequest requestWithNamedRecordings(VantleBundleBuildRequest request);
 
 }  // namespace BundleAssetPaths

@@ -4,11 +4,14 @@
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
+#include "Core/InParallel.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Utf8.h"
 
+#include <algorithm>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -63,14 +66,21 @@ AssetRecord recordOf(const BundleAssetSource& asset) {
             .riskFindingRefs = asset.riskFindingRefs};
 }
 
-/// Returns the path of the copy.
-QString copyInto(const QString& folder, const InputFile& source, AssetRecord& record, const StopCheck& check) {
+/// Returns the path of the file in the folder.
+QString bringInto(const QString& folder, const InputFile& source, AssetRecord& record,
+                  const BundleAssetStaging::Digests& movable, const StopCheck& check) {
     QString path = folder + u'/' + record.relativePath;
     Files::ensureFolder(Paths::parent(path));
-    const CopiedFile copy = Files::copyAndHash(source, path, check, Storage::temporary);
     record.status = AssetRecord::Status::present;
-    record.byteSize = copy.byteSize;
-    record.sha256 = copy.sha256;
+    record.byteSize = source.size();
+    if (const auto digest = movable.find(record.id); digest != movable.end()) {
+        Files::move(source.path(), path, Storage::temporary);
+        record.sha256 = digest->second;
+    } else {
+        const CopiedFile copy = Files::copyAndHash(source, path, check, Storage::temporary);
+        record.byteSize = copy.byteSize;
+        record.sha256 = copy.sha256;
+    }
     return path;
 }
 
@@ -99,23 +109,29 @@ void BundleAssetStaging::validateProducerResourceBudget(const std::vector<Bundle
 
 StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource>& assets,
                                              const AgentVisualEvidencePlan& plan, const QString& folder,
-                                             const StopCheck& check) {
+                                             const StopCheck& check, const Digests& movable) {
     const LeftOut leftOut(plan);
     StagedAssets staged;
-    for (const BundleAssetSource& asset : assets) {
+    std::ranges::transform(assets, std::back_inserter(staged.records), recordOf);
+    std::vector<std::optional<QString>> texts(assets.size());
+    inParallel(assets.size(), [&](std::size_t index) {
         check();
-        AssetRecord record = recordOf(asset);
-        if (const auto source = openedSource(asset); !source) {
+        AssetRecord& record = staged.records[index];
+        if (const auto source = openedSource(assets[index]); !source) {
             record.status = AssetRecord::Status::missing;
-            staged.failureReasons.push_back(u"Missing asset %1 at %2"_s.arg(asset.id, asset.relativePath));
-        } else if (leftOut.contains(asset)) {
+        } else if (leftOut.contains(assets[index])) {
             record.byteSize = source->size();
             leftOut.describe(record);
         } else {
-            const QString copy = copyInto(folder, *source, record, check);
-            if (const auto text = scannableText(copy, record)) staged.textAssets.push_back({asset.id, *text});
+            texts[index] = scannableText(bringInto(folder, *source, record, movable, check), record);
         }
-        staged.records.push_back(std::move(record));
+    });
+    for (std::size_t index = 0; index < assets.size(); ++index) {
+        const AssetRecord& record = staged.records[index];
+        if (texts[index]) staged.textAssets.push_back({record.id, *texts[index]});
+        if (record.status == AssetRecord::Status::missing) {
+            staged.failureReasons.push_back(u"Missing asset %1 at %2"_s.arg(record.id, record.relativePath));
+        }
     }
     return staged;
 }

@@ -1,10 +1,13 @@
 #pragma once
 
 #include "Bundle/Archive/BundleArchivePreflight.h"
-#include "Bundle/BundleRiskScanner.h"
+#include "Bundle/Build/BundleRiskScanner.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
 #include "Core/Models/Bundle/VantleBundleBuildRequest.h"
 #include "Core/Models/Session/AssetRecord.h"
+#include "Core/Text/Canonical.h"
+
+#include <map>
 
 /// What became of the asset files of a request. All lists are in the order of the assets.
 struct StagedAssets {
@@ -26,8 +29,12 @@ void validateProducerResourceBudget(const std::vector<BundleAssetSource>& assets
                                     quint64 documentCount, const BundleArchivePreflight& preflight,
                                     const StopCheck& check);
 
-/// Copies each file to its relative path below `folder`.
+/// Hashes by asset id.
+using Digests = std::map<QString, QString, Text::Less>;
+
+/// Copies each file to its relative path below `folder`, several at once: `check` is asked from several threads. Files
+/// with a known digest are moved there; they must lie on the same disk.
 StagedAssets stageAssets(const std::vector<BundleAssetSource>& assets, const AgentVisualEvidencePlan& plan,
-                         const QString& folder, const StopCheck& check);
+                         const QString& folder, const StopCheck& check, const Digests& movable = {});
 
 }  // namespace BundleAssetStaging

@@ -1,16 +1,16 @@
 #pragma once
 
-#include "Bundle/BundleContextContract.h"
+#include "Bundle/Build/BundledRecording.h"
+#include "Bundle/Build/ContextContract/BundleContextContract.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
 #include "Core/Models/Bundle/BundleManifest.h"
 #include "Core/Models/Bundle/BundleTaskDocument.h"
-#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
 #include "Core/Models/Session/AssetRecord.h"
 
 /// What one new work bundle holds and tells. VantleBundleBuilder finds it out, and BundleDocuments writes it down.
 struct BundleContents {
     QUuid bundleID;
-    VantleBundleBuildRequest request;  ///< as it goes into the bundle: without private input, recordings named
+    BundledRecording recording;
     AgentVisualEvidencePlan visualEvidence;
     std::vector<AssetRecord> assets;  ///< by path
     std::vector<FocusSpeechAssociation> associations;
@@ -21,5 +21,5 @@ struct BundleContents {
     BundleTaskDocument task;
 
     /// When the recording ended. Every file of the bundle has this date.
-    Date createdAt() const { return request.session.endedAt.value_or(request.session.startedAt); }
+    Date createdAt() const { return recording->session.endedAt.value_or(recording->session.startedAt); }
 };

@@ -1,6 +1,6 @@
 #include "Bundle/Build/BundleDocuments.h"
 
-#include "Bundle/BundleContextContractBuilder.h"
+#include "Bundle/Build/ContextContract/BundleContextContractBuilder.h"
 #include "Bundle/TaskAssembly/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/TaskAssemblyMarkdownRenderer.h"
 #include "Core/Files/OutputFile.h"
@@ -57,20 +57,20 @@ Sensitive-looking material is retained unchanged. Review `manifest.json.riskFind
 }
 
 BundleContextDocument contextDocument(const BundleContents& bundle) {
-    return {.session = bundle.request.session,
+    return {.session = bundle.recording->session,
             .captureCompleteness = bundle.captureCompleteness,
             .targetLocators = bundle.contract.targetLocators,
             .semanticActions = bundle.contract.semanticActions,
-            .observedContexts = bundle.request.contexts};
+            .observedContexts = bundle.recording->contexts};
 }
 
 BundleManifest::Counts counts(const BundleContents& bundle) {
     const auto size = [](const auto& list) { return static_cast<qint64>(list.size()); };
     const AgentVisualEvidenceSelectionStats& pictures = bundle.visualEvidence.selectionStats;
-    return {.events = size(bundle.request.events),
-            .transcriptSegments = size(bundle.request.transcript),
+    return {.events = size(bundle.recording->events),
+            .transcriptSegments = size(bundle.recording->transcript),
             .assets = size(bundle.assets),
-            .contexts = size(bundle.request.contexts),
+            .contexts = size(bundle.recording->contexts),
             .riskFindings = size(bundle.riskFindings),
             .focusReferences = size(bundle.associations),
             .targetLocators = size(bundle.contract.targetLocators),
@@ -88,15 +88,15 @@ BundleManifest::Counts counts(const BundleContents& bundle) {
 BundleManifest manifest(const BundleContents& bundle) {
     return {.bundleID = bundle.bundleID,
             .createdAt = bundle.createdAt(),
-            .title = bundle.request.title,
-            .session = bundle.request.session,
+            .title = bundle.recording->title,
+            .session = bundle.recording->session,
             .completeness = bundle.captureCompleteness.status,
             .failureReasons = bundle.failureReasons,
             .counts = counts(bundle),
-            .capturePolicy = bundle.request.capturePolicy,
-            .taskAssemblyPolicy = bundle.request.taskAssemblyPolicy,
+            .capturePolicy = bundle.recording->capturePolicy,
+            .taskAssemblyPolicy = bundle.recording->taskAssemblyPolicy,
             .captureCompleteness = bundle.captureCompleteness,
-            .contexts = bundle.request.contexts,
+            .contexts = bundle.recording->contexts,
             .riskFindings = bundle.riskFindings,
             .associations = bundle.associations};
 }
@@ -105,8 +105,8 @@ std::vector<BundleTimelineEntry> timeline(const BundleContents& bundle) {
     std::map<QUuid, std::vector<QUuid>> narration;
     for (const auto& link : bundle.associations) narration[link.focusEventID] = link.transcriptSegmentIDs;
     std::vector<BundleTimelineEntry> entries;
-    entries.reserve(bundle.request.events.size());
-    for (const SessionEvent& event : bundle.request.events) entries.push_back({event, narration[event.id]});
+    entries.reserve(bundle.recording->events.size());
+    for (const SessionEvent& event : bundle.recording->events) entries.push_back({event, narration[event.id]});
     return entries;
 }
 
@@ -132,10 +132,10 @@ const std::vector<Document>& documents() {
         {u"evidence-index.jsonl"_s,
          [](Contents bundle) {
              return jsonLines(BundleContextContractBuilder::evidenceIndex(
-                 bundle.request, bundle.assets, bundle.associations, bundle.contract, bundle.captureCompleteness));
+                 bundle.recording, bundle.assets, bundle.associations, bundle.contract, bundle.captureCompleteness));
          }},
         {u"timeline.jsonl"_s, [](Contents bundle) { return jsonLines(timeline(bundle)); }},
-        {u"transcript.jsonl"_s, [](Contents bundle) { return jsonLines(bundle.request.transcript); }},
+        {u"transcript.jsonl"_s, [](Contents bundle) { return jsonLines(bundle.recording->transcript); }},
         {u"assets.jsonl"_s, [](Contents bundle) { return jsonLines(bundle.assets); }},
     };
     return documents;

@@ -1,8 +1,8 @@
 #include "Bundle/Build/BundleInterpretation.h"
 
 #include "Bundle/Build/BundleReferenceChecks.h"
-#include "Bundle/BundleContextContractBuilder.h"
-#include "Bundle/FocusSpeechAssociator.h"
+#include "Bundle/Build/ContextContract/BundleContextContractBuilder.h"
+#include "Bundle/Build/FocusSpeechAssociator.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Canonical.h"
 
@@ -19,9 +19,10 @@ void append(std::vector<QString>& texts, const std::vector<QString>& more) {
 
 /// What was noticed during the recording comes first, so that it stays where the scan finds the same.
 std::vector<RiskFinding> allRiskFindings(const VantleBundleBuildRequest& request,
-                                         std::vector<BundleRiskScanner::TextAsset> textAssets) {
+                                         std::vector<BundleRiskScanner::TextAsset> textAssets, const StopCheck& check) {
     std::vector<RiskFinding> findings = request.riskFindings;
-    std::ranges::move(BundleRiskScanner::scan(request.transcript, std::move(textAssets)), std::back_inserter(findings));
+    std::ranges::move(BundleRiskScanner::scan(request.transcript, std::move(textAssets), check),
+                      std::back_inserter(findings));
     return BundleRiskScanner::mergeRiskFindings(std::move(findings));
 }
 
@@ -38,10 +39,10 @@ void addRiskFindingRefs(std::vector<AssetRecord>& assets, const std::vector<Risk
 }
 
 std::vector<QString> failureReasons(const BundleContents& bundle, const std::vector<QString>& missingFiles) {
-    std::vector<QString> reasons = bundle.request.failureReasons;
+    std::vector<QString> reasons = bundle.recording->failureReasons;
     append(reasons, missingFiles);
-    append(reasons, BundleReferenceChecks::failureReasons(bundle.request, bundle.riskFindings));
-    if (!bundle.request.capturePolicy) reasons.push_back(u"Bundle 6.1 capture policy is missing."_s);
+    append(reasons, BundleReferenceChecks::failureReasons(*bundle.recording, bundle.riskFindings));
+    if (!bundle.recording->capturePolicy) reasons.push_back(u"Bundle 6.1 capture policy is missing."_s);
     append(reasons, visualEvidenceFailureReasons(bundle.visualEvidence));
     append(reasons, bundle.contract.failures);
     return Text::withoutRepeats(reasons);
@@ -49,7 +50,7 @@ std::vector<QString> failureReasons(const BundleContents& bundle, const std::vec
 
 SessionCompleteness completeness(const BundleContents& bundle) {
     using enum SessionCompleteness;
-    const VantleBundleBuildRequest& request = bundle.request;
+    const VantleBundleBuildRequest& request = *bundle.recording;
     const bool isEmpty = request.events.empty() && request.transcript.empty() && request.assets.empty();
     if (request.completeness == invalid || isEmpty) return invalid;
     const bool hasGap = std::ranges::count(request.events, u"evidence.gap"_s, &SessionEvent::type) > 0;
@@ -58,15 +59,15 @@ SessionCompleteness completeness(const BundleContents& bundle) {
 
 }  // namespace
 
-void interpret(BundleContents& bundle, StagedAssets staged) {
-    const VantleBundleBuildRequest& request = bundle.request;
-    bundle.riskFindings = allRiskFindings(request, std::move(staged.textAssets));
+void interpret(BundleContents& bundle, StagedAssets staged, const StopCheck& check) {
+    const BundledRecording& recording = bundle.recording;
+    bundle.riskFindings = allRiskFindings(*recording, std::move(staged.textAssets), check);
     bundle.assets = std::move(staged.records);
     addRiskFindingRefs(bundle.assets, bundle.riskFindings);
-    bundle.associations = FocusSpeechAssociator::associate(request.events, request.transcript);
-    bundle.contract = BundleContextContractBuilder::extract(request);
+    bundle.associations = FocusSpeechAssociator::associate(recording);
+    bundle.contract = BundleContextContractBuilder::extract(recording);
     bundle.failureReasons = failureReasons(bundle, staged.failureReasons);
     bundle.captureCompleteness =
-        BundleContextContractBuilder::captureCompleteness(completeness(bundle), bundle.failureReasons, request.events);
-    bundle.task = TaskAssembler::assemble(bundle.bundleID, request, bundle.contract, bundle.captureCompleteness);
+        BundleContextContractBuilder::captureCompleteness(completeness(bundle), bundle.failureReasons, recording);
+    bundle.task = TaskAssembler::assemble(bundle.bundleID, recording, bundle.contract, bundle.captureCompleteness);
 }

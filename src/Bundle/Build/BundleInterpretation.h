@@ -4,4 +4,4 @@
 #include "Bundle/Build/BundleContents.h"
 
 /// Works out what a bundle tells, once its recording, its choice of screenshots and its files are known.
-void interpret(BundleContents& bundle, StagedAssets staged);
+void interpret(BundleContents& bundle, StagedAssets staged, const StopCheck& check);

@@ -7,12 +7,10 @@
 #include "Bundle/Build/BundleDocuments.h"
 #include "Bundle/Build/BundleInterpretation.h"
 #include "Bundle/Build/BundleReferenceChecks.h"
-#include "Bundle/BundlePrivacyFilter.h"
-#include "Bundle/BySequence.h"
-#include "Bundle/ByTime.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlanner.h"
 #include "Bundle/VisualEvidence/VisualEvidenceAssets.h"
 #include "Core/Files/FileError.h"
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
@@ -25,31 +23,36 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The recording as it goes into the bundle, with all lists in order.
-VantleBundleBuildRequest accepted(const VantleBundleBuildRequest& recording) {
-    VantleBundleBuildRequest request = BundlePrivacyFilter::privacyFilteredRequest(recording);
+BundledRecording accepted(const VantleBundleBuildRequest& request) {
     BundleReferenceChecks::validateUniqueRecordIDs(request);
-    request = BundleAssetPaths::requestWithNamedRecordings(std::move(request));
-    std::ranges::sort(request.events, BySequence());
-    std::ranges::sort(request.transcript, ByTime());
-    std::ranges::sort(request.contexts, ByTime());
-    std::ranges::sort(request.assets, Text::Less(), &BundleAssetSource::relativePath);
-    return request;
+    return BundledRecording(BundleAssetPaths::requestWithNamedRecordings(request));
 }
 
-AgentVisualEvidencePlan visualEvidencePlan(const VantleBundleBuildRequest& request, const StopCheck& check) {
+/// What the documents and the other files leave of the archive.
+qint64 roomForPictures(const BundledRecording& recording, const BundleArchivePreflight& preflight) {
+    qint64 room = static_cast<qint64>(preflight.limits().maximumArchiveBytes / 8 * 7);
+    for (const BundleAssetSource& asset : recording->assets) {
+        if (AgentVisualEvidenceAsset::isVisual(asset.kind, asset.mimeType)) continue;
+        if (const auto file = Files::identity(asset.sourcePath)) room -= file->byteSize;
+    }
+    return std::max<qint64>(room, 0);
+}
+
+AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, bool keepsAll,
+                                           const BundleArchivePreflight& preflight, const StopCheck& check) {
     std::set<QString, Text::Less> riskyAssetIDs;
-    for (const BundleAssetSource& asset : request.assets) {
+    for (const BundleAssetSource& asset : recording->assets) {
         if (!asset.riskFindingRefs.empty()) riskyAssetIDs.insert(asset.id);
     }
-    for (const RiskFinding& finding : request.riskFindings) {
+    for (const RiskFinding& finding : recording->riskFindings) {
         if (finding.assetID) riskyAssetIDs.insert(*finding.assetID);
     }
-    const auto pictures = makeVisualEvidenceAssets(request.assets, request.events, request.contexts, check);
+    const auto pictures = makeVisualEvidenceAssets(recording, check);
     // NOLINTNEXTLINE(bugprone-unchecked-optional-access): only older bundles lack it
     const qint64 targetBytes = *BundleManifest::SizePolicy().agentVisualTargetBytes;
-    return AgentVisualEvidencePlanner::plan(request.events, request.transcript, pictures, request.contexts,
-                                            riskyAssetIDs, targetBytes);
+    const qint64 room = roomForPictures(recording, preflight);
+    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs, keepsAll ? room : targetBytes,
+                                            {.maximumBytes = room});
 }
 
 std::vector<QString> entryNames(const BundleContents& bundle) {
@@ -85,23 +88,28 @@ qint64 pack(const BundleContents& bundle, const QString& folder, const QString& 
 VantleBundleBuilder::VantleBundleBuilder(const Clock& clock, QString temporaryFolder, const Limits& limits)
     : clock_(clock), temporaryFolder_(std::move(temporaryFolder)), limits_(limits) {}
 
-VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& recording,
-                                              const std::optional<QString>& outputFolder, std::stop_token stop) const {
+VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& request,
+                                              const std::optional<QString>& outputFolder, std::stop_token stop,
+                                              const std::optional<Revision>& revision) const {
     const BundleBuildDeadline deadline(clock_, limits_.buildTimeoutSeconds, std::move(stop));
     deadline();
 
-    BundleContents bundle{.bundleID = QUuid::createUuid(), .request = accepted(recording)};
-    const VantleBundleBuildRequest& request = bundle.request;
-    bundle.visualEvidence = visualEvidencePlan(request, deadline);
-    BundleAssetStaging::validateProducerResourceBudget(request.assets, bundle.visualEvidence,
+    BundleContents bundle{.bundleID = QUuid::createUuid(), .recording = accepted(request)};
+    const BundledRecording& recording = bundle.recording;
+    bundle.visualEvidence = visualEvidencePlan(recording, revision.has_value(), limits_.archivePreflight, deadline);
+    BundleAssetStaging::validateProducerResourceBudget(recording->assets, bundle.visualEvidence,
                                                        BundleDocuments::rootFileOrder().size(),
                                                        limits_.archivePreflight, deadline);
 
     const QString output = outputFolder.value_or(temporaryFolder_ + u"/Brivanta-Output"_s);
     const ScratchFolder staging(temporaryFolder_ + u"/Brivanta-Staging-"_s + uuidText(bundle.bundleID));
     Files::ensureFolder(output);
-    interpret(bundle, BundleAssetStaging::stageAssets(request.assets, bundle.visualEvidence, staging.path(), deadline));
+    interpret(bundle,
+              BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline,
+                                              revision ? revision->movableFiles : BundleAssetStaging::Digests()),
+              deadline);
     BundleDocuments::writeRootFiles(bundle, staging.path(), deadline);
+    if (revision) revision->overlay(bundle, staging.path());
     BundleDocuments::writeChecksums(bundle, staging.path(), deadline);
 
     const QString zipPath = output + u'/' + VantleTaskRecord::archiveName(bundle.bundleID);
@@ -112,5 +120,5 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
             .sizeStatus = BundleManifest::SizePolicy().sizeStatus(byteSize),
             .completeness = bundle.captureCompleteness.status,
             .riskCount = static_cast<qint64>(bundle.riskFindings.size()),
-            .sessionDurationMs = request.session.durationMilliseconds().value_or(0)};
+            .sessionDurationMs = recording->session.durationMilliseconds().value_or(0)};
 }

@@ -1,8 +1,9 @@
 #pragma once
 
 #include "Bundle/Archive/BundleArchivePreflight.h"
-#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+#include "Bundle/Build/BundleContents.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
+#include "Core/Text/Canonical.h"
 #include "Core/Time/Clock.h"
 
 #include <stop_token>
@@ -21,6 +22,14 @@ class VantleBundleBuilder {
         double buildTimeoutSeconds = 180;
     };
 
+    /// What is special about a new revision of a bundle. Its screenshots were chosen before: all of them stay.
+    struct Revision {
+        /// Changes the documents in this folder, before they are hashed and packed.
+        std::function<void(const BundleContents& bundle, const QString& folder)> overlay;
+        /// The hashes of files that nobody else needs, by asset id. They are moved into the bundle.
+        std::map<QString, QString, Text::Less> movableFiles;
+    };
+
     /// All work is done in `temporaryFolder`, which exists and is private.
     VantleBundleBuilder(const Clock& clock, QString temporaryFolder)
         : VantleBundleBuilder(clock, std::move(temporaryFolder), Limits()) {}
@@ -30,9 +39,9 @@ class VantleBundleBuilder {
     /// temporary folder.
     ///
     /// Throws VantleBundleError, also when `stop` ends the build (`buildTimedOut`); BundleArchivePreflightError when a
-    /// bundle would be too large; and FileError.
+    /// bundle would be too large; FileError; and what an overlay throws.
     VantleBundleResult build(const VantleBundleBuildRequest& request, const std::optional<QString>& outputFolder = {},
-                             std::stop_token stop = {}) const;
+                             std::stop_token stop = {}, const std::optional<Revision>& revision = {}) const;
 
   private:
     const Clock& clock_;

@@ -1,6 +1,7 @@
 #include "Bundle/Inspection/VantleBundleMaterializationSession.h"
 
 #include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Bundle/Inspection/PictureReader.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
@@ -9,7 +10,6 @@
 #include "Core/Text/Canonical.h"
 
 #include <QBuffer>
-#include <QImageReader>
 
 #include <algorithm>
 
@@ -40,12 +40,7 @@ auto find(const std::vector<Element>& elements, const QString& id) {
 }
 
 QByteArray thumbnail(const QString& picturePath, int maximumPixelSize) {
-    QImageReader reader(picturePath);
-    reader.setDecideFormatFromContent(true);
-    reader.setAutoTransform(true);
-    // Drawings could name other files, which would be shown, too.
-    static const QByteArrayList formats{"png", "jpeg", "gif", "bmp", "tiff", "webp"};
-    QImage image = formats.contains(reader.format()) ? reader.read() : QImage();
+    QImage image = readPicture(picturePath);
     if (std::max(image.width(), image.height()) > maximumPixelSize) {
         image = image.scaled(maximumPixelSize, maximumPixelSize, Qt::KeepAspectRatio, Qt::SmoothTransformation);
     }

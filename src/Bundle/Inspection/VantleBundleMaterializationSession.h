@@ -14,6 +14,7 @@ class VantleBundleMaterializationSession {
     explicit VantleBundleMaterializationSession(VantleBundleInspection inspection);
 
     const VantleBundleInspection& inspection() const { return inspection_; }
+    const VantleArchiveIO& archive() const { return archive_; }
 
     /// Returns the path of the asset's file, byte for byte as it is in the bundle.
     QString materializeOriginal(const QString& assetID, const QString& folder, const StopCheck& check = {}) const;

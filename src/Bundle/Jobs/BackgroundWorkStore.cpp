@@ -1,10 +1,13 @@
 #include "Bundle/Jobs/BackgroundWorkStore.h"
 
 #include "Bundle/Jobs/StoreFile.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Core/Uuid.h"
 
 #include <algorithm>
 
@@ -23,7 +26,13 @@ BackgroundWorkStore::BackgroundWorkStore(const QString& directory) : directory_(
     try {
         directory_ = Paths::resolved(directory);
         ignoringErrors([this] { Files::removeUnfinished(directory_); });
-        load();
+        try {
+            load();
+        } catch (const FileError&) {
+            throw;
+        } catch (const Error&) {
+            setDamagedFileAside();
+        }
     } catch (const Error&) {
         loadFailure_ = std::current_exception();
     }
@@ -46,6 +55,14 @@ void BackgroundWorkStore::put(const BackgroundWorkJob& job) {
         *known = job;
     }
     save(std::move(jobs));
+}
+
+void BackgroundWorkStore::remove(const std::set<QUuid>& ids) {
+    const std::scoped_lock lock(mutex_);
+    requireLoaded();
+    std::vector<BackgroundWorkJob> jobs = jobs_;
+    std::erase_if(jobs, [&](const BackgroundWorkJob& job) { return ids.contains(job.id); });
+    if (jobs != jobs_) save(std::move(jobs));
 }
 
 void BackgroundWorkStore::pauseUnsaved(const QUuid& id) {
@@ -76,6 +93,14 @@ void BackgroundWorkStore::load() {
         pauseActive(job);
     }
     jobs_ = std::move(jobs);
+}
+
+/// Without it no recording could become a task any more.
+void BackgroundWorkStore::setDamagedFileAside() {
+    if (!Files::isFile(path())) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
+    const QString name = QStringLiteral("jobs-v1 damaged %1.json").arg(uuidText(QUuid::createUuid()).first(8));
+    Files::move(path(), directory_ + u'/' + name);
+    damagedFile_ = name;
 }
 
 void BackgroundWorkStore::requireLoaded() const {

@@ -7,11 +7,12 @@
 
 /// The background jobs, kept in one file so that they survive a restart.
 ///
-/// Every change is on the disk before it shows in the list; when it can't be written, neither changes. A file that
-/// can't be read is never overwritten: the store then refuses everything with the reason for which it could not load.
+/// Every change is on the disk before it shows in the list; when it can't be written, neither changes. A damaged file
+/// is kept under another name, and the list begins anew. One that can't be read at all, or is a link, is left alone:
+/// the store then refuses everything with the reason for which it could not load.
 ///
 /// Any thread may call it. Failures are the RecoveryStoreError `unsafePath` (a link in the way, a job listed twice, a
-/// list too large to be loaded again), FileErrors and JsonErrors.
+/// list too large to be loaded again) and FileErrors.
 class BackgroundWorkStore {
   public:
     /// Loads the jobs. Those that were being worked on are paused now. Never throws.
@@ -20,11 +21,16 @@ class BackgroundWorkStore {
     /// Free of links. Others keep files that belong to the jobs here.
     const QString& directory() const { return directory_; }
 
+    /// The name under which a damaged file was kept by this object.
+    const std::optional<QString>& damagedFile() const { return damagedFile_; }
+
     /// In the order in which they were added.
     std::vector<BackgroundWorkJob> jobs() const;
 
     /// Adds a job, or puts it in the place of the one with its id.
     void put(const BackgroundWorkJob& job);
+    /// Removes those that are there.
+    void remove(const std::set<QUuid>& ids);
     /// Shows a job as the next start would find it, when what has become of it can't be written.
     void pauseUnsaved(const QUuid& id);
     /// Notes which results have been seen in the library or in the trash: `committedResultID`.
@@ -33,6 +39,7 @@ class BackgroundWorkStore {
   private:
     QString path() const;
     void load();
+    void setDamagedFileAside();
     void requireLoaded() const;
     void save(std::vector<BackgroundWorkJob> jobs);
 
@@ -40,4 +47,5 @@ class BackgroundWorkStore {
     mutable std::mutex mutex_;
     std::vector<BackgroundWorkJob> jobs_;
     std::exception_ptr loadFailure_;
+    std::optional<QString> damagedFile_;
 };

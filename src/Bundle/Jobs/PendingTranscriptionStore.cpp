@@ -32,6 +32,14 @@ void require(bool isSafe) {
     if (!isSafe) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
 }
 
+/// A disk in trouble may hide a file from a question for its name, but not from the folder's list.
+void requireNoMarker(const QString& folder) {
+    for (const FolderEntry& entry : Files::entries(folder)) {
+        const QString path = folder + u'/' + entry.path;
+        require(path != RecordingPlaces::runningMarker(folder) && path != RecordingPlaces::waitingMarker(folder));
+    }
+}
+
 void requireFile(const QString& path, bool mayBeMissing) {
     require(Paths::isResolved(path));
     const FileKind kind = Files::kind(path);
@@ -44,36 +52,44 @@ void requireFile(const QString& path, bool mayBeMissing) {
 
 }  // namespace
 
-PendingTranscriptionStore::PendingTranscriptionStore(const QString& captureRoot) : root_(Paths::clean(captureRoot)) {}
+PendingTranscriptionStore::PendingTranscriptionStore(RecordingPlaces places) : places_(std::move(places)) {}
 
 void PendingTranscriptionStore::save(const CaptureSessionResult& capture, const QString& title) const {
     const std::scoped_lock lock(mutex_);
-    const QString path = markerPath(capture);
-    read(uuidText(capture.descriptor.id), true);  // what can't be read is not replaced
+    const QString folder = places_.captureFolder(capture.descriptor.id);
+    require(Paths::clean(capture.workingDirectory) == folder);
+    read(capture.descriptor.id, folder, true);  // what can't be read is not replaced
     const Manifest manifest{.snapshot = RecoveryCaptureSnapshot(capture, title, false)};
-    StoreFile::write(path, writeJson(toJson(manifest, dates)), maximumBytes);
+    StoreFile::write(RecordingPlaces::waitingMarker(folder), writeJson(toJson(manifest, dates)), maximumBytes);
 }
 
 void PendingTranscriptionStore::finish(const QUuid& id) const {
     const std::scoped_lock lock(mutex_);
-    if (read(uuidText(id), true)) Files::remove(markerPath(uuidText(id)));
+    const QString folder = places_.captureFolder(id);
+    if (read(id, folder, true)) Files::remove(RecordingPlaces::waitingMarker(folder));
 }
 
 void PendingTranscriptionStore::saveRunning(const CaptureSessionResult& soFar) const {
     const Manifest manifest{.snapshot = RecoveryCaptureSnapshot(soFar, {}, false)};
-    StoreFile::write(runningPath(uuidText(soFar.descriptor.id)), writeJson(toJson(manifest, dates)), maximumBytes);
+    const QString folder = places_.captureFolder(soFar.descriptor.id);
+    StoreFile::write(RecordingPlaces::runningMarker(folder), writeJson(toJson(manifest, dates)), maximumBytes);
 }
 
-std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted() const {
+std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(const std::set<QUuid>& inHand) const {
     const std::scoped_lock lock(mutex_);
     std::vector<CaptureSessionResult> recovered;
-    if (!Files::exists(root_)) return recovered;
-    for (const FolderEntry& folder : Files::entries(root_)) {
-        if (!uuidFromText(folder.path) || !Files::isFile(runningPath(folder.path))) continue;
+    for (const QUuid& id : places_.all()) {
+        const auto [stage, folder] = places_.find(id);
         ignoringErrors([&] {
-            // One that was stopped has a marker already, which knows more.
-            Files::move(runningPath(folder.path), markerPath(folder.path));
-            if (auto entry = read(folder.path, true)) recovered.push_back(std::move(entry->capture));
+            if (stage == RecordingStage::beginning && !inHand.contains(id)) {
+                requireNoMarker(folder);
+                Files::removeFolder(folder, places_.captures());
+            } else if (stage == RecordingStage::preserved && !inHand.contains(id)) {
+                Files::move(folder, places_.captureFolder(id));  // nobody would find it there without its job
+            } else if (stage == RecordingStage::running) {
+                Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
+                if (auto entry = read(id, folder, true)) recovered.push_back(std::move(entry->capture));
+            }
         });
     }
     return recovered;
@@ -82,12 +98,14 @@ std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(
 PendingTranscriptionScan PendingTranscriptionStore::scan() const {
     const std::scoped_lock lock(mutex_);
     PendingTranscriptionScan scan;
-    if (!Files::exists(root_)) return scan;
-    require(Paths::isResolved(root_));
-    for (const FolderEntry& folder : Files::entries(root_)) {
-        if (!uuidFromText(folder.path)) continue;
+    const QString& captures = places_.captures();
+    if (!Files::exists(captures)) return scan;
+    require(Paths::isResolved(captures));
+    for (const FolderEntry& folder : Files::entries(captures)) {
+        const auto id = uuidFromText(folder.path);
+        if (!id) continue;
         try {
-            if (auto entry = read(folder.path, false)) scan.entries.push_back(std::move(*entry));
+            if (auto entry = read(*id, captures + u'/' + folder.path, false)) scan.entries.push_back(std::move(*entry));
         } catch (const Error&) {
             ++scan.unreadableCount;
         }
@@ -99,36 +117,21 @@ PendingTranscriptionScan PendingTranscriptionStore::scan() const {
 
 PendingTranscriptionEntry PendingTranscriptionStore::entry(const QUuid& id, bool allowMissingAssets) const {
     const std::scoped_lock lock(mutex_);
-    const QString folderName = uuidText(id);
-    auto entry = read(folderName, allowMissingAssets);
-    if (!entry) throw FileError(FileError::Task::read, markerPath(folderName), FileError::Kind::missing);
+    const QString folder = places_.find(id).folder;
+    auto entry = folder.isEmpty() ? std::nullopt : read(id, folder, allowMissingAssets);
+    if (!entry) throw FileError(FileError::Task::read, places_.captureFolder(id), FileError::Kind::missing);
     return std::move(*entry);
 }
 
-QString PendingTranscriptionStore::markerPath(const QString& folderName) const {
-    return root_ + u'/' + folderName + QStringLiteral("/pending-transcription.json");
-}
-
-QString PendingTranscriptionStore::runningPath(const QString& folderName) const {
-    return root_ + u'/' + folderName + QStringLiteral("/running-recording.json");
-}
-
-QString PendingTranscriptionStore::markerPath(const CaptureSessionResult& capture) const {
-    const QString path = markerPath(uuidText(capture.descriptor.id));
-    require(Paths::clean(capture.workingDirectory) == Paths::parent(path));
-    return path;
-}
-
-std::optional<PendingTranscriptionEntry> PendingTranscriptionStore::read(const QString& folderName,
+std::optional<PendingTranscriptionEntry> PendingTranscriptionStore::read(const QUuid& id, const QString& folder,
                                                                          bool allowMissingAssets) const {
-    const QString path = markerPath(folderName);
-    const std::optional<QByteArray> content = StoreFile::read(path, maximumBytes);
+    const std::optional<QByteArray> content = StoreFile::read(RecordingPlaces::waitingMarker(folder), maximumBytes);
     if (!content) return std::nullopt;
     const auto manifest = fromJson<Manifest>(*content, dates);
-    const QUuid id = manifest.snapshot.descriptor.id;
-    require(manifest.version == knownVersion && uuidText(id) == folderName);
+    const bool isInPlace = folder == places_.captureFolder(id) || folder == places_.preservedFolder(id);
+    require(manifest.version == knownVersion && manifest.snapshot.descriptor.id == id && isInPlace);
 
-    CaptureSessionResult capture = manifest.snapshot.capture(Paths::parent(path));
+    CaptureSessionResult capture = manifest.snapshot.capture(folder);
     const bool mayMissFiles = allowMissingAssets && capture.completeness == SessionCompleteness::partial;
     for (const CapturedAsset& asset : capture.assets) requireFile(asset.sourcePath, mayMissFiles);
     return PendingTranscriptionEntry{.id = id, .title = manifest.snapshot.nameDraft, .capture = std::move(capture)};

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "Bundle/Jobs/RecordingPlaces.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
 
 #include <mutex>
+#include <set>
 
 /// A recording that waits to be named, transcribed or packaged.
 struct PendingTranscriptionEntry {
@@ -24,8 +26,9 @@ struct PendingTranscriptionScan {
 /// Any thread may call it. Failures are the RecoveryStoreError `unsafePath`, FileErrors and JsonErrors.
 class PendingTranscriptionStore {
   public:
-    /// The folder of all session folders, free of links. It may be missing.
-    explicit PendingTranscriptionStore(const QString& captureRoot);
+    explicit PendingTranscriptionStore(RecordingPlaces places);
+
+    const RecordingPlaces& places() const { return places_; }
 
     /// Makes the recording a pending one, or gives it another title or transcript.
     void save(const CaptureSessionResult& capture, const QString& title) const;
@@ -34,23 +37,22 @@ class PendingTranscriptionStore {
 
     /// Keeps what a running recording has so far. It is not pending, and the next call replaces it.
     void saveRunning(const CaptureSessionResult& soFar) const;
-    /// Once at the start: makes those recordings pending that were running when the last process ended, and returns
-    /// them.
-    std::vector<CaptureSessionResult> recoverInterrupted() const;
+    /// Once at the start, so that every recording on the disk is either shown or gone: makes those pending that were
+    /// running when the last process ended, and returns them; removes those that had only begun; and brings back those
+    /// that were preserved for a job which no longer exists. `inHand` are the recordings that have a job.
+    std::vector<CaptureSessionResult> recoverInterrupted(const std::set<QUuid>& inHand = {}) const;
 
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;
     std::vector<PendingTranscriptionEntry> entries() const { return scan().entries; }
-    /// One pending recording. Files may be missing only from one that was never complete, and only when that is
-    /// allowed.
+    /// One pending recording, or a preserved one. Files may be missing only from one that was never complete, and only
+    /// when that is allowed.
     PendingTranscriptionEntry entry(const QUuid& id, bool allowMissingAssets) const;
 
   private:
-    QString markerPath(const QString& folderName) const;
-    QString runningPath(const QString& folderName) const;
-    QString markerPath(const CaptureSessionResult& capture) const;
-    std::optional<PendingTranscriptionEntry> read(const QString& folderName, bool allowMissingAssets) const;
+    std::optional<PendingTranscriptionEntry> read(const QUuid& id, const QString& folder,
+                                                  bool allowMissingAssets) const;
 
-    const QString root_;
+    const RecordingPlaces places_;
     mutable std::mutex mutex_;
 };

@@ -73,7 +73,8 @@ void TaskLibraryRecovery::takeOut(const RecoveryManifest& entry, const FileIdent
     const TaskLibraryFolder& folder = library_.folder();
     const QString path = folder.archivePath(task.id);
     const VantleTaskRecord* const current = library_.find(task.id);
-    if (!current || *current != task || Files::identity(path) != archive) {
+    const auto now = Files::identity(path);
+    if (!current || *current != task || !now || !now->hasSameContent(archive)) {
         throw RecoveryStoreError(Kind::changedEvidence);
     }
     const QString sidecar = folder.sidecarPath(task.id);

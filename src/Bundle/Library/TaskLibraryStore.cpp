@@ -66,10 +66,11 @@ std::optional<QString> TaskLibraryStore::zipPath(const QUuid& id) const {
 void TaskLibraryStore::reload() {
     Files::ensureFolder(folder_.rootDirectory());
     const TaskLibraryScan scan(folder_, clock_.now());
-    std::optional<TaskLibraryLayout> storedLayout;
-    ignoringErrors([&] { storedLayout = folder_.loadLayout(); });
+    auto stored = AsyncResult<std::optional<TaskLibraryLayout>>::of([this] { return folder_.loadLayout(); });
+    isLayoutUnread_ = stored.error() != nullptr;
+    const std::optional<TaskLibraryLayout> storedLayout = isLayoutUnread_ ? layout_ : stored.take();
     show(TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records()), scan.records());
-    if (storedLayout != layout_) ignoringErrors([this] { folder_.persistLayout(layout_); });
+    if (!isLayoutUnread_ && storedLayout != layout_) ignoringErrors([this] { folder_.persistLayout(layout_); });
     if (!scan.isIndexCurrent()) folder_.persistIndex(records_);
     if (scan.failure()) std::rethrow_exception(scan.failure());
 }
@@ -77,7 +78,7 @@ void TaskLibraryStore::reload() {
 Async<VantleTaskRecord> TaskLibraryStore::saveBuiltBundle(VantleBundleResult bundle, QString title,
                                                           VantleTaskTitleOrigin titleOrigin,
                                                           std::optional<VantleDeliveryContext> deliveryContext) {
-    refuseDuringRecovery();
+    prepareChange();
     if (!Files::isFile(bundle.zipPath)) throw TaskLibraryError::bundleMissing(bundle.zipPath);
     VantleTaskRecord record =
         recordOf(bundle, normalizedTitle(title, u"Vantle "_s + uuidText(bundle.bundleID).first(8)), clock_.now());
@@ -96,7 +97,7 @@ Async<VantleTaskRecord> TaskLibraryStore::saveBuiltBundle(VantleBundleResult bun
 
 Async<VantleTaskRecord> TaskLibraryStore::saveDerivedBundle(VantleBundleRevisionResult bundle, QUuid sourceTaskID,
                                                             std::optional<VantleTaskTitleOrigin> titleOrigin) {
-    refuseDuringRecovery();
+    prepareChange();
     if (!find(sourceTaskID)) throw TaskLibraryError::taskNotFound(sourceTaskID);
     if (!Files::exists(bundle.zipPath)) throw TaskLibraryError::bundleMissing(bundle.zipPath);
     if (!Files::isFile(bundle.zipPath)) throw TaskLibraryError::unsafeLibraryEntry(bundle.zipPath);
@@ -168,7 +169,7 @@ void TaskLibraryStore::showNew(const VantleTaskRecord& record) {
 }
 
 void TaskLibraryStore::setPinned(const QUuid& id, bool isPinned) {
-    refuseDuringRecovery();
+    prepareChange();
     if (!find(id)) throw TaskLibraryError::taskNotFound(id);
     const TaskLibraryLayout current = TaskLibraryOrder::sanitizedLayout(layout_, records_);
     std::vector<QUuid> pinned = TaskLibraryOrder::pinnedIDs(current);
@@ -181,7 +182,7 @@ void TaskLibraryStore::setPinned(const QUuid& id, bool isPinned) {
 }
 
 void TaskLibraryStore::moveTasks(bool isPinned, const std::set<qsizetype>& fromOffsets, qsizetype toOffset) {
-    refuseDuringRecovery();
+    prepareChange();
     const TaskLibraryLayout current = TaskLibraryOrder::sanitizedLayout(layout_, records_);
     std::vector<QUuid> pinned = TaskLibraryOrder::pinnedIDs(current);
     std::vector<QUuid> unpinned = TaskLibraryOrder::unpinnedIDs(current);
@@ -215,12 +216,19 @@ void TaskLibraryStore::show(const TaskLibraryLayout& layout, const std::vector<V
     if (areOtherRecords) Q_EMIT recordsChanged();
 }
 
-void TaskLibraryStore::refuseDuringRecovery() const {
+void TaskLibraryStore::prepareChange() {
     if (isMutatingRecoveryTransaction_) throw RecoveryStoreError(RecoveryStoreError::Kind::busy);
+    readLayoutAgain();
+}
+
+/// Before the first change replaces the order that the user has made.
+void TaskLibraryStore::readLayoutAgain() {
+    if (isLayoutUnread_) ignoringErrors([this] { reload(); });
 }
 
 void TaskLibraryStore::setMutatingRecoveryTransaction(bool isMutating) {
     if (isMutating == isMutatingRecoveryTransaction_) return;
+    if (isMutating) readLayoutAgain();
     isMutatingRecoveryTransaction_ = isMutating;
     Q_EMIT isMutatingRecoveryTransactionChanged();
 }

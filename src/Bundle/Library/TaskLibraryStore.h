@@ -64,7 +64,8 @@ class TaskLibraryStore final : public QObject {
     void isMutatingRecoveryTransactionChanged();
 
   private:
-    void refuseDuringRecovery() const;
+    void prepareChange();
+    void readLayoutAgain();
     void refuseTaken(const QUuid& id) const;
 
     Async<std::unique_ptr<StagedArchive>> staged(QString zipPath);
@@ -77,6 +78,7 @@ class TaskLibraryStore final : public QObject {
     const TaskLibraryFolder folder_;
     std::vector<VantleTaskRecord> records_;  // in the order of layout_
     TaskLibraryLayout layout_;
+    bool isLayoutUnread_ = false;  ///< the one on the disk may be another
     bool isMutatingRecoveryTransaction_ = false;
     std::exception_ptr loadFailure_;
 };

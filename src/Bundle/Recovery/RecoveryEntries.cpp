@@ -11,6 +11,8 @@
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -32,15 +34,31 @@ RecoveryEntries::RecoveryEntries(const QString& folder) : folder_(Paths::clean(f
 
 QString RecoveryEntries::path(const QUuid& id) const { return folder_ + u'/' + uuidText(id); }
 
-std::vector<RecoveryManifest> RecoveryEntries::all() const {
-    std::vector<RecoveryManifest> manifests;
-    if (!Files::exists(folder_)) return manifests;
+std::vector<RecoveryEntryHead> RecoveryEntries::all() const {
+    std::vector<RecoveryEntryHead> heads;
+    if (!Files::exists(folder_)) return heads;
     RecoveryPaths::requireFolder(folder_);
     for (const auto& [name, kind] : Files::entries(folder_)) {
         if (!isCanonicalUuidText(name)) continue;
-        ignoringErrors([&] { manifests.push_back(read(QUuid(name))); });
+        ignoringErrors([&] { heads.push_back(head(QUuid(name))); });
     }
-    return manifests;
+    std::erase_if(known_, [&](const auto& known) {
+        return std::ranges::none_of(heads, [&](const auto& head) { return head.summary.id == known.first; });
+    });
+    return heads;
+}
+
+RecoveryEntryHead RecoveryEntries::head(const QUuid& id) const {
+    const auto identity = Files::identity(path(id) + u'/' + manifestName);
+    const auto known = known_.find(id);
+    if (identity && known != known_.end() && known->second.manifest == *identity) return known->second.head;
+
+    const RecoveryManifest manifest = read(id);
+    RecoveryEntryHead head{.summary = manifest.summary(), .state = manifest.state};
+    if (manifest.capture) head.sessionID = manifest.capture->descriptor.id;
+    if (manifest.workBundle) head.taskID = manifest.workBundle->record.id;
+    if (identity) known_.insert_or_assign(id, KnownHead{*identity, head});
+    return head;
 }
 
 RecoveryManifest RecoveryEntries::read(const QUuid& id) const {

@@ -1,8 +1,19 @@
 #pragma once
 
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/StopCheck.h"
+
+#include <map>
+
+/// What the lists of the trash need of an entry. The manifest of a long recording takes megabytes and a while to read.
+struct RecoveryEntryHead {
+    RecoveryEntrySummary summary;
+    RecoveryManifest::State state{};
+    std::optional<QUuid> sessionID;  ///< of a discarded recording
+    std::optional<QUuid> taskID;     ///< of a deleted task
+};
 
 /// The entries of the trash on the disk: a folder for each, named after its id, with a "recovery.json" and its files.
 ///
@@ -16,8 +27,8 @@ class RecoveryEntries {
     const QString& folder() const { return folder_; }
     QString path(const QUuid& id) const;
 
-    /// All but the damaged ones.
-    std::vector<RecoveryManifest> all() const;
+    /// All but the damaged ones. Reads only what is new or has changed since the last time.
+    std::vector<RecoveryEntryHead> all() const;
     RecoveryManifest read(const QUuid& id) const;
     void write(const RecoveryManifest& manifest) const;
     /// Throws `changedEvidence` unless the entry holds the very files that its manifest lists.
@@ -35,5 +46,13 @@ class RecoveryEntries {
     void removeLeftovers() const;
 
   private:
+    RecoveryEntryHead head(const QUuid& id) const;
+
+    struct KnownHead {
+        FileIdentity manifest;
+        RecoveryEntryHead head;
+    };
+
     QString folder_;
+    mutable std::map<QUuid, KnownHead> known_;
 };

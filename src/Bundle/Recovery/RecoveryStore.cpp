@@ -13,12 +13,12 @@ RecoveryStore::RecoveryStore(const QString& folder, QString temporaryFolder)
 std::vector<RecoveryEntrySummary> RecoveryStore::entries(Date pruningAt) {
     const std::scoped_lock lock(mutex_);
     std::vector<RecoveryEntrySummary> shown;
-    for (const RecoveryManifest& manifest : entries_.all()) {
-        if (manifest.state != RecoveryManifest::State::ready || inUse_.contains(manifest.id)) continue;
-        if (manifest.expiresAt > pruningAt) {
-            shown.push_back(manifest.summary());
+    for (const auto& [entry, state, sessionID, taskID] : entries_.all()) {
+        if (state != RecoveryManifest::State::ready || inUse_.contains(entry.id)) continue;
+        if (entry.expiresAt > pruningAt) {
+            shown.push_back(entry);
         } else {
-            ignoringErrors([&] { entries_.remove(manifest.id); });
+            ignoringErrors([&] { entries_.remove(entry.id); });
         }
     }
     entries_.removeLeftovers();

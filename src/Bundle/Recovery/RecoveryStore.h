@@ -32,6 +32,9 @@ class RecoveryStore {
     /// Once at the start: removes what a crash has left among the captures of recordings that had reached the trash or
     /// were on their way back.
     void finishArchiving(const QString& captureRoot);
+    /// Once at the start: of these recordings, which wait to become tasks, some came from the trash. Their entries are
+    /// in use again, as after restoreCapture; returns them by recording.
+    std::map<QUuid, QUuid> holdRestored(const std::set<QUuid>& sessionIDs);
     /// Copies a recording back. Its entry stays in the trash, in use and hidden, until one of the next two is called.
     RestoredRecoveryCapture restoreCapture(const QUuid& id, const QString& captureRoot, Date now);
     /// Removes the entry of a restored recording if the work bundle made from it has all its files. Otherwise, and

@@ -20,8 +20,8 @@ namespace {
 
 using Kind = RecoveryStoreError::Kind;
 
-QString sessionFolder(const SessionDescriptor& descriptor, const QString& captureRoot) {
-    return Paths::clean(captureRoot) + u'/' + uuidText(descriptor.id);
+QString sessionFolder(const QUuid& sessionID, const QString& captureRoot) {
+    return Paths::clean(captureRoot) + u'/' + uuidText(sessionID);
 }
 
 /// True when a folder certainly holds the files of the entry.
@@ -72,7 +72,7 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
                                                    bool wasRerecording, const QString& allowedCaptureRoot,
                                                    const QString& title, Date now) {
     const std::scoped_lock lock(mutex_);
-    const QString session = sessionFolder(capture.descriptor, allowedCaptureRoot);
+    const QString session = sessionFolder(capture.descriptor.id, allowedCaptureRoot);
     RecoveryPaths::requireFolderDirectlyIn(session, allowedCaptureRoot);
     if (Paths::clean(capture.workingDirectory) != session || Paths::isInside(allowedCaptureRoot, entries_.folder()) ||
         Paths::isInside(entries_.folder(), allowedCaptureRoot)) {
@@ -95,7 +95,7 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
 
     ScratchFolder staged = entries_.stage();
     const QString copy = staged.path() + u'/' + manifest.contentFolder();
-    Files::copyFolder(session, copy);
+    Files::linkOrCopyFolder(session, copy);
     if (!RecoveryInventory::isContent(copy, manifest)) throw RecoveryStoreError(Kind::changedEvidence);
     entries_.add(manifest, staged);
     ignoringErrors([&] { entries_.removeFolder(session); });
@@ -105,17 +105,29 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
 void RecoveryStore::finishArchiving(const QString& captureRoot) {
     const std::scoped_lock lock(mutex_);
     if (Files::isFolder(captureRoot)) Files::removeUnfinished(captureRoot);
-    for (const RecoveryManifest& manifest : entries_.all()) {
-        if (!manifest.capture || inUse_.contains(manifest.id)) continue;
-        const QString session = sessionFolder(manifest.capture->descriptor, captureRoot);
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (!head.sessionID || inUse_.contains(head.summary.id)) continue;
+        const QString session = sessionFolder(*head.sessionID, captureRoot);
         // One that is younger than the entry was restored from it, and the user may still want it.
         const std::optional<Date> changedAt = Files::modificationDate(session);
-        if (!changedAt || *changedAt > manifest.discardedAt || !isSurelyContent(session, manifest)) continue;
+        if (!changedAt || *changedAt > head.summary.discardedAt) continue;
         ignoringErrors([&] {
+            const RecoveryManifest manifest = entries_.read(head.summary.id);
+            if (!isSurelyContent(session, manifest)) return;
             entries_.verifyFiles(manifest);
             entries_.removeFolder(session);
         });
     }
+}
+
+std::map<QUuid, QUuid> RecoveryStore::holdRestored(const std::set<QUuid>& sessionIDs) {
+    const std::scoped_lock lock(mutex_);
+    std::map<QUuid, QUuid> held;
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (!head.sessionID || !sessionIDs.contains(*head.sessionID)) continue;
+        if (held.emplace(*head.sessionID, head.summary.id).second) inUse_.insert(head.summary.id);
+    }
+    return held;
 }
 
 RestoredRecoveryCapture RecoveryStore::restoreCapture(const QUuid& id, const QString& captureRoot, Date now) {
@@ -124,7 +136,7 @@ RestoredRecoveryCapture RecoveryStore::restoreCapture(const QUuid& id, const QSt
     if (!manifest.capture) throw RecoveryStoreError(Kind::invalidManifest);
     entries_.verifyFiles(manifest);
     RecoveryPaths::ensureFolder(captureRoot);
-    const QString session = sessionFolder(manifest.capture->descriptor, captureRoot);
+    const QString session = sessionFolder(manifest.capture->descriptor.id, captureRoot);
     if (Paths::isInside(session, entries_.folder())) throw RecoveryStoreError(Kind::alreadyExists);
     if (!Files::exists(session)) {
         copyBack(manifest, entries_.path(id), session);

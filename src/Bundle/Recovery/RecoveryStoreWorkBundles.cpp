@@ -26,13 +26,13 @@ RecoveryManifest RecoveryStore::stageWorkBundle(const VantleTaskRecord& record, 
     ScratchFolder staged = entries_.stage();
     const QString folder = staged.path() + u'/' + manifest.contentFolder();
     Files::createFolder(folder);
-    const InputFile archive(archivePath);
-    Files::copy(archive, folder + u'/' + record.zipFileName);
+    const QString copy = folder + u'/' + record.zipFileName;
+    Files::linkOrCopy(archivePath, copy);
     manifest.files = RecoveryInventory::of(folder, manifest.contentFolder());
-    const QString sha256 = VantleFileHash::hexDigest(archive);
-    if (manifest.files.size() != 1 || manifest.files.front().sha256 != sha256) {
-        throw RecoveryStoreError(Kind::changedEvidence);
-    }
+    if (manifest.files.size() != 1) throw RecoveryStoreError(Kind::changedEvidence);
+    const QString sha256 = manifest.files.front().sha256;
+    const bool isVerified = Files::isSame(archivePath, copy) || VantleFileHash::hexDigest(archivePath) == sha256;
+    if (!isVerified) throw RecoveryStoreError(Kind::changedEvidence);
     manifest.workBundle = {.record = record, .layoutHint = layoutHint, .archiveSHA256 = sha256};
     entries_.add(manifest, staged);
     inUse_.insert(manifest.id);
@@ -77,18 +77,19 @@ QString RecoveryStore::workBundleArchive(const QUuid& id) const {
 
 std::vector<RecoveryManifest> RecoveryStore::interruptedWorkBundleTransactions() const {
     const std::scoped_lock lock(mutex_);
-    std::vector<RecoveryManifest> manifests = entries_.all();
-    std::erase_if(manifests, [this](const RecoveryManifest& manifest) {
-        return manifest.state == State::ready || inUse_.contains(manifest.id);
-    });
+    std::vector<RecoveryManifest> manifests;
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (head.state == State::ready || inUse_.contains(head.summary.id)) continue;
+        ignoringErrors([&] { manifests.push_back(entries_.read(head.summary.id)); });
+    }
     return manifests;
 }
 
 std::set<QUuid> RecoveryStore::knownWorkBundleIDs() const {
     const std::scoped_lock lock(mutex_);
     std::set<QUuid> ids;
-    for (const RecoveryManifest& manifest : entries_.all()) {
-        if (manifest.workBundle) ids.insert(manifest.workBundle->record.id);
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (head.taskID) ids.insert(*head.taskID);
     }
     return ids;
 }

@@ -1,6 +1,5 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 
-#include "Bundle/ByTime.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/BundleTaskContract.h"
 #include "Core/Uuid.h"
@@ -60,10 +59,9 @@ Task::RuntimeApplication& applicationOf(const ContextSnapshot& context,
     return applications.emplace_back(Task::RuntimeApplication{context.bundleIdentifier, context.applicationName, {}});
 }
 
-Task::RuntimeScope runtimeScope(std::vector<ContextSnapshot> contexts,
+Task::RuntimeScope runtimeScope(const std::vector<ContextSnapshot>& contexts,
                                 const std::vector<BundleTargetLocator>& locators) {
     Task::RuntimeScope scope{.executionEnvironment = u"recording-device-current-user-session"_s};
-    std::ranges::sort(contexts, ByTime());
     for (const ContextSnapshot& context : contexts) {
         applicationOf(context, scope.applications).contextRefs.push_back(context.id);
         scope.sourceContextRefs.push_back(context.id);
@@ -101,9 +99,8 @@ Task::CompletedExample recordedDemonstration(const SessionDescriptor& session,
     return example;
 }
 
-std::vector<Task::KnownUnknown> knownUnknowns(const Task& task, bool hasNarration,
-                                              const std::vector<BundleEvidenceGap>& gaps) {
-    std::vector<Task::KnownUnknown> unknowns;
+void addKnownUnknowns(Task& task, bool hasNarration, const std::vector<BundleEvidenceGap>& gaps) {
+    std::vector<Task::KnownUnknown>& unknowns = task.knownUnknowns;
     const auto add = [&](const QString& id, const QString& detail, const QString& handling,
                          const std::vector<QString>& evidenceRefs) {
         unknowns.push_back({id, detail, /*blocking*/ false, handling, evidenceRefs});
@@ -158,7 +155,6 @@ std::vector<Task::KnownUnknown> knownUnknowns(const Task& task, bool hasNarratio
         u"Determine the operation, targets, quantity and remaining work from the task instructions and current "
         u"state; report what was actually handled."_s,
         {});
-    return unknowns;
 }
 
 Task::Readiness readiness(const Task& task, bool hasNarration) {
@@ -171,25 +167,24 @@ Task::Readiness readiness(const Task& task, bool hasNarration) {
 
 }  // namespace
 
-BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const VantleBundleBuildRequest& request,
+BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledRecording& recording,
                                            const BundleContextContract& contract,
                                            const BundleCaptureCompleteness& captureCompleteness) {
-    const BundleTaskAssemblyPolicy& policy = request.taskAssemblyPolicy;
+    const BundleTaskAssemblyPolicy& policy = recording->taskAssemblyPolicy;
     const bool isComplete = captureCompleteness.status == SessionCompleteness::complete;
-    const bool hasNarration = !finalNarration(request.transcript).empty();
+    const bool hasNarration = !finalNarration(recording->transcript).empty();
     const Task::CompletedExample demonstration =
-        recordedDemonstration(request.session, contract.semanticActions, isComplete);
+        recordedDemonstration(recording->session, contract.semanticActions, isComplete);
 
     Task task{.bundleID = bundleID,
-              .sessionID = request.session.id,
-              .title = request.title,
+              .sessionID = recording->session.id,
+              .title = recording->title,
               .mode = policy.defaultIntent,
               .objective = BundleTaskContract::executionScope(),
               .authority = authority(),
               .dispatch = BundleTaskContract::dispatch(),
-              .intentEvidence = selectIntentEvidence(request.transcript),
-              .runtimeScope = runtimeScope(request.contexts, contract.targetLocators),
-              .workflow = makeWorkflow(contract.semanticActions, request.contexts),
+              .runtimeScope = runtimeScope(recording->contexts, contract.targetLocators),
+              .workflow = makeWorkflow(contract.semanticActions, recording->contexts),
               .completedExamples = {demonstration},
               .nextAction = {.kind = policy.nextActionBehavior,
                              .instruction = BundleTaskContract::executionScope(),
@@ -207,7 +202,8 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const VantleBu
                              .summaryMethod = u"deterministic keyword selection plus observed context/action "
                                               u"projection; no generative summary"_s,
                              .rawTranscriptFile = u"transcript.jsonl"_s}};
-    task.knownUnknowns = knownUnknowns(task, hasNarration, captureCompleteness.evidenceGaps);
+    quoteNarration(task, recording->transcript);
+    addKnownUnknowns(task, hasNarration, captureCompleteness.evidenceGaps);
     task.readiness = readiness(task, hasNarration);
     return task;
 }

@@ -1,16 +1,20 @@
 #pragma once
 
-#include "Bundle/BundleContextContract.h"
+#include "Bundle/Build/BundledRecording.h"
+#include "Bundle/Build/ContextContract/BundleContextContract.h"
 #include "Core/Models/Bundle/BundleTaskDocument.h"
-#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
 
 /// Puts together the task document of a new work bundle from what was recorded, by fixed rules and without a language
 /// model: the same recording always gives the same document. What the recording does not tell becomes a known unknown.
 namespace TaskAssembler {
 
-BundleTaskDocument assemble(const QUuid& bundleID, const VantleBundleBuildRequest& request,
+BundleTaskDocument assemble(const QUuid& bundleID, const BundledRecording& recording,
                             const BundleContextContract& contract,
                             const BundleCaptureCompleteness& captureCompleteness);
+
+/// Quotes the narration in the task: all of it, unless it is long or holds no intent. What is left out then becomes a
+/// known unknown. Whoever writes a task document anew calls this as well, so that all bundles quote by the same rules.
+void quoteNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript);
 
 /// The parts of the narration that tell what the user wants, word for word and in the order of time, with what was said
 /// right before and after them: 20 at most.

@@ -79,32 +79,59 @@ std::set<std::size_t> withNeighbours(const std::vector<std::size_t>& selected,
     return places;
 }
 
+BundleTaskDocument::IntentEvidence quote(const std::vector<TranscriptSegment>& narration, std::size_t place) {
+    const TranscriptSegment& segment = narration[place];
+    std::vector<QString> reasons;
+    std::ranges::transform(TranscriptIntentClassifier::reasons(segment.text), std::back_inserter(reasons),
+                           rawValue<TranscriptIntentReason>);
+    if (reasons.empty()) reasons.push_back(u"adjacent-to-intent"_s);
+    if (place > 0) reasons.push_back(u"previous-final-segment:"_s + uuidText(narration[place - 1].id));
+    return {.segmentID = segment.id,
+            .startMs = segment.startMs,
+            .endMs = segment.endMs,
+            .text = segment.text,
+            .localeIdentifier = segment.localeIdentifier,
+            .provenance = u"transcript.jsonl#segment:"_s + uuidText(segment.id),
+            .selectionReasons = reasons};
+}
+
 }  // namespace
 
 std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::selectIntentEvidence(
     const std::vector<TranscriptSegment>& transcript) {
     const std::vector<TranscriptSegment> narration = finalNarration(transcript);
-    std::vector<Reasons> reasons;
     std::vector<int> scores;
-    for (const TranscriptSegment& segment : narration) {
-        reasons.push_back(TranscriptIntentClassifier::reasons(segment.text));
-        scores.push_back(score(reasons.back()));
-    }
-
+    std::ranges::transform(narration, std::back_inserter(scores), [](const TranscriptSegment& segment) {
+        return score(TranscriptIntentClassifier::reasons(segment.text));
+    });
     std::vector<BundleTaskDocument::IntentEvidence> evidence;
     for (const std::size_t place : withNeighbours(selectedPlaces(scores), narration)) {
-        const TranscriptSegment& segment = narration[place];
-        std::vector<QString> selectionReasons;
-        std::ranges::transform(reasons[place], std::back_inserter(selectionReasons), rawValue<TranscriptIntentReason>);
-        if (selectionReasons.empty()) selectionReasons.push_back(u"adjacent-to-intent"_s);
-        if (place > 0) selectionReasons.push_back(u"previous-final-segment:"_s + uuidText(narration[place - 1].id));
-        evidence.push_back({.segmentID = segment.id,
-                            .startMs = segment.startMs,
-                            .endMs = segment.endMs,
-                            .text = segment.text,
-                            .localeIdentifier = segment.localeIdentifier,
-                            .provenance = u"transcript.jsonl#segment:"_s + uuidText(segment.id),
-                            .selectionReasons = selectionReasons});
+        evidence.push_back(quote(narration, place));
     }
     return evidence;
+}
+
+void TaskAssembler::quoteNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript) {
+    constexpr std::size_t shortNarration = 20;
+    const QString notQuotedInFull = u"narration-not-quoted-in-full"_s;
+    const std::vector<TranscriptSegment> narration = finalNarration(transcript);
+
+    task.intentEvidence = selectIntentEvidence(transcript);
+    std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return unknown.id == notQuotedInFull; });
+    if (task.intentEvidence.empty()) return;
+    if (narration.size() <= shortNarration) {
+        task.intentEvidence.clear();
+        for (std::size_t place = 0; place < narration.size(); ++place) {
+            task.intentEvidence.push_back(quote(narration, place));
+        }
+        return;
+    }
+    const std::size_t leftOut = narration.size() - task.intentEvidence.size();
+    task.knownUnknowns.insert(
+        task.knownUnknowns.begin(),
+        {.id = notQuotedInFull,
+         .detail = u"%1 final transcript segment(s) are not quoted in this task."_s.arg(leftOut),
+         .handling = u"Read all final segments in transcript.jsonl before acting; they may hold further steps and "
+                     u"limits."_s,
+         .evidenceRefs = {u"transcript.jsonl"_s}});
 }

@@ -84,16 +84,15 @@ Status status(const AgentVisualEvidenceSelectionStats& stats) {
 
 }  // namespace
 
-AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(std::vector<SessionEvent> events,
-                                                         const std::vector<TranscriptSegment>& transcript,
+AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(const BundledRecording& recording,
                                                          const std::vector<AgentVisualEvidenceAsset>& assets,
-                                                         std::vector<ContextSnapshot> contexts,
                                                          const std::set<QString, Text::Less>& requiredAssetIDs,
                                                          qint64 targetByteBudget, Policy policy) {
     policy.gridSizeMs = std::max<qint64>(1, policy.gridSizeMs);
+    std::vector<SessionEvent> events = recording->events;
     std::ranges::sort(events, ByTime());
-    std::ranges::sort(contexts, ByTime());
-    const std::vector<TranscriptSegment> narration = finalNarration(transcript);
+    const std::vector<ContextSnapshot>& contexts = recording->contexts;
+    const std::vector<TranscriptSegment> narration = finalNarration(recording->transcript);
 
     AgentVisualEvidencePlan plan;
     AgentVisualEvidenceSelectionStats& stats = plan.selectionStats;

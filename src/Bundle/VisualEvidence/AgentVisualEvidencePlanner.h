@@ -1,12 +1,11 @@
 #pragma once
 
+#include "Bundle/Build/BundledRecording.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidenceAsset.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
-#include "Core/Models/Session/ContextSnapshot.h"
-#include "Core/Models/Session/SessionEvent.h"
-#include "Core/Models/Session/TranscriptSegment.h"
 #include "Core/Text/Canonical.h"
 
+#include <limits>
 #include <set>
 
 /// Chooses the few screenshots of a recording that an agent should look at, and names one of them for each that is left
@@ -23,11 +22,13 @@ struct Policy {
     qint64 settleDelayMs = 500;           ///< how long the screen takes to show the result of an action
     qint64 actionBudgetPercent = 50;      ///< for what the user did, of the bytes that the important screenshots leave
     qint64 transcriptBudgetPercent = 35;  ///< for what the user said, of the same bytes
+    /// What fits into the bundle at all. When the important screenshots need more, those that only show another window
+    /// compete for the room.
+    qint64 maximumBytes = std::numeric_limits<qint64>::max();
 };
 
 /// Screenshots in `requiredAssetIDs` are always kept. `assets` that are no pictures don't count.
-AgentVisualEvidencePlan plan(std::vector<SessionEvent> events, const std::vector<TranscriptSegment>& transcript,
-                             const std::vector<AgentVisualEvidenceAsset>& assets, std::vector<ContextSnapshot> contexts,
+AgentVisualEvidencePlan plan(const BundledRecording& recording, const std::vector<AgentVisualEvidenceAsset>& assets,
                              const std::set<QString, Text::Less>& requiredAssetIDs, qint64 targetByteBudget,
                              Policy policy = {});
 

@@ -6,9 +6,9 @@ CoverageSelection::CoverageSelection(const std::vector<VisualEvidenceCandidate>&
     for (const VisualEvidenceCandidate& candidate : candidates) choices_.push_back({.candidate = &candidate});
 }
 
-void CoverageSelection::chooseAll(AgentVisualEvidenceTier tier) {
+void CoverageSelection::chooseAll(const std::function<bool(const VisualEvidenceCandidate&)>& isWanted) {
     for (Choice& choice : choices_) {
-        if (choice.candidate->tier() == tier) choose(choice);
+        if (isWanted(*choice.candidate)) choose(choice);
     }
 }
 

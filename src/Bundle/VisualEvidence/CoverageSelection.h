@@ -2,6 +2,7 @@
 
 #include "Bundle/VisualEvidence/VisualEvidenceCandidates.h"
 
+#include <functional>
 #include <limits>
 
 /// Chooses screenshots one after the other, each as far in time as possible from those chosen before, so that they
@@ -11,7 +12,7 @@ class CoverageSelection {
     /// The candidates are in the order of time and must outlive the selection.
     explicit CoverageSelection(const std::vector<VisualEvidenceCandidate>& candidates);
 
-    void chooseAll(AgentVisualEvidenceTier tier);
+    void chooseAll(const std::function<bool(const VisualEvidenceCandidate&)>& isWanted);
     /// Chooses from one tier, or from all, as long as something fits into this total of bytes.
     void fill(qint64 byteLimit, std::optional<AgentVisualEvidenceTier> tier = {});
 

@@ -1,6 +1,6 @@
 #include "Bundle/VisualEvidence/VisualEvidenceAnchors.h"
 
-#include "Bundle/NearestContext.h"
+#include "Bundle/VisualEvidence/NearestContext.h"
 #include "Bundle/VisualEvidence/VisualEvidenceEvents.h"
 #include "Core/Saturating.h"
 #include "Core/Uuid.h"

@@ -1,8 +1,7 @@
 #include "Bundle/VisualEvidence/VisualEvidenceAssets.h"
 
-#include "Bundle/BySequence.h"
-#include "Bundle/NearestContext.h"
 #include "Bundle/VisualEvidence/AssetEvents.h"
+#include "Bundle/VisualEvidence/NearestContext.h"
 #include "Core/Files/FileStatus.h"
 
 #include <algorithm>
@@ -23,15 +22,14 @@ std::optional<QString> stableVisualStateID(const std::vector<const SessionEvent*
 
 }  // namespace
 
-std::vector<AgentVisualEvidenceAsset> makeVisualEvidenceAssets(const std::vector<BundleAssetSource>& sources,
-                                                               std::vector<SessionEvent> events,
-                                                               std::vector<ContextSnapshot> contexts,
+std::vector<AgentVisualEvidenceAsset> makeVisualEvidenceAssets(const BundledRecording& recording,
                                                                const StopCheck& check) {
-    std::ranges::sort(events, BySequence());
+    // Of two equally near contexts the one with the smaller id counts here.
+    std::vector<ContextSnapshot> contexts = recording->contexts;
     std::ranges::sort(contexts, Text::Less(), &ContextSnapshot::id);
-    const AssetEvents assetEvents(events);
+    const AssetEvents assetEvents(recording->events);
     std::vector<AgentVisualEvidenceAsset> assets;
-    for (const BundleAssetSource& source : sources) {
+    for (const BundleAssetSource& source : recording->assets) {
         check();
         const auto file = Files::identity(source.sourcePath);
         if (!file || !AgentVisualEvidenceAsset::isVisual(source.kind, source.mimeType)) continue;

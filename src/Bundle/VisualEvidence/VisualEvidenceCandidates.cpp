@@ -1,7 +1,7 @@
 #include "Bundle/VisualEvidence/VisualEvidenceCandidates.h"
 
-#include "Bundle/NearestContext.h"
 #include "Bundle/VisualEvidence/AssetEvents.h"
+#include "Bundle/VisualEvidence/NearestContext.h"
 #include "Core/Saturating.h"
 
 #include <algorithm>

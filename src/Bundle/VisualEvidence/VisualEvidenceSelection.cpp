@@ -25,6 +25,14 @@ qint64 smallestActionSize(const std::vector<Candidate>& candidates, qint64 bytes
     return sizes.empty() ? 0 : std::ranges::min(sizes);
 }
 
+bool isRequired(const Candidate& candidate) { return candidate.tier() == Tier::required; }
+
+/// Also without the change of window that it shows.
+bool isRequiredAnyway(Candidate candidate) {
+    candidate.reasons.erase(AgentVisualEvidenceReason::contextBoundary);
+    return isRequired(candidate);
+}
+
 /// Nothing when all retained ones show another display.
 const Candidate* closestRepresentative(const Candidate& omitted, const std::vector<const Candidate*>& retained) {
     const Candidate* closest = nullptr;
@@ -93,8 +101,14 @@ void VisualEvidenceSelection::replaceAlike(std::vector<Candidate>& candidates, A
 
 void VisualEvidenceSelection::retain(const std::vector<Candidate>& candidates, qint64 byteBudget,
                                      const AgentVisualEvidencePlanner::Policy& policy) {
+    byteBudget = std::min(byteBudget, policy.maximumBytes);
     CoverageSelection selection(candidates);
-    selection.chooseAll(Tier::required);
+    selection.chooseAll(isRequired);
+    if (selection.chosenBytes() > policy.maximumBytes) {
+        selection = CoverageSelection(candidates);
+        selection.chooseAll(isRequiredAnyway);
+        selection.fill(policy.maximumBytes, Tier::required);
+    }
     if (selection.chosenBytes() <= byteBudget) {
         const qint64 bytesLeft = byteBudget - selection.chosenBytes();
         // One picture of an action is kept whenever there is room for it, even if it takes more than the share.

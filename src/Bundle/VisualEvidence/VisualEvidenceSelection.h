@@ -13,7 +13,8 @@ class VisualEvidenceSelection {
         bool preservesVisualState() const { return reason == AgentVisualEvidenceAliasReason::stableVisualState; }
     };
 
-    /// The candidates are in the order of time. Those of the first tier are kept even when they alone need more bytes.
+    /// The candidates are in the order of time. Those of the first tier are kept even when they alone need more bytes,
+    /// as long as the bundle can hold them.
     VisualEvidenceSelection(std::vector<VisualEvidenceCandidate> candidates, qint64 byteBudget,
                             const AgentVisualEvidencePlanner::Policy& policy);
 

@@ -102,14 +102,6 @@ QString reasonWithoutCopy(const ClipboardFileMetadata& metadata) {
                                                : u"not a regular file or metadata unavailable"_s;
 }
 
-/// The name without what the readers of work bundles refuse.
-QString safeName(QString name) {
-    for (QChar& unit : name) {
-        if (unit < u' ' || unit == u'\x7F' || QStringView(uR"(/\*?[])").contains(unit)) unit = u'-';
-    }
-    return name;
-}
-
 /// False when the file can't be written.
 Async<bool> write(QString path, QByteArray content) {
     const auto written = co_await inBackground([path, content](const std::stop_token&) {
@@ -167,7 +159,8 @@ Async<std::optional<CapturedAsset>> ClipboardAssets::captureFile(qint64 change, 
 
     QString reason = reasonWithoutCopy(metadata);
     if (metadata.isRegularFile && metadata.byteSize <= largestEmbedded) {
-        const CapturedAsset copy = makeAsset(id, u"clipboard.file"_s, u'-' + safeName(name), metadata.mimeType);
+        const CapturedAsset copy =
+            makeAsset(id, u"clipboard.file"_s, u'-' + Paths::safeFileName(name), metadata.mimeType);
         const auto failure = co_await embed(clock_, copier_, path, copy.sourcePath, stop);
         if (!failure) co_return copy;
         reason = *failure;

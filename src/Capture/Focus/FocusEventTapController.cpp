@@ -1,6 +1,7 @@
 #include "Capture/Focus/FocusEventTapController.h"
 
 #include "Capture/CapturePrivacyPolicy.h"
+#include "Core/Text/AppText.h"
 
 #include <QLineF>
 
@@ -19,11 +20,17 @@ bool holdsOn(const ObservedInputEvent& event) {
 
 }  // namespace
 
-void FocusEventTapController::start(GestureHandler gestureHandler, FailureHandler) {
+void FocusEventTapController::start(GestureHandler gestureHandler, FailureHandler failureHandler) {
     stop();
     gestureHandler_ = std::move(gestureHandler);
     try {
-        tap_->intercept([this](const ObservedInputEvent& event) { return handle(event); });
+        tap_->intercept([this](const ObservedInputEvent& event) { return handle(event); },
+                        [failureHandler = std::move(failureHandler)] {
+                            failureHandler({CaptureChannel::focus,
+                                            AppText::bilingual(u"与显示器的连接已中断，无法再标记重点。",
+                                                               u"The connection to the display was lost. Markers can't "
+                                                               u"be recorded any more.")});
+                        });
     } catch (const Error&) {
         throw CaptureSessionError::collectorFailed(
             CaptureChannel::focus,

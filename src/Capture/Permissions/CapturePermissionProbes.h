@@ -1,6 +1,8 @@
 #pragma once
 
+#include "Core/Async/Background.h"
 #include "Platform/AccessibilityAccess.h"
+#include "Platform/Microphone.h"
 #include "Platform/ScreenRecordingAccess.h"
 #include "Platform/Speech/SystemSpeech.h"
 
@@ -11,17 +13,19 @@
 enum class MicrophoneAuthorization { authorized, denied, restricted };
 
 /// Where a CapturePermissionService gets its answers from: the desktop, unless a test knows better.
-/// Only screenAccessProbe may throw.
+/// Only two may throw, which say so.
 struct CapturePermissionProbes {
     std::function<bool()> screenPreflight = ScreenRecordingAccess::preflight;
     /// Asks the user, where the system has a question for that; here it has none.
     std::function<bool()> screenAccessRequest = ScreenRecordingAccess::preflight;
+    /// May throw.
     std::function<Async<bool>()> screenAccessProbe = ScreenRecordingAccess::probe;
 
-    /// Nobody has to allow the microphone here. Whether there is one shows when a recording starts.
+    /// Nobody has to allow the microphone here, but there must be one.
     std::function<MicrophoneAuthorization()> microphoneAuthorization = [] {
         return MicrophoneAuthorization::authorized;
     };
+    std::function<Async<bool>()> microphoneProbe = [] { return inBackground(Microphone::isConnected); };
 
     std::function<Async<bool>()> accessibilityProbe = AccessibilityAccess::isEnabled;
     std::function<Async<bool>()> accessibilityRequest = AccessibilityAccess::enable;
@@ -30,6 +34,10 @@ struct CapturePermissionProbes {
     std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe = [](QString locale) -> Async<bool> {
         co_return SystemSpeech::installedModel(locale).has_value();
     };
+    /// Installs what that recogniser lacks, tells how far it is, from 0 to 1, and gives whether it works then. Here it
+    /// comes with the packages or not at all. May throw.
+    std::function<Async<bool>(QString localeIdentifier, std::function<void(double)> progress)> speechModelInstallation =
+        [](QString locale, const auto&) -> Async<bool> { co_return SystemSpeech::installedModel(locale).has_value(); };
     /// Whether the application's own speech model is there and undamaged.
     std::function<Async<bool>()> bundledSpeechModelReadinessProbe = []() -> Async<bool> { co_return false; };
 };

@@ -21,7 +21,8 @@ Async<PermissionSnapshot> CapturePermissionService::snapshot(QString localeIdent
     PermissionSnapshot snapshot;
     snapshot.accessibility = co_await probes_.accessibilityProbe();
     snapshot.screenRecording = co_await screenRecordingReady();
-    snapshot.microphone = probes_.microphoneAuthorization() == MicrophoneAuthorization::authorized;
+    snapshot.microphone =
+        probes_.microphoneAuthorization() == MicrophoneAuthorization::authorized && co_await probes_.microphoneProbe();
     snapshot.speechModel = co_await std::move(speechModel);
     co_return snapshot;
 }
@@ -62,4 +63,10 @@ Async<CapturePermissionRequestResult> CapturePermissionService::requestAccessibi
     co_await probes_.accessibilityRequest();
     const PermissionSnapshot now = co_await snapshot(std::move(localeIdentifier));
     co_return {.disposition = now.accessibility ? granted : awaitingSystemSettings, .snapshot = now};
+}
+
+Async<bool> CapturePermissionService::prepareSpeechModel(QString localeIdentifier,
+                                                         std::function<void(double)> progress) {
+    if (co_await probes_.bundledSpeechModelReadinessProbe()) co_return true;
+    co_return co_await probes_.speechModelInstallation(std::move(localeIdentifier), std::move(progress));
 }

@@ -45,14 +45,14 @@ void CanonicalFrames::forgetLikenesses(quint32 displayID) {
 
 /// The picture of the same window with which the frame is worth comparing.
 const CanonicalFrames::Keyframe* CanonicalFrames::candidateFor(const ScreenPerceptualSignature& signature) const {
-    if (!policy_.nearDuplicateAssetReuseEnabled || !signature.semanticSignals.tellWindow()) return nullptr;
+    if (!policy_.nearDuplicateAssetReuseEnabled || !signature.semanticSignals.areComplete()) return nullptr;
     const auto found = byWindow_.find({signature.displayID, *signature.semanticSignals.scopeFingerprint});
     return found == byWindow_.end() ? nullptr : &found->second;
 }
 
 /// The same pixels may now belong to another window than when they were kept.
 void CanonicalFrames::offerToSimilarFrames(Keyframe keyframe, const ScreenSemanticSignals& signals) {
-    if (!signals.tellWindow()) return;
+    if (!signals.areComplete()) return;
     keyframe.signature.semanticSignals = signals;
     byWindow_.insert_or_assign({keyframe.signature.displayID, *signals.scopeFingerprint}, std::move(keyframe));
 }

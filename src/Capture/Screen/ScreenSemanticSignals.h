@@ -10,8 +10,11 @@ struct ScreenSemanticSignals {
     std::optional<QString> accessibilityFingerprint;
     std::optional<QString> roiFingerprint;  ///< the region of interest
 
-    /// Whether it is known which window was in front. Only then can pictures that look alike be taken for the same.
-    bool tellWindow() const { return scopeFingerprint && accessibilityFingerprint; }
+    /// Only then can pictures that look alike be taken for the same: a changed digit hardly changes a picture. Nobody
+    /// reads the text on the screen yet, so that only equal pixels are the same.
+    bool areComplete() const {
+        return scopeFingerprint && ocrFingerprint && accessibilityFingerprint && roiFingerprint;
+    }
 
     /// The signals of the window that the snapshot describes, and the display that shows it. Nothing for a snapshot
     /// without a visible window or without the name of its application.

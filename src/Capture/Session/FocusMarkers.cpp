@@ -48,7 +48,13 @@ JSONValue::Object markerPayload(int markerNumber, const FocusGesture& gesture, c
 }  // namespace
 
 FocusMarkers::FocusMarkers(CaptureSessionContext context, const SessionEquipment& equipment, SessionFailures& failures)
-    : context_(std::move(context)), equipment_(equipment), failures_(failures) {
+    : context_(std::move(context)),
+      equipment_(equipment),
+      failures_(failures),
+      queue_([this](Marker marker) { return handle(std::move(marker)); },
+             [this](const std::exception_ptr& error) {
+                 failures_.recordFinalizationIssue({CaptureChannel::focus, messageOf(error)});
+             }) {
     connect(this, &FocusMarkers::gestureAdmitted, this, &FocusMarkers::enqueue, Qt::QueuedConnection);
     connect(this, &FocusMarkers::tapFailed, &failures, &SessionFailures::handleCoreFailure, Qt::QueuedConnection);
 }
@@ -70,7 +76,7 @@ void FocusMarkers::close() {
 
 Async<> FocusMarkers::finished() {
     co_await ingress_.waitUntilDrained();
-    co_await work_.finished();
+    co_await queue_.finished();
 }
 
 void FocusMarkers::enqueue(const FocusGesture& gesture) {
@@ -85,18 +91,10 @@ void FocusMarkers::enqueue(const FocusGesture& gesture) {
         return;
     }
     const auto snapshot = equipment_.context->latestSnapshot(*gesture.originProcessIdentifier);
-    queue_.push_back({gesture,
-                      {.processIdentifier = *gesture.originProcessIdentifier,
-                       .bundleIdentifier = gesture.originBundleIdentifier,
-                       .contextRef = snapshot ? std::optional(snapshot->id) : std::nullopt}});
-    if (queue_.size() == 1) work_.start(handleQueued());
-}
-
-Async<> FocusMarkers::handleQueued() {
-    while (!queue_.empty()) {
-        co_await handle(queue_.front());
-        queue_.pop_front();
-    }
+    queue_.add({gesture,
+                {.processIdentifier = *gesture.originProcessIdentifier,
+                 .bundleIdentifier = gesture.originBundleIdentifier,
+                 .contextRef = snapshot ? std::optional(snapshot->id) : std::nullopt}});
 }
 
 Async<> FocusMarkers::handle(Marker marker) {

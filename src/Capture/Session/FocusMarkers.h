@@ -3,9 +3,7 @@
 #include "Capture/Session/SessionEquipment.h"
 #include "Capture/Session/SessionFailures.h"
 #include "Core/Async/AsyncAdmissionGate.h"
-#include "Core/Async/AsyncScope.h"
-
-#include <deque>
+#include "Core/Async/AsyncQueue.h"
 
 /// Turns the gestures with which the user points at things into numbered markers with their evidence, one after
 /// another in the order of the gestures.
@@ -37,7 +35,6 @@ class FocusMarkers final : public QObject {
     };
 
     void enqueue(const FocusGesture& gesture);
-    Async<> handleQueued();
     Async<> handle(Marker marker);
     qint64 startOffsetMs(const FocusGesture& gesture) const;
     FocusCaptureAssets screenEvidence(AsyncResult<FocusCaptureAssets> result, int markerNumber);
@@ -46,7 +43,6 @@ class FocusMarkers final : public QObject {
     const SessionEquipment& equipment_;
     SessionFailures& failures_;
     AsyncAdmissionGate ingress_;  ///< for gestures on their way to the queue
-    std::deque<Marker> queue_;    ///< the first one is being handled
     int markerNumber_ = 0;
-    AsyncScope work_;
+    AsyncQueue<Marker> queue_;
 };

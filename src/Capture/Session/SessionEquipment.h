@@ -9,6 +9,8 @@
 #include "Capture/Screen/ScreenCollector.h"
 #include "Capture/Sentinel/LiveContextSentinelCoordinator.h"
 
+class SessionFailures;
+
 /// What the equipment tells its recording. All are called on the interface thread.
 struct SessionHandlers {
     std::function<void(CaptureFailure)> coreFailure;      ///< without this channel a recording is worth nothing
@@ -29,8 +31,9 @@ struct SessionEquipment {
     std::unique_ptr<FocusEventTap> focusTap;
     std::unique_ptr<FocusOverlay> overlay;
 
-    /// Stops all but the screen and the markers, those first that feed the others.
-    Async<> stopCollecting() const;
+    /// Stops all but the screen and the markers, those first that feed the others. None that fails keeps the rest from
+    /// being stopped.
+    Async<> stopCollecting(SessionFailures& failures) const;
 };
 
 /// Builds the equipment of a new recording.

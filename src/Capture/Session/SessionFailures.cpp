@@ -44,6 +44,11 @@ void SessionFailures::recordFinalizationIssue(const CaptureFailure& issue) {
     recordGap(issue, QStringLiteral("collector-finalization-failed"));
 }
 
+Async<> SessionFailures::noteIssue(CaptureChannel channel, Async<> work) {
+    const AsyncResult<void> result = co_await std::move(work).result();
+    if (const auto error = result.error()) recordFinalizationIssue({channel, messageOf(error)});
+}
+
 void SessionFailures::throwIfStartFailed() const {
     if (startFailure_) throw CaptureSessionError::collectorFailed(startFailure_->channel, startFailure_->message);
 }

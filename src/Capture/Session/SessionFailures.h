@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Async/Async.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/CaptureSessionState.h"
 #include "Core/Protocols/CaptureSessionContext.h"
@@ -21,6 +22,8 @@ class SessionFailures final : public QObject {
     void handleOptionalFailure(const CaptureFailure& failure);
     /// A channel had trouble while it was being stopped.
     void recordFinalizationIssue(const CaptureFailure& issue);
+    /// Waits for the end of a channel's work and records its failure as such an issue.
+    Async<> noteIssue(CaptureChannel channel, Async<> work);
 
     void add(const QString& reason) { reasons_.push_back(reason); }
     const std::vector<QString>& reasons() const { return reasons_; }

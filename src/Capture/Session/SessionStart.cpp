@@ -68,7 +68,7 @@ Async<> SessionStart::startTranscription() {
 Async<> SessionStart::stopAll() {
     session_.closeIntake();
     co_await session_.markers.finished();
-    co_await session_.equipment.stopCollecting();
+    co_await session_.equipment.stopCollecting(session_.failures);
     co_await session_.equipment.screen->stop();
 }
 

@@ -14,8 +14,7 @@ SessionStop::SessionStop(CaptureSession& session, CaptureStopReason reason, cons
 Async<CaptureSessionResult> SessionStop::run() {
     const SessionEquipment& equipment = session_.equipment;
     co_await stopCollectors();
-    const ScreenObservationResult lastLook =
-        co_await equipment.screen->finish(QStringLiteral("session.stop.") + rawValue(reason_));
+    const ScreenObservationResult lastLook = co_await lookAgain();
     // Pictures and sound are worth keeping without a transcript.
     auto heard = co_await equipment.transcription->segments().result();
     std::vector<TranscriptSegment> transcript;
@@ -33,7 +32,7 @@ Async<CaptureSessionResult> SessionStop::run() {
     CaptureSessionResult result = recordedSoFar(session_, date_);
     result.stopReason = reason_;
     result.transcript = std::move(transcript);
-    result.completeness = completeness(result.failureReasons, result.events);
+    result.completeness = completenessOf(result.failureReasons, result.events);
     co_return result;
 }
 
@@ -41,12 +40,21 @@ Async<CaptureSessionResult> SessionStop::run() {
 /// itself is needed to the end.
 Async<> SessionStop::stopCollectors() {
     const SessionEquipment& equipment = session_.equipment;
-    co_await equipment.screen->stop();
+    co_await session_.failures.noteIssue(CaptureChannel::screen, equipment.screen->stop());
     co_await session_.markers.finished();
-    co_await equipment.stopCollecting();
+    co_await equipment.stopCollecting(session_.failures);
     for (const QString& issue : equipment.transcription->finalizationIssues()) {
         session_.failures.recordFinalizationIssue({CaptureChannel::transcription, issue});
     }
+}
+
+Async<ScreenObservationResult> SessionStop::lookAgain() {
+    auto look =
+        co_await session_.equipment.screen->finish(QStringLiteral("session.stop.") + rawValue(reason_)).result();
+    if (const auto error = look.error()) {
+        co_return {.freshness = ScreenObservationFreshness::unavailable, .errorMessage = messageOf(error)};
+    }
+    co_return look.take();
 }
 
 void SessionStop::recordEnd(const ScreenObservationResult& lastLook) const {
@@ -85,11 +93,4 @@ void SessionStop::recordEnd(const ScreenObservationResult& lastLook) const {
                     {QStringLiteral("finalScreenFreshness"), freshness},
                     {QStringLiteral("finalScreenError"), lastLook.errorMessage}},
     });
-}
-
-SessionCompleteness SessionStop::completeness(const std::vector<QString>& failureReasons,
-                                              const std::vector<SessionEvent>& events) {
-    const bool hasGap =
-        std::ranges::any_of(events, [](const SessionEvent& event) { return event.type == EvidenceGap::eventType; });
-    return failureReasons.empty() && !hasGap ? SessionCompleteness::complete : SessionCompleteness::partial;
 }

@@ -16,12 +16,9 @@ class SessionStop {
 
     Async<CaptureSessionResult> run();
 
-    /// How complete a recording is, by what went wrong and by the gaps among its events.
-    static SessionCompleteness completeness(const std::vector<QString>& failureReasons,
-                                            const std::vector<SessionEvent>& events);
-
   private:
     Async<> stopCollectors();
+    Async<ScreenObservationResult> lookAgain();
     void recordEnd(const ScreenObservationResult& lastLook) const;
 
     CaptureSession& session_;

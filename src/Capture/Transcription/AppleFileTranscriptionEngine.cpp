@@ -7,6 +7,7 @@
 #include "Core/Files/Paths.h"
 #include "Core/Models/Jobs/BackgroundWorkJob.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Text/AppText.h"
 #include "Core/Uuid.h"
 
 #include <QSysInfo>
@@ -59,7 +60,9 @@ Async<FileTranscriptionOutcome> AppleFileTranscriptionEngine::transcribeFile(Fil
             return SpeechTokens::of(recognizer.recognize(samples, {}, deadline, stop), samples.size());
         } catch (const SpeechProcessError& error) {
             if (error.kind() != SpeechProcessError::Kind::timedOut) throw;
-            throw BackgroundWorkFailure(QStringLiteral("系统语音处理超时，原录音与已完成的转写已保留。"));
+            throw BackgroundWorkFailure(AppText::bilingual(
+                u"系统语音处理超时，原录音与已完成的转写已保留。",
+                u"The system's speech recognition timed out. The recording and what was transcribed so far are kept."));
         }
     };
     FileTranscriptionOutcome outcome = co_await transcribeSealedFile(

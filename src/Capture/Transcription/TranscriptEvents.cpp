@@ -1,7 +1,6 @@
 #include "Capture/Transcription/TranscriptEvents.h"
 
 #include "Capture/EvidenceGap.h"
-#include "Capture/Session/SessionStop.h"
 #include "Capture/Transcription/FileTranscriptionAssembler.h"
 #include "Capture/Transcription/FileTranscriptionCheckpoint.h"
 #include "Core/Saturating.h"
@@ -56,7 +55,7 @@ void removeFileTranscription(CaptureSessionResult& session) {
     std::set<QString> segmentIDs;
     for (const TranscriptSegment& segment : session.transcript) segmentIDs.insert(uuidText(segment.id));
     std::erase_if(session.events, [&](const SessionEvent& event) {
-        if (event.type == EvidenceGap::eventType) {
+        if (event.type == SessionEvent::gapType) {
             return valueIn(event.payload, QStringLiteral("reason")) == JSONValue(gapReason);
         }
         const QString* const segmentID = valueIn(event.payload, segmentKey).string();
@@ -111,7 +110,7 @@ CaptureSessionResult applyingFileTranscription(const FileTranscriptionOutcome& o
            });
 
     session.transcript = outcome.segments;
-    session.completeness = SessionStop::completeness(session.failureReasons, session.events);
+    session.completeness = completenessOf(session.failureReasons, session.events);
     return session;
 }
 

@@ -19,9 +19,17 @@ void copy(const InputFile& source, const QString& target, const StopCheck& check
 CopiedFile copyAndHash(const InputFile& source, const QString& target, const StopCheck& check = {},
                        Storage storage = Storage::lasting);
 
+/// Gives a file a second name that nothing has yet, which needs no room; a copy where the file system can't. For files
+/// that are only ever replaced, never rewritten: both names show the same bytes.
+void linkOrCopy(const InputFile& source, const QString& target, const StopCheck& check = {},
+                Storage storage = Storage::lasting);
+
 /// Copies a folder with everything in it to a name that nothing has yet. A link, pipe or device inside is refused
 /// as `unsafe`. After a failure nothing is left of the copy.
 void copyFolder(const QString& source, const QString& target, const StopCheck& check = {},
                 Storage storage = Storage::lasting);
+/// The same with linkOrCopy for each file.
+void linkOrCopyFolder(const QString& source, const QString& target, const StopCheck& check = {},
+                      Storage storage = Storage::lasting);
 
 }  // namespace Files

@@ -55,8 +55,8 @@ QString reason(Kind kind, int code) {
     }
 }
 
-QString describe(Task task, const QString& path, Kind kind, int code) {
-    const AppText::Values values{Paths::fileName(path), reason(kind, code)};
+QString describe(Task task, const QString& name, Kind kind, int code) {
+    const AppText::Values values{name, reason(kind, code)};
     switch (task) {
         case Task::read:
             return AppText::bilingual(u"无法读取“%1”：%2", u"“%1” could not be read: %2", values);
@@ -73,7 +73,23 @@ QString describe(Task task, const QString& path, Kind kind, int code) {
 }  // namespace
 
 FileError::FileError(Task task, const QString& path, Kind kind)
-    : Error(describe(task, path, kind, 0)), kind_(kind), code_(0), path_(path) {}
+    : Error(describe(task, Paths::fileName(path), kind, 0)), task_(task), kind_(kind), code_(0), path_(path) {}
 
 FileError::FileError(Task task, const QString& path, int code)
-    : Error(describe(task, path, kindOf(code), code)), kind_(kindOf(code)), code_(code), path_(path) {}
+    : Error(describe(task, Paths::fileName(path), kindOf(code), code)),
+      task_(task),
+      kind_(kindOf(code)),
+      code_(code),
+      path_(path) {}
+
+QString FileError::messageAbout(const QString& title) const { return describe(task_, title, kind_, code_); }
+
+QString messageAbout(const QString& title, const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const FileError& failure) {
+        return failure.messageAbout(title);
+    } catch (...) {
+        return messageOf(error);
+    }
+}

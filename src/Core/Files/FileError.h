@@ -2,6 +2,8 @@
 
 #include "Core/Error.h"
 
+#include <exception>
+
 /// A file or folder that could not be used, with the reason in words that a person understands.
 class FileError final : public Error {
   public:
@@ -24,8 +26,16 @@ class FileError final : public Error {
     int code() const { return code_; }
     const QString& path() const { return path_; }
 
+    /// The message with a name that the user knows in place of the file's.
+    QString messageAbout(const QString& title) const;
+
   private:
+    Task task_;
     Kind kind_;
     int code_;
     QString path_;
 };
+
+/// The text of any failure in dealing with the thing of that title, whose files have names that say nothing to the
+/// user.
+QString messageAbout(const QString& title, const std::exception_ptr& error);

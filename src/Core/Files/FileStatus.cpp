@@ -5,6 +5,7 @@
 #include "Core/Files/Posix.h"
 
 #include <fcntl.h>
+#include <tuple>
 
 namespace {
 
@@ -21,6 +22,14 @@ std::optional<Date> dateOf(qint64 seconds, qint64 nanoseconds) {
 }
 
 }  // namespace
+
+bool FileIdentity::hasSameContent(const FileIdentity& other) const {
+    const auto content = [](const FileIdentity& file) {
+        return std::tuple(file.device, file.inode, file.byteSize, file.modificationSeconds,
+                          file.modificationNanoseconds);
+    };
+    return content(*this) == content(other);
+}
 
 FileKind Files::kind(const QString& path) {
     const auto found = status(path);

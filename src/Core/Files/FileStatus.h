@@ -19,6 +19,8 @@ struct FileIdentity {
     qint64 statusChangeSeconds = 0;
     qint64 statusChangeNanoseconds = 0;
 
+    /// The same, whatever names the file has got or lost meanwhile.
+    bool hasSameContent(const FileIdentity& other) const;
     bool operator==(const FileIdentity&) const = default;
 };
 

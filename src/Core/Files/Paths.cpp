@@ -111,6 +111,13 @@ bool Paths::isUnfinishedName(const QString& name) {
     return isCanonicalUuidText(id) && name == u'.' + id + unfinishedEnding;
 }
 
+QString Paths::safeFileName(QString name) {
+    for (QChar& unit : name) {
+        if (unit < u' ' || unit == u'\x7F' || QStringView(uR"(/\*?[])").contains(unit)) unit = u'-';
+    }
+    return name;
+}
+
 QString Paths::shortenedFileName(const QString& name, qsizetype bytes) {
     if (name.toUtf8().size() <= bytes) return name;
     QString ending = extension(name);

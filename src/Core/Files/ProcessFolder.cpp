@@ -9,6 +9,10 @@
 #include <sys/file.h>
 
 ProcessFolder::ProcessFolder(const QString& base) : path_(Paths::clean(base) + u'/' + uuidText(QUuid::createUuid())) {
+    ignoringErrors([&] { prepare(base); });
+}
+
+void ProcessFolder::prepare(const QString& base) {
     Files::ensurePrivateFolder(base);
     // One process at a time, or one could take the new folder of another, not locked yet, for a leftover.
     const FileDescriptor turn = Posix::openFolder(base);

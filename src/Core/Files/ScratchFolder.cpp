@@ -5,7 +5,11 @@
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 
-ScratchFolder::ScratchFolder(const QString& path) : path_(Paths::clean(path)) { Files::createFolder(path_); }
+ScratchFolder::ScratchFolder(const QString& path) : path_(Paths::clean(path)) {
+    const QString parent = Paths::parent(path_);
+    if (!Files::exists(parent)) Files::ensureFolder(parent);
+    Files::createFolder(path_);
+}
 
 ScratchFolder::~ScratchFolder() {
     if (!path_.isEmpty()) {

@@ -5,7 +5,7 @@
 /// A new folder for temporary work, gone with everything in it when this object is, unless it was kept.
 class ScratchFolder {
   public:
-    /// Creates the folder; its parent must exist. Throws FileError, `exists` when the name is taken.
+    /// Creates the folder, and the missing ones above it. Throws FileError, `exists` when the name is taken.
     explicit ScratchFolder(const QString& path);
     ScratchFolder(const ScratchFolder&) = delete;
     ScratchFolder& operator=(const ScratchFolder&) = delete;

@@ -12,6 +12,9 @@ bool isLetter(char32_t codePoint);
 /// A letter, a mark or a number of any script.
 bool isAlphanumeric(char32_t codePoint);
 
+/// A control or format character: a tab, a line end, a zero-width joiner.
+bool isControl(char32_t codePoint);
+
 /// A Chinese character; Japanese kana and Korean letters are none.
 bool isIdeograph(char32_t codePoint);
 

@@ -85,6 +85,12 @@ std::vector<RegexMatch> Regex::allIn(const QString& text) const {
     return matches;
 }
 
+std::size_t Regex::countIn(const QString& text, std::size_t most) const {
+    std::size_t count = 0;
+    for (Search search(*pattern_, text); count < most && search.next();) ++count;
+    return count;
+}
+
 QString Regex::replaceIn(const QString& text, QStringView replacement) const {
     QString result;
     qsizetype end = 0;

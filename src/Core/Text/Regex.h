@@ -56,6 +56,8 @@ class Regex {
     bool isIn(const QString& text) const;
     std::optional<RegexMatch> firstIn(const QString& text) const;
     std::vector<RegexMatch> allIn(const QString& text) const;
+    /// The number of matches, which are not counted beyond `most`.
+    std::size_t countIn(const QString& text, std::size_t most) const;
 
     /// The text with `replacement`, taken letter by letter, in place of each match.
     QString replaceIn(const QString& text, QStringView replacement) const;

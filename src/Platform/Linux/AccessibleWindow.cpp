@@ -4,6 +4,7 @@
 #include "Platform/Linux/ProcessStatus.h"
 
 #include <QDBusArgument>
+#include <QThread>
 
 #include <algorithm>
 #include <set>
@@ -32,6 +33,17 @@ auto ifAnswered(Function function) -> std::optional<decltype(function())> {
         return function();
     } catch (const AccessibilityError& error) {
         if (error.kind() == AccessibilityError::Kind::outOfTime) throw;
+        return std::nullopt;
+    }
+}
+
+/// The same for what decides about the answer: a program that is silent may have more to tell.
+template <typename Function>
+auto unlessRefused(Function function) -> std::optional<decltype(function())> {
+    try {
+        return function();
+    } catch (const AccessibilityError& error) {
+        if (error.kind() != AccessibilityError::Kind::failed) throw;
         return std::nullopt;
     }
 }
@@ -83,6 +95,16 @@ QPoint AccessibleWindow::findOrigin(const DesktopWindow& window) const {
 
 std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const {
     if (!frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
+    AccessibleElement element = innermostAt(place);
+    // Browsers begin to describe a page when they are first asked about it.
+    for (int repetition = 0; element == root_ && repetition < 3; ++repetition) {
+        QThread::msleep(150);
+        element = innermostAt(place);
+    }
+    return element;
+}
+
+AccessibleElement AccessibleWindow::innermostAt(QPoint place) const {
     AccessibleElement innermost = root_;
     constexpr int deepest = 100;
     for (int depth = 0; depth < deepest; ++depth) {
@@ -95,14 +117,14 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const
 
 std::optional<AccessibleElement> AccessibleWindow::childAt(const AccessibleElement& element, QPoint place) const {
     const QPoint point = place - origin_;
-    const auto answer = ifAnswered([&] {
+    const auto answer = unlessRefused([&] {
         return bus_->ask(element, component, u"GetAccessibleAtPoint"_s, {point.x(), point.y(), desktopCoordinates});
     });
     if (auto child = answer ? elementIn(*answer) : std::nullopt) return child;
     // Elements don't find what another process shows inside them, such as the pages of some browsers.
-    const auto inside = children(element, 1);
-    if (inside.empty() || inside.front().program == element.program) return std::nullopt;
-    return inside.front();
+    const auto inside = unlessRefused([&] { return bus_->children(element); });
+    if (!inside || inside->empty() || inside->front().program == element.program) return std::nullopt;
+    return inside->front();
 }
 
 std::vector<AccessibleElement> AccessibleWindow::children(const AccessibleElement& element, qint64 limit) const {

@@ -12,32 +12,27 @@ const std::map<QString, QStringList>& aliases() {
                                           QStringLiteral("com.visualstudio.code.insiders"),
                                           QStringLiteral("code-insiders_code-insiders")};
     static const QStringList cursor{QStringLiteral("cursor")};
-    static const QStringList windsurf{QStringLiteral("windsurf")};
-    static const QStringList claude{QStringLiteral("claude-desktop")};
-    static const QStringList onePassword{QStringLiteral("1password"), QStringLiteral("com.onepassword.OnePassword"),
-                                         QStringLiteral("1password_1password")};
+    // One application for both
+    static const QStringList chatGPT{QStringLiteral("chatgpt"), QStringLiteral("codex-desktop")};
+    static const QStringList windsurf{QStringLiteral("devin-desktop"), QStringLiteral("windsurf")};
+    static const QStringList claude{QStringLiteral("com.anthropic.Claude"), QStringLiteral("claude-desktop"),
+                                    QStringLiteral("claude-desktop-unofficial"), QStringLiteral("claude-desktop-bin")};
+    static const QStringList grokBot{QStringLiteral("grok-bot"), QStringLiteral("sand")};
     static const std::map<QString, QStringList> table{
         {QStringLiteral("com.microsoft.VSCode"), code},
         {QStringLiteral("com.microsoft.VSCodeInsiders"), codeInsiders},
         {QStringLiteral("com.todesktop.230313mzl4w4u92"), cursor},
         {QStringLiteral("com.cursor.Cursor"), cursor},
+        {QStringLiteral("com.openai.codex"), chatGPT},
+        {QStringLiteral("com.openai.chat"), chatGPT},
         {QStringLiteral("com.codeium.windsurf"), windsurf},
         {QStringLiteral("com.exafunction.windsurf"), windsurf},
         {QStringLiteral("com.anthropic.claudefordesktop"), claude},
         {QStringLiteral("com.anthropic.Claude"), claude},
+        {QStringLiteral("ai.x.grokbot"), grokBot},
+        {QStringLiteral("com.x.grokbot"), grokBot},
         {QStringLiteral("com.trae.app"), {QStringLiteral("trae")}},
         {QStringLiteral("cn.trae.app"), {QStringLiteral("trae-cn")}},
-        {QStringLiteral("com.1password.1password"), onePassword},
-        {QStringLiteral("com.agilebits.onepassword7"), onePassword},
-        {QStringLiteral("com.agilebits.onepassword-osx"), onePassword},
-        {QStringLiteral("com.bitwarden.desktop"), {QStringLiteral("bitwarden"), QStringLiteral("bitwarden_bitwarden")}},
-        // The desktop's own keepers of passwords and keys do here what these two do there.
-        {QStringLiteral("com.apple.passwords"),
-         {QStringLiteral("org.gnome.World.Secrets"), QStringLiteral("org.keepassxc.KeePassXC"),
-          QStringLiteral("keepassxc_keepassxc")}},
-        {QStringLiteral("com.apple.keychainaccess"),
-         {QStringLiteral("org.gnome.seahorse.Application"), QStringLiteral("org.kde.kwalletmanager5"),
-          QStringLiteral("org.kde.kwalletmanager"), QStringLiteral("kwalletmanager5-kwalletd")}},
     };
     return table;
 }
@@ -52,7 +47,23 @@ QStringList idsOf(const QString& identifier) {
 }
 
 bool isSame(const QString& identifier, const QString& desktopID) {
-    return identifier == desktopID || idsOf(identifier).contains(desktopID);
+    return identifier.compare(desktopID, Qt::CaseInsensitive) == 0 ||
+           idsOf(identifier).contains(desktopID, Qt::CaseInsensitive);
+}
+
+bool isSame(const QString& identifier, const RunningApplication& application) {
+    return isSame(identifier, application.bundleIdentifier.value_or(application.windowClass));
+}
+
+QStringList windowClassesOf(const QString& desktopID) {
+    static const std::map<QString, QStringList> classes{
+        {QStringLiteral("claude-desktop"), {QStringLiteral("Claude")}},
+        {QStringLiteral("codex-desktop"), {QStringLiteral("Codex")}},
+        {QStringLiteral("devin-desktop"), {QStringLiteral("Devin")}},
+        {QStringLiteral("trae-cn"), {QStringLiteral("Trae CN")}},
+    };
+    const auto found = classes.find(desktopID);
+    return found == classes.end() ? QStringList() : found->second;
 }
 
 }  // namespace ApplicationAliases

@@ -1,12 +1,14 @@
 #include "Platform/Linux/ApplicationIdentities.h"
 
 #include "Core/Files/Paths.h"
+#include "Platform/ApplicationAliases.h"
 #include "Platform/Linux/GLib.h"
 #include "Platform/Linux/ProcessStatus.h"
 #include "Platform/SelfCaptureExclusion.h"
 
 #include <QFile>
 #include <QFileInfo>
+#include <QSet>
 
 #include <algorithm>
 #include <unistd.h>
@@ -20,6 +22,27 @@ QString processFile(qint32 process, const char* name) {
 QByteArray contents(const QString& path) {
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+}
+
+bool isInterpreter(const QString& executable) {
+    static const QSet<QString> interpreters{
+        QStringLiteral("bash"),      QStringLiteral("dash"),  QStringLiteral("gjs-console"), QStringLiteral("java"),
+        QStringLiteral("mono-sgen"), QStringLiteral("node"),  QStringLiteral("perl"),        QStringLiteral("python"),
+        QStringLiteral("ruby"),      QStringLiteral("tclsh"), QStringLiteral("wish")};
+    QString name = Paths::fileName(executable);
+    while (!name.isEmpty() && (name.back().isDigit() || name.back() == u'.')) name.chop(1);  // "python3.11"
+    return interpreters.contains(name);
+}
+
+/// The first of the arguments that is no option; empty when there is none.
+QString scriptIn(const QList<QByteArray>& command) {
+    for (const QByteArray& argument : command.sliced(1)) {
+        if (argument.startsWith('-')) continue;
+        const QString script = QString::fromLocal8Bit(argument);
+        const QString path = script.startsWith(u'/') ? QFileInfo(script).canonicalFilePath() : QString();
+        return path.isEmpty() ? Paths::fileName(script) : path;
+    }
+    return {};
 }
 
 QString flatpakIDOf(qint32 process) {
@@ -46,17 +69,18 @@ ProcessFacts ProcessFacts::of(qint32 process) {
     if (const auto deleted = QStringLiteral(" (deleted)"); facts.executable.endsWith(deleted)) {
         facts.executable.chop(deleted.size());
     }
+    const QList<QByteArray> command = contents(processFile(process, "cmdline")).split('\0');
     // Programs that guard secrets often hide their path from others.
-    if (facts.executable.isEmpty()) {
-        const QByteArray command = contents(processFile(process, "cmdline"));
-        facts.executable = Paths::fileName(QString::fromLocal8Bit(command.constData()));
+    if (facts.executable.isEmpty()) facts.executable = Paths::fileName(QString::fromLocal8Bit(command.front()));
+    if (isInterpreter(facts.executable)) {
+        if (const QString script = scriptIn(command); !script.isEmpty()) facts.executable = script;
     }
     facts.flatpakID = flatpakIDOf(process);
     return facts;
 }
 
 const InstalledApplication* matchApplication(const std::vector<InstalledApplication>& installed,
-                                             const ProcessFacts& process, const QString& windowClass) {
+                                             const ProcessFacts& process, const QStringList& windowClasses) {
     std::vector<const InstalledApplication*> fitting;
     const auto tryAll = [&](auto fits) {
         if (!fitting.empty()) return;
@@ -65,9 +89,10 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
             if (!application.runsInTerminal && fits(application)) fitting.push_back(&application);
         }
     };
-    const auto hasClass = [&](const InstalledApplication& application) {
+    const auto hasClass = [](const InstalledApplication& application, const QString& windowClass) {
         return !windowClass.isEmpty() &&
-               (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass));
+               (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass) ||
+                ApplicationAliases::windowClassesOf(application.identifier).contains(windowClass, Qt::CaseInsensitive));
     };
 
     if (!process.flatpakID.isEmpty()) {
@@ -82,31 +107,38 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
                 return Paths::fileName(application.program) == Paths::fileName(process.executable);
             });
         }
-        tryAll(hasClass);
+        for (const QString& windowClass : windowClasses) {
+            tryAll([&](const auto& application) { return hasClass(application, windowClass); });
+        }
     }
     if (fitting.empty()) return nullptr;
-    const auto best = std::find_if(fitting.begin(), fitting.end(), [&](const auto* one) { return hasClass(*one); });
-    return best == fitting.end() ? fitting.front() : *best;
+    for (const QString& windowClass : windowClasses) {
+        for (const auto* application : fitting) {
+            if (hasClass(*application, windowClass)) return application;
+        }
+    }
+    return fitting.front();
 }
 
-RunningApplication ApplicationIdentities::identify(qint32 process, const QString& windowClass) {
-    const qint64 startTime = ProcessStatus::startTimeOf(process);
+RunningApplication ApplicationIdentities::identify(const DesktopWindow& window) {
+    const qint64 startTime = ProcessStatus::startTimeOf(window.processIdentifier);
     const std::scoped_lock lock(lock_);
     constexpr std::size_t enough = 1000;
     if (known_.size() > enough) known_.clear();
-    Known& known = known_[{process, windowClass}];
-    if (known.startTime != startTime) known = {startTime, findOut(process, windowClass)};
+    Known& known = known_[{window.processIdentifier, window.className, window.instanceName}];
+    if (known.startTime != startTime) known = {startTime, findOut(window)};
     return known.application;
 }
 
-RunningApplication ApplicationIdentities::findOut(qint32 process, const QString& windowClass) {
+RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
     using namespace std::chrono;
+    const qint32 process = window.processIdentifier;
     const ProcessFacts facts = ProcessFacts::of(process);
     RunningApplication application;
     application.processIdentifier = process;
-    application.localizedName = windowClass.isEmpty() ? Paths::fileName(facts.executable) : windowClass;
+    application.localizedName = window.className.isEmpty() ? Paths::fileName(facts.executable) : window.className;
     application.executable = facts.executable;
-    application.windowClass = windowClass;
+    application.windowClass = window.className;
     if (isOwn(process, facts.executable)) {
         application.bundleIdentifier = SelfCaptureExclusion::ownBundleIdentifier();
         return application;
@@ -116,7 +148,7 @@ RunningApplication ApplicationIdentities::findOut(qint32 process, const QString&
         installed_ = InstalledApplications::all();
         installedReadAt_ = steady_clock::now();
     }
-    if (const auto* installed = matchApplication(installed_, facts, windowClass)) {
+    if (const auto* installed = matchApplication(installed_, facts, {window.instanceName, window.className})) {
         application.bundleIdentifier = installed->identifier;
         application.localizedName = installed->name;
     } else if (!facts.flatpakID.isEmpty()) {

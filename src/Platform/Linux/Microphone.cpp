@@ -3,6 +3,7 @@
 #include "Core/Text/AppText.h"
 
 #include <algorithm>
+#include <optional>
 #include <pulse/pulseaudio.h>
 
 namespace {
@@ -27,6 +28,10 @@ struct Release {
         pa_stream_disconnect(stream);
         pa_stream_unref(stream);
     }
+    void operator()(pa_operation* question) const noexcept {
+        pa_operation_cancel(question);  // its answer has no place to go any more
+        pa_operation_unref(question);
+    }
 };
 template <typename Object>
 using Owned = std::unique_ptr<Object, Release>;
@@ -43,27 +48,13 @@ class PulseMicrophone final : public Microphone {
 
     /// False when the user has no microphone.
     bool listen(const std::stop_token& stop) {
-        struct Answer {
-            bool isComplete = false;
-            std::string name;
-            pa_sample_spec format{};
-        } answer;
-        const auto take = [](pa_context*, const pa_source_info* source, int end, void* answer) {
-            auto& [isComplete, name, format] = *static_cast<Answer*>(answer);
-            isComplete = end != 0;
-            // Without a microphone, the server offers what the speakers play.
-            if (isComplete || source->monitor_of_sink != PA_INVALID_INDEX) return;
-            name = source->name;
-            format = source->sample_spec;
-        };
-        pa_operation_unref(pa_context_get_source_info_by_name(server_.get(), "@DEFAULT_SOURCE@", take, &answer));
-        waitUntil(stop, [&] { return answer.isComplete; });
-        if (answer.name.empty()) return false;
+        const std::optional<Source> source = microphoneNamed("@DEFAULT_SOURCE@", stop);
+        if (!source) return false;
 
         // More than this no voice needs and no sound file takes; the server converts.
         format_ = {.format = PA_SAMPLE_FLOAT32NE,
-                   .rate = std::min(answer.format.rate, 48'000u),
-                   .channels = std::min<uint8_t>(answer.format.channels, 2)};
+                   .rate = std::min(source->format.rate, 48'000u),
+                   .channels = std::min<uint8_t>(source->format.channels, 2)};
         constexpr auto any = static_cast<uint32_t>(-1);
         const pa_buffer_attr buffer{.maxlength = any,
                                     .tlength = any,
@@ -71,17 +62,22 @@ class PulseMicrophone final : public Microphone {
                                     .minreq = any,
                                     .fragsize = momentsInPiece * static_cast<uint32_t>(pa_frame_size(&format_))};
         stream_.reset(pa_stream_new(server_.get(), "Narration", &format_, nullptr));
-        pa_stream_connect_record(stream_.get(), answer.name.c_str(), &buffer, PA_STREAM_ADJUST_LATENCY);
+        pa_stream_set_moved_callback(
+            stream_.get(), [](pa_stream*, void* hasMoved) { *static_cast<bool*>(hasMoved) = true; }, &hasMoved_);
+        pa_stream_connect_record(stream_.get(), source->name.c_str(), &buffer, PA_STREAM_ADJUST_LATENCY);
         waitUntil(stop, [this] { return pa_stream_get_state(stream_.get()) == PA_STREAM_READY; });
         return true;
     }
 
+    bool isConnected(const std::stop_token& stop) { return microphoneNamed("@DEFAULT_SOURCE@", stop).has_value(); }
+
     PcmBuffer read(const std::stop_token& stop) override {
         const std::size_t size = std::size_t(momentsInPiece) * format_.channels;
-        waitUntil(stop, [&] {
-            takeArrived();
-            return arrived_.size() >= size;
-        });
+        const auto hasPiece = [&] {
+            if (!hasMoved_) takeArrived();
+            return hasMoved_ || arrived_.size() >= size;
+        };
+        for (waitUntil(stop, hasPiece); hasMoved_; waitUntil(stop, hasPiece)) requireMicrophone(stop);
         const auto end = arrived_.begin() + static_cast<std::ptrdiff_t>(size);
         PcmBuffer piece{
             .sampleRate = int(format_.rate), .channelCount = format_.channels, .samples = {arrived_.begin(), end}};
@@ -90,6 +86,34 @@ class PulseMicrophone final : public Microphone {
     }
 
   private:
+    struct Source {
+        std::string name;
+        pa_sample_spec format{};
+    };
+
+    /// Nothing for a source that is no microphone: without one, the server offers what the speakers play.
+    std::optional<Source> microphoneNamed(const char* name, const std::stop_token& stop) {
+        struct Answer {
+            bool isComplete = false;
+            std::optional<Source> source;
+        } answer;
+        const auto take = [](pa_context*, const pa_source_info* source, int end, void* answer) {
+            auto& [isComplete, microphone] = *static_cast<Answer*>(answer);
+            isComplete = end != 0;
+            if (isComplete || source->monitor_of_sink != PA_INVALID_INDEX) return;
+            microphone = {source->name, source->sample_spec};
+        };
+        const Owned<pa_operation> question(pa_context_get_source_info_by_name(server_.get(), name, take, &answer));
+        waitUntil(stop, [&] { return answer.isComplete; });
+        return answer.source;
+    }
+
+    /// When a microphone is pulled out, the server moves the stream to another source, whatever that is.
+    void requireMicrophone(const std::stop_token& stop) {
+        hasMoved_ = false;
+        if (!microphoneNamed(pa_stream_get_device_name(stream_.get()), stop)) throw failure(PA_ERR_NOENTITY);
+    }
+
     void takeArrived() {
         const void* data = nullptr;
         std::size_t size = 0;
@@ -127,6 +151,7 @@ class PulseMicrophone final : public Microphone {
     Owned<pa_mainloop> loop_;
     Owned<pa_context> server_;
     Owned<pa_stream> stream_;
+    bool hasMoved_ = false;  ///< to a source that was not looked at yet
     pa_sample_spec format_{};
     std::vector<float> arrived_;
 };
@@ -137,4 +162,12 @@ std::unique_ptr<Microphone> Microphone::openDefault(const std::stop_token& stop)
     auto microphone = std::make_unique<PulseMicrophone>(stop);
     if (!microphone->listen(stop)) return nullptr;
     return microphone;
+}
+
+bool Microphone::isConnected(const std::stop_token& stop) {
+    try {
+        return PulseMicrophone(stop).isConnected(stop);
+    } catch (const MicrophoneError&) {
+        return false;
+    }
 }

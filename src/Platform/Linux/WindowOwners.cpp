@@ -42,7 +42,7 @@ bool WindowOwners::isAboutWindows(const xcb_generic_event_t& event) const {
 void WindowOwners::refresh() {
     std::map<quint32, RunningApplication> owners;
     for (const DesktopWindow& window : X11Windows::all(x_)) {
-        const auto owner = identities_.identify(window.processIdentifier, window.className);
+        const auto owner = identities_.identify(window);
         owners[window.id] = owner;
         owners[window.topLevelID] = owner;
     }

@@ -9,28 +9,39 @@
 #include "Platform/SingleInstance.h"
 #include "Platform/SystemWords.h"
 #include "Resources/RuntimeResourceManager.h"
+#include "Security/KeychainAPIKeyVault.h"
 #include "UI/Countdown/RecordingCountdown.h"
+#include "UI/PasteHint/ManualPasteHintWindowController.h"
 #include "UI/Shell/StatusItem.h"
 #include "UI/Windows.h"
 
 #include <QApplication>
+#include <QMessageBox>
 #include <QSessionManager>
 
 namespace {
 
+/// For what prevents the start: nobody reads the error output of a program on the desktop.
+void showFailure(const Error& error) {
+    qCritical("%s", error.what());
+    QMessageBox::critical(nullptr, AppText::bilingual(u"无法启动岚序", u"Pemble Could Not Start"), error.message());
+}
+
 /// Builds the services in their order and shows the windows until the user quits.
 int run() {
-    const ApplicationFolders folders;
     // The texts own them too: work in the background may still fail, and say why, when all this is gone.
-    const auto settings = std::make_shared<Settings>(folders.settingsFile());
+    const auto settings = std::make_shared<std::optional<Settings>>();
     AppText::readFrom({
         .preferredLanguages = preferredLanguages,
         .storedPersona =
             [settings] {
-                return settings->value<QString>(QStringLiteral("brivanta.selectedPersona.v1")).value_or(QString());
+                const auto persona = *settings ? (*settings)->value<QString>(AppModel::personaKey) : std::nullopt;
+                return persona.value_or(QString());
             },
         .systemWords = SystemWords::replacedIn,
     });
+    const ApplicationFolders folders;
+    settings->emplace(folders.settingsFile());
     const DataFolderLock lock(folders.data());
 
     SystemClock clock;
@@ -41,20 +52,27 @@ int run() {
     CaptureSessionService captureService(
         clock, folders.captures(), permissionService,
         [&](const SessionHandlers& handlers) { return makeSystemEquipment(clock, handlers); });
-    RuntimeAssetStore assetStore(clock, folders.runtimeAssets(), assetLocations);
+    LLMHTTPTransport network(clock);
+    RuntimeAssetStore assetStore(clock, network, folders.runtimeAssets(), assetLocations);
     RuntimeResourceManager resources(clock, speechModel, RuntimeResourceDependencies::live(assetStore, speechModel));
     SessionTranscription transcription(folders.captures(), resources);
     RecordingCountdown countdown(clock);
     SystemGlobalShortcutRegistrar shortcutRegistrar;
+    KeychainAPIKeyVault apiKeyVault;
+    ManualPasteHintWindowController pasteHint;
     AppModel model({
         .clock = clock,
         .folders = folders,
-        .settings = *settings,
+        .settings = **settings,
         .captureService = captureService,
         .permissionService = permissionService,
         .transcription = transcription,
         .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
         .shortcutRegistrar = shortcutRegistrar,
+        .network = network,
+        .apiKeyVault = apiKeyVault,
+        .manualPasteHint = {.show = std::bind_front(&ManualPasteHintWindowController::show, &pasteHint),
+                            .dismiss = [&] { pasteHint.dismiss(); }},
     });
 
     Windows windows(model);
@@ -69,9 +87,7 @@ int run() {
         model.quit();
     });
     QObject::connect(qApp, &QGuiApplication::lastWindowClosed, &model, [&] {
-        // Elsewhere the user would find no way back to the application.
-        const bool canComeBack = QSystemTrayIcon::isSystemTrayAvailable() || model.activity()->isRecording();
-        if (!canComeBack) model.quit();
+        if (!windows.canBeReopened() && !model.activity()->isRecording()) model.quit();
     });
     QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
                      &BackgroundWorker::resumeResourceWaitingJobs);
@@ -100,10 +116,10 @@ int main(int argc, char** argv) {
         if (SingleInstance::activateRunning()) {
             exitCode = 0;
         } else {
-            qCritical("%s", error.what());
+            showFailure(error);
         }
     } catch (const Error& error) {
-        qCritical("%s", error.what());
+        showFailure(error);
     }
     return endBackgroundWork(exitCode);
 }

@@ -20,8 +20,13 @@ void DetailPane::setApp(AppModel* app) {
 }
 
 void DetailPane::refresh() {
-    kind_ = choose(*app_->selection(), app_->tasks());
-    if (kind_ == Kind::Task) task_ = TaskSummary::of(*app_->tasks().find(*app_->selection()->selectedTaskID()));
+    const WorkbenchSelection& selection = *app_->selection();
+    const Kind kind = choose(selection, app_->tasks());
+    const QUuid shownID = kind == Kind::Packaging ? selection.packagingPreview()->id : selection.shownTaskID();
+    if (kind != kind_ || shownID != shownID_) Q_EMIT left();
+    kind_ = kind;
+    shownID_ = shownID;
+    if (kind_ == Kind::Task) task_ = TaskSummary::of(*app_->tasks().find(shownID_));
     refreshPackaging();
     Q_EMIT changed();
 }
@@ -76,6 +81,8 @@ void DetailPane::markTaskDisplayed() const {
     try {
         app_->jobs()->markBackgroundResultDisplayed(task_.id);
     } catch (const std::exception&) {
-        app_->notices()->present(std::current_exception(), QStringLiteral("已读状态暂未保存"));
+        app_->notices()->present(
+            std::current_exception(),
+            AppText::bilingual(u"已读状态暂未保存", u"Could Not Remember That You Have Seen the Result"));
     }
 }

@@ -40,6 +40,8 @@ class DetailPane : public QObject {
     Q_INVOKABLE void markTaskDisplayed() const;
 
   Q_SIGNALS:
+    /// Something else comes. The view of the last task or recording ends before the next one is in the properties.
+    void left();
     void changed();
 
   private:
@@ -48,6 +50,7 @@ class DetailPane : public QObject {
 
     AppModel* app_ = nullptr;
     Kind kind_{};
+    QUuid shownID_;  ///< the task or the recording
     TaskSummary task_;
     PackagingStatus packaging_;
 };

@@ -98,4 +98,14 @@ Item {
             onClicked: view.model.library.revealTask(view.task.id)
         }
     }
+    TaskBundleAgentDeliveryFooter {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        model: view.model
+        taskID: view.task.id
+        isContentReady: !view.model.delivery.unavailableReason
+        requiresNoNarrationConfirmation: view.model.delivery.requiresNoNarrationConfirmation
+        isBusy: !view.model.activity.canDeliverTasks
+        unavailableReason: view.model.delivery.unavailableReason
+    }
 }

@@ -15,10 +15,20 @@ Rectangle {
         id: pane
 
         app: detail.model
+        onLeft: view.sourceComponent = null
+        onChanged: view.show()
     }
+    // A view belongs to one task or recording, with all that the user does in it
     Loader {
+        id: view
+
+        function show() {
+            sourceComponent = pane.kind === DetailPane.Packaging ? packaging
+                            : pane.kind === DetailPane.Task ? task : nothing
+        }
+
         anchors.fill: parent
-        sourceComponent: pane.kind === DetailPane.Packaging ? packaging : pane.kind === DetailPane.Task ? task : nothing
+        Component.onCompleted: show()
     }
     Component {
         id: packaging

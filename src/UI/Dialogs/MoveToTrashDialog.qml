@@ -11,9 +11,9 @@ Question {
     required property AppModel model
 
     title: AppText.bilingual("要把所选工作包移到废纸篓吗？", "Move the selected work bundles to the Trash?")
-    message: AppText.bilingual("将移动 %1 个工作包，在设置里的废纸篓保留 7 天，期间可以恢复。",
-                               "Move %1 work bundles. They stay in Settings → Trash for 7 days and can be restored.",
-                               [model.library.pendingDeletionCount])
+    message: AppText.bilingual("将移动 %1 个工作包，在设置里的废纸篓保留 %2 天，期间可以恢复。",
+                               "Move %1 work bundles. They stay in Settings → Trash for %2 days and can be restored.",
+                               [model.library.pendingDeletionCount, model.trash.retentionDays])
     visible: model.library.pendingDeletionCount > 0
     onClosed: model.library.cancelTaskDeletion()
 

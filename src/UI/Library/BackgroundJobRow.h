@@ -11,6 +11,7 @@ struct BackgroundJobRow {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString phase MEMBER phase)
     Q_PROPERTY(QString errorMessage MEMBER errorMessage)
+    Q_PROPERTY(QString keptUntil MEMBER keptUntil)
     Q_PROPERTY(bool isActive MEMBER isActive)
     Q_PROPERTY(bool isFailed MEMBER isFailed)
     Q_PROPERTY(bool canResume MEMBER canResume)
@@ -23,6 +24,7 @@ struct BackgroundJobRow {
     QString title;
     QString phase;
     QString errorMessage;  ///< empty when there is none
+    QString keptUntil;     ///< until when its recording can be used; empty when that is not limited
     bool isActive = false;
     bool isFailed = false;
     bool canResume = false;

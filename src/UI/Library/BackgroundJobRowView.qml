@@ -56,6 +56,14 @@ Item {
             elide: Text.ElideRight
             visible: text
         }
+        Label {
+            Layout.fillWidth: true
+            text: view.row.keptUntil
+            font: Theme.caption
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+            visible: text
+        }
         Button {
             text: AppText.bilingual("查看材料", "View Materials")
             font: Theme.caption

@@ -66,9 +66,12 @@ ListView {
                 opacity: mouse.isDragging && row.isSelected ? 0.5 : 1
                 row: place.row
                 canMutate: list.app.activity.canMutateTaskLibraryStructure
+                isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
                 isCurrent: hasFocus && list.isUsedByKeyboard && rows.currentIndex === place.index
                 onSelectRequested: rows.select(place.index, Qt.NoModifier)
+                onRenameRequested: name => list.app.revisions.renameTask(place.row.id, name)
+                onRenamingEnded: list.forceActiveFocus()
                 onPinRequested: list.app.library.toggleTaskPinned(place.row.id)
                 onResumeRequested: list.app.worker.resumeBackgroundJob(place.row.job.id)
             }
@@ -127,6 +130,10 @@ ListView {
         positionViewAtIndex(rows.currentIndex, ListView.Contain)
     }
 
+    ReadingOrder {
+        rows: list.contentItem
+        model: rows
+    }
     TaskLibraryMouse {
         id: mouse
 

@@ -34,6 +34,8 @@ MouseArea {
         selectsOnRelease = false
     }
 
+    parent: list.contentItem
+    z: -1
     y: list.originY
     width: list.width
     height: Math.max(list.contentHeight, list.height)

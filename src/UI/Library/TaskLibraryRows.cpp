@@ -1,6 +1,8 @@
 #include "UI/Library/TaskLibraryRows.h"
 
 #include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
 
 #include <algorithm>
 
@@ -23,6 +25,10 @@ void TaskLibraryRows::refresh() {
     for (const BackgroundWorkJob& job : BackgroundJobSidebarPolicy::standaloneJobs(jobs, taskIDs)) {
         BackgroundJobRow row = BackgroundJobRow::of(job);
         row.isSelected = selection.isShowingPackagingPreview(job.id);
+        if (const auto end = app_->unfinishedRecordings()->keptUntil(job.id); end && row.isFailed) {
+            row.keptUntil =
+                AppText::bilingual(u"录制保留到 %1", u"Its recording is kept until %1", {AppText::dayAndTime(*end)});
+        }
         rows.push_back({job.id, QVariant::fromValue(row)});
     }
     firstTask_ = int(rows.size());
@@ -48,20 +54,19 @@ void TaskLibraryRows::select(int index, int modifiers) {
     if (!isTask(index)) return;
     const QUuid id = rows()[std::size_t(index)].id;
     std::set<QUuid> ids = app_->selection()->selectedTaskIDs();
-    current_ = id;
-    if (modifiers & Qt::ShiftModifier && indexOf(anchor_) >= 0) {
+    const bool isRange = modifiers & Qt::ShiftModifier && indexOf(anchor_) >= 0;
+    if (isRange) {
         const auto [first, last] = std::minmax(indexOf(anchor_), index);
         ids.clear();
         for (int i = first; i <= last; ++i) ids.insert(rows()[std::size_t(i)].id);
-    } else {
-        anchor_ = id;
-        if (!(modifiers & Qt::ControlModifier)) {
-            ids = {id};
-        } else if (!ids.erase(id)) {
-            ids.insert(id);
-        }
+    } else if (!(modifiers & Qt::ControlModifier)) {
+        ids = {id};
+    } else if (!ids.erase(id)) {
+        ids.insert(id);
     }
-    app_->selection()->select(ids);
+    if (!app_->selection()->choose(ids)) return;
+    current_ = id;
+    if (!isRange) anchor_ = id;
     Q_EMIT changed();
 }
 
@@ -71,7 +76,7 @@ void TaskLibraryRows::step(int distance, int modifiers) {
     select(std::clamp(currentIndex() < 0 ? firstTask_ : currentIndex() + distance, firstTask_, last), modifiers);
 }
 
-void TaskLibraryRows::selectAll() { app_->selection()->select(app_->tasks().taskIDs()); }
+void TaskLibraryRows::selectAll() { app_->selection()->choose(app_->tasks().taskIDs()); }
 
 TaskLibraryRows::Group TaskLibraryRows::groupOf(int index) const {
     const int firstUnpinned = firstTask_ + int(app_->tasks().layout().pinnedTaskIDs.size());

@@ -6,15 +6,16 @@ import Brivanta.Style
 import Brivanta.UI
 
 /// The task library: the button that records a new task, all tasks, and the way to the settings.
-Rectangle {
+FocusScope {
     id: sidebar
 
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
 
-    color: Theme.sidebar
-    onVisibleChanged: if (visible) tasks.forceActiveFocus()
-
+    Rectangle {
+        anchors.fill: parent
+        color: Theme.sidebar
+    }
     ColumnLayout {
         anchors.fill: parent
         spacing: 0

@@ -21,6 +21,12 @@ Menu {
         onTriggered: menu.app.library.toggleTaskPinned(menu.task.id)
     }
     MenuItem {
+        text: AppText.bilingual("重命名", "Rename")
+        icon.name: "pencil"
+        enabled: menu.canMutate
+        onTriggered: if (menu.app.selection.chooseOnly(menu.task.id)) menu.app.revisions.beginRenameSelectedTask()
+    }
+    MenuItem {
         text: AppText.bilingual("在文件管理器中显示", "Show in File Manager")
         icon.name: "arrow.up.forward.app"
         onTriggered: menu.app.library.revealTask(menu.task.id)

@@ -10,13 +10,24 @@ Item {
 
     required property var row
     required property bool canMutate
+    required property bool isOnlySelected
     /// Whether the keyboard works on the list, and on this row.
     required property bool hasFocus
     required property bool isCurrent
 
+    property bool isRenaming: false
+
     signal selectRequested
+    signal renameRequested(string name)
+    /// The keyboard belongs to the list again.
+    signal renamingEnded
     signal pinRequested
     signal resumeRequested
+
+    function endRenaming() {
+        isRenaming = false
+        renamingEnded()
+    }
 
     implicitHeight: content.implicitHeight + 18
     Accessible.role: Accessible.ListItem
@@ -44,11 +55,26 @@ Item {
 
         x: 18
         y: 9
-        width: pin.x - x - 2
+        width: actions.x - x - 2
         spacing: 3
 
+        Loader {
+            Layout.fillWidth: true
+            active: view.isRenaming
+            visible: active
+            sourceComponent: TaskNameField {
+                text: view.row.title
+                onCommitted: name => {
+                    if (!view.isRenaming) return
+                    view.endRenaming()
+                    view.renameRequested(name)
+                }
+                onCancelled: view.endRenaming()
+            }
+        }
         RowLayout {
             spacing: 6
+            visible: !view.isRenaming
 
             Label {
                 Layout.fillWidth: true
@@ -97,23 +123,43 @@ Item {
             onResumeRequested: view.resumeRequested()
         }
     }
-    // Keeps its place while it is not seen, so that nothing moves under the pointer
-    Button {
-        id: pin
+    // They keep their place while they are not seen, so that nothing moves under the pointer
+    Row {
+        id: actions
 
         anchors.right: parent.right
         anchors.rightMargin: 12
         anchors.verticalCenter: parent.verticalCenter
+
+        RowButton {
+            icon.name: "pencil"
+            isShown: view.isOnlySelected && !view.isRenaming
+            enabled: view.canMutate && isShown
+            ToolTip.text: AppText.bilingual("重命名", "Rename")
+            onClicked: {
+                view.selectRequested()
+                view.isRenaming = true
+            }
+        }
+        RowButton {
+            icon.name: view.row.isPinned ? "pin.fill" : "pin"
+            foreground: view.row.isPinned ? Theme.orange : Theme.secondaryText
+            isShown: (view.row.isPinned || view.row.isSelected || pointer.hovered) && !view.isRenaming
+            ToolTip.text: view.row.isPinned ? AppText.bilingual("取消置顶", "Unpin") : AppText.bilingual("置顶", "Pin to Top")
+            onClicked: view.pinRequested()
+        }
+    }
+
+    component RowButton: Button {
+        property bool isShown
+
         padding: 6
-        icon.name: view.row.isPinned ? "pin.fill" : "pin"
         icon.width: 13
         icon.height: 13
-        foreground: view.row.isPinned ? Theme.orange : Theme.secondaryText
+        foreground: Theme.secondaryText
         flat: true
         focusPolicy: Qt.NoFocus
-        opacity: view.row.isPinned || view.row.isSelected || pointer.hovered ? (enabled ? 1 : 0.45) : 0
+        opacity: isShown ? (enabled ? 1 : 0.45) : 0
         enabled: view.canMutate
-        ToolTip.text: view.row.isPinned ? AppText.bilingual("取消置顶", "Unpin") : AppText.bilingual("置顶", "Pin to Top")
-        onClicked: view.pinRequested()
     }
 }

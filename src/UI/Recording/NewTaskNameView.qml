@@ -14,7 +14,7 @@ ColumnLayout {
     readonly property NamingFlow naming: model.naming
 
     spacing: 18
-    onVisibleChanged: if (visible) name.forceActiveFocus()
+    onVisibleChanged: if (visible) name.focus = true
 
     RowLayout {
         spacing: 14
@@ -42,6 +42,22 @@ ColumnLayout {
         }
     }
 
+    RowLayout {
+        spacing: 8
+        visible: sheet.naming.endReason
+
+        Icon {
+            Layout.alignment: Qt.AlignTop
+            name: "exclamationmark.triangle"
+            color: Theme.orange
+        }
+        Label {
+            Layout.fillWidth: true
+            Layout.preferredWidth: 1  // it wraps, and makes the sheet no wider
+            text: sheet.naming.endReason
+            wrapMode: Text.Wrap
+        }
+    }
     ColumnLayout {
         Layout.preferredWidth: 512
         spacing: 7
@@ -125,8 +141,9 @@ ColumnLayout {
         id: abandonQuestion
 
         title: AppText.bilingual("放弃这次记录吗？", "Discard this recording?")
-        message: AppText.bilingual("不会生成工作包；原始材料将放入设置里的废纸篓，保留 7 天，之后自动删除。",
-                                   "No work bundle will be created. The original evidence goes to Trash in Settings for 7 days, then is automatically deleted.")
+        message: AppText.bilingual("不会生成工作包；原始材料将放入设置里的废纸篓，保留 %1 天，之后自动删除。",
+                                   "No work bundle will be created. The original evidence goes to Trash in Settings for %1 days, then is automatically deleted.",
+                                   [sheet.model.trash.retentionDays])
         discardText: AppText.bilingual("放弃", "Discard")
         onDiscarded: sheet.naming.abandon()
     }
@@ -134,8 +151,9 @@ ColumnLayout {
         id: rerecordQuestion
 
         title: AppText.bilingual("放弃当前记录并重新录制吗？", "Discard the current recording and record again?")
-        message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 7 天；重新录制会经过 5 秒倒计时。",
-                                   "The current recording goes to Trash in Settings for 7 days. A new recording starts after a 5-second countdown.")
+        message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 %1 天；重新录制会经过 5 秒倒计时。",
+                                   "The current recording goes to Trash in Settings for %1 days. A new recording starts after a 5-second countdown.",
+                                   [sheet.model.trash.retentionDays])
         discardText: AppText.bilingual("放弃并重录", "Discard and Record Again")
         onDiscarded: sheet.naming.rerecord()
     }

@@ -1,5 +1,7 @@
 #include "UI/Recording/UnfinishedRecordingRows.h"
 
+#include "Core/Text/ValueTexts.h"
+
 void UnfinishedRecordingRows::setApp(AppModel* app) {
     app_ = app;
     connect(app->unfinishedRecordings(), &UnfinishedRecordings::changed, this, &UnfinishedRecordingRows::refresh);
@@ -9,8 +11,12 @@ void UnfinishedRecordingRows::setApp(AppModel* app) {
 void UnfinishedRecordingRows::refresh() {
     std::vector<Row> rows;
     for (const PendingTranscriptionEntry& recording : app_->unfinishedRecordings()->pendingTranscriptions()) {
-        rows.push_back({recording.id,
-                        QVariantMap{{QStringLiteral("id"), recording.id}, {QStringLiteral("title"), recording.title}}});
+        const SessionDescriptor& session = recording.capture.descriptor;
+        const QString details = AppText::dayAndTime(session.startedAt) + QStringLiteral("  ·  ") +
+                                AppText::minutesAndSeconds(session.durationMilliseconds().value_or(0));
+        rows.push_back({recording.id, QVariantMap{{QStringLiteral("id"), recording.id},
+                                                  {QStringLiteral("title"), recording.title},
+                                                  {QStringLiteral("details"), details}}});
     }
     show(rows);
 }

@@ -10,7 +10,7 @@ Rectangle {
     id: banner
 
     required property AppModel model
-    readonly property bool isShown: rows.count > 0 && !model.activity.isAwaitingTaskName
+    readonly property bool isShown: recordings.count > 0 && !model.activity.isAwaitingTaskName
                                     && !model.activity.isPackaging
 
     implicitHeight: isShown ? recordings.implicitHeight + 24 : 0
@@ -25,43 +25,52 @@ Rectangle {
         }
     }
 
-    Column {
+    ListView {
         id: recordings
+
+        readonly property int rowsSeen: 3
 
         x: 12
         y: 12
         width: parent.width - 24
+        implicitHeight: count > rowsSeen ? contentHeight / count * rowsSeen : contentHeight
+        height: implicitHeight
         spacing: Theme.spacing
+        clip: true
+        boundsBehavior: Flickable.StopAtBounds
+        ScrollBar.vertical: ScrollBar {}
 
-        Repeater {
-            id: rows
+        model: UnfinishedRecordingRows {
+            app: banner.model
+        }
+        delegate: RowLayout {
+            id: recording
 
-            model: UnfinishedRecordingRows {
-                app: banner.model
+            required property var row
+
+            width: ListView.view.width - 12
+            spacing: 10
+
+            Icon {
+                name: "waveform.badge.exclamationmark"
+                color: Theme.orange
             }
-            delegate: RowLayout {
-                id: recording
-
-                required property var row
-
-                width: recordings.width
-                spacing: 10
-
-                Icon {
-                    name: "waveform.badge.exclamationmark"
-                    color: Theme.orange
-                }
-                Label {
-                    Layout.fillWidth: true
-                    text: recording.row.title
-                          || AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
-                    elide: Text.ElideRight
-                }
-                Button {
-                    text: AppText.bilingual("继续处理", "Continue")
-                    enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparing
-                    onClicked: banner.model.naming.resumePendingTranscription(recording.row.id)
-                }
+            Label {
+                text: recording.row.title
+                      || AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
+                elide: Text.ElideRight
+                Layout.fillWidth: true
+                Layout.maximumWidth: implicitWidth
+            }
+            Label {
+                Layout.fillWidth: true
+                text: recording.row.details
+                color: Theme.secondaryText
+            }
+            Button {
+                text: AppText.bilingual("继续处理", "Continue")
+                enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparing
+                onClicked: banner.model.naming.resumePendingTranscription(recording.row.id)
             }
         }
     }

@@ -18,14 +18,18 @@ RowLayout {
 
     spacing: 0
 
+    // From the top, which stays where it is: while texts wrap, the height changes more often than a layout follows.
     Icon {
+        Layout.alignment: Qt.AlignTop
         Layout.margins: 14
+        Layout.topMargin: 20
         implicitWidth: 20
         implicitHeight: 20
         name: row.symbol
         color: row.access === PermissionSetup.Granted ? Theme.green : Theme.accent
     }
     ColumnLayout {
+        Layout.alignment: Qt.AlignTop
         Layout.topMargin: 12
         Layout.bottomMargin: 12
         spacing: 3
@@ -53,7 +57,10 @@ RowLayout {
         }
     }
     RowLayout {
+        Layout.alignment: Qt.AlignTop
+        Layout.fillHeight: false
         Layout.margins: 14
+        Layout.topMargin: 21
         spacing: 6
         visible: row.access === PermissionSetup.Granted || row.access === PermissionSetup.Requesting
 
@@ -78,6 +85,7 @@ RowLayout {
         }
     }
     Button {
+        Layout.alignment: Qt.AlignTop
         Layout.margins: 14
         text: row.access === PermissionSetup.Unavailable ? AppText.bilingual("重新检查", "Recheck")
                                                          : AppText.bilingual("开启", "Enable")

@@ -61,6 +61,7 @@ Rectangle {
             model: [
                 {section: OrvelWorkbenchNavigation.Permissions, symbol: "checkmark.shield"},
                 {section: OrvelWorkbenchNavigation.General, symbol: "gearshape"},
+                {section: OrvelWorkbenchNavigation.Agent, symbol: "sparkles"},
                 {section: OrvelWorkbenchNavigation.Trash, symbol: "trash"}
             ]
             currentIndex: model.findIndex(entry => entry.section === sidebar.navigation.settingsSection)

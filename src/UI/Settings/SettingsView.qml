@@ -10,9 +10,21 @@ Rectangle {
 
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
+    readonly property Item focusedItem: Window.activeFocusItem
 
     color: Theme.background
     Component.onCompleted: model.permissions.refresh()
+
+    // What the keyboard has led to is always in sight.
+    onFocusedItemChanged: {
+        const isOnPage = item => item === page || item && isOnPage(item.parent)
+        if (!isOnPage(focusedItem) || focusedItem.focusReason === Qt.MouseFocusReason) return
+        const top = focusedItem.mapToItem(page, 0, 0).y + page.y
+        const isInSight = top >= scroller.contentY && top + focusedItem.height <= scroller.contentY + scroller.height
+        if (isInSight) return
+        const centred = top + focusedItem.height / 2 - scroller.height / 2
+        scroller.contentY = Math.max(0, Math.min(centred, scroller.contentHeight - scroller.height))
+    }
 
     Flickable {
         id: scroller
@@ -49,6 +61,7 @@ Rectangle {
                 sourceComponent: {
                     switch (view.navigation.settingsSection) {
                     case OrvelWorkbenchNavigation.General: return general
+                    case OrvelWorkbenchNavigation.Agent: return agent
                     case OrvelWorkbenchNavigation.Trash: return trash
                     default: return permissions
                     }
@@ -68,6 +81,14 @@ Rectangle {
 
         GeneralSettingsView {
             shortcut: view.model.shortcut
+        }
+    }
+    Component {
+        id: agent
+
+        AgentSettingsView {
+            model: view.model
+            navigation: view.navigation
         }
     }
     Component {

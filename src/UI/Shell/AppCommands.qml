@@ -4,7 +4,8 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// The menus of the main window. Their keys work also while the menus are closed.
+/// The menus of the main window. Their keys work also while the menus are closed; with `enabled` off, only the one that
+/// quits does.
 MenuBar {
     id: commands
 
@@ -13,12 +14,22 @@ MenuBar {
 
     signal closed
 
+    // The keys by which desktops open menus
+    Instantiator {
+        model: [{keys: "F10", menu: 0}, {keys: "Alt+F", menu: 1}, {keys: "Alt+V", menu: 2}]
+        delegate: Shortcut {
+            required property var modelData
+
+            sequence: modelData.keys
+            onActivated: commands.itemAt(modelData.menu).clicked()
+        }
+    }
     Menu {
         title: commands.model.personaName
 
         Action {
             text: AppText.bilingual("设置…", "Settings…")
-            shortcut: "Ctrl+,"
+            shortcut: !commands.enabled ? "" : "Ctrl+,"
             onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.General)
         }
         MenuSeparator {}
@@ -33,12 +44,12 @@ MenuBar {
 
         Action {
             text: AppText.bilingual("打开工作包", "Open Work Bundles")
-            shortcut: "Ctrl+1"
+            shortcut: !commands.enabled ? "" : "Ctrl+1"
             onTriggered: commands.navigation.showBundles()
         }
         Action {
             text: AppText.bilingual("关闭窗口", "Close Window")
-            shortcut: "Ctrl+W"
+            shortcut: !commands.enabled ? "" : "Ctrl+W"
             onTriggered: commands.closed()
         }
     }

@@ -14,6 +14,8 @@ using Section = OrvelWorkbenchNavigation::OrvelSettingsSection;
 
 namespace {
 
+constexpr int widestTitle = 320;
+
 QIcon iconWhile(bool isRecording) {
     const QIcon application(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg"));
     if (!isRecording) return application;
@@ -33,6 +35,7 @@ QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&"))
 
 StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windows_(windows) {
     connect(model.activity(), &Activity::changed, this, &StatusItem::update);
+    connect(&model, &AppModel::personaChanged, this, &StatusItem::update);
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
     connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
@@ -63,10 +66,6 @@ QString StatusItem::header() const {
 
 void StatusItem::fillMenu() {
     const bool isRecording = model_.activity()->isRecording();
-    const auto openBundles = [this] {
-        windows_.navigation().showBundles();
-        windows_.openTaskLibrary();
-    };
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
@@ -84,13 +83,15 @@ void StatusItem::fillMenu() {
         const VantleTaskRecord& latest = *std::ranges::max_element(tasks, {}, &VantleTaskRecord::createdAt);
         menu_.addSeparator();
         menu_.addAction(AppText::bilingual(u"最近工作包", u"Latest Work Bundle"))->setEnabled(false);
-        add("doc.zipper", latest.title, [this, id = latest.id, openBundles] {
-            model_.selection()->selectOnly(id);
-            openBundles();
-        });
+        add("doc.zipper", menu_.fontMetrics().elidedText(latest.title, Qt::ElideRight, widestTitle),
+            [this, id = latest.id] {
+                model_.selection()->chooseOnly(id);
+                windows_.showWorkBundles();
+            });
     }
     menu_.addSeparator();
-    add("rectangle.stack", AppText::bilingual(u"打开工作台", u"Open Workbench"), openBundles);
+    add("rectangle.stack", AppText::bilingual(u"打开工作台", u"Open Workbench"),
+        [this] { windows_.showWorkBundles(); });
     add("gearshape", AppText::bilingual(u"设置…", u"Settings…"), [this] {
         windows_.navigation().showSettings(Section::Permissions);
         windows_.openTaskLibrary();

@@ -24,6 +24,7 @@ class PermissionSetupTest : public testing::Test {
         {.screenPreflight = [] { return false; },
          .screenAccessRequest = [] { return false; },
          .screenAccessProbe = [this] { return screenAnswers.emplace_back().future(); },
+         .microphoneProbe = []() -> Async<bool> { co_return true; },
          .accessibilityProbe = [this]() -> Async<bool> { co_return isAccessible; },
          .accessibilityRequest = [this]() -> Async<bool> { co_return isAccessible = canBeAccessible; }}};
     CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};

@@ -1,5 +1,6 @@
 #include "Bundle/Archive/VantleArchiveIO.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Bundle/BundleManifest.h"
 #include "Support/Demonstration.h"
@@ -9,11 +10,15 @@
 #include <QProcess>
 
 #include <gmock/gmock.h>
+#include <mutex>
+#include <random>
 
 using namespace Qt::StringLiterals;
 using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::SizeIs;
 using testing::StartsWith;
 
 namespace {
@@ -64,6 +69,7 @@ class SteppingClock final : public Clock {
 
     Date now() const override { return {}; }
     std::chrono::nanoseconds monotonic() const override {
+        const std::scoped_lock lock(mutex_);  // files are copied by several threads
         happen_();
         return std::chrono::seconds(++readings_);
     }
@@ -72,6 +78,7 @@ class SteppingClock final : public Clock {
 
   private:
     std::function<void()> happen_;
+    mutable std::mutex mutex_;
     mutable int readings_ = 0;
 };
 
@@ -203,6 +210,29 @@ TEST_F(VantleBundleBuilderTest, RefusesWhatCanNotBePackedSafely) {
     const VantleBundleBuilder::Limits small{.archivePreflight = BundleArchivePreflight({.maximumEntryCount = 20})};
     EXPECT_EQ(failureOf([&] { VantleBundleBuilder(clock, temporary, small).build(good); }),
               u"Generated bundle archive has too many entries: 26 exceeds 20"_s);
+}
+
+TEST_F(VantleBundleBuilderTest, FitsALongRecordingWithManyWindowsIntoTheArchive) {
+    Demonstration recording(folder, u"Photos"_s, u"en_GB"_s);
+    for (int i = 0; i < 20; ++i) recording.lookAt({.title = u"Photo %1"_s.arg(i)});
+    VantleBundleBuildRequest request = recording.finish();
+    // What nothing compresses
+    std::mt19937 random(1);
+    QByteArray photo(50'000, Qt::Uninitialized);
+    std::ranges::generate(photo, [&] { return static_cast<char>(random()); });
+    for (const BundleAssetSource& asset : request.assets) folder.write(u"session/"_s + asset.relativePath, photo);
+    constexpr quint64 limit = 600'000;
+    const VantleBundleBuilder::Limits small{.archivePreflight = BundleArchivePreflight({.maximumArchiveBytes = limit})};
+    const VantleBundleResult bundle = VantleBundleBuilder(clock, temporary, small).build(request);
+    const auto plan = fromJson<AgentVisualEvidencePlan>(document(bundle, u"visual-evidence.json"_s));
+    EXPECT_THAT(plan.retainedAssetIDs, AllOf(SizeIs(testing::Ge(8)), Contains(u"screen-frame-001-display-65"_s)));
+}
+
+TEST_F(VantleBundleBuilderTest, GivesFilesNamesThatEveryReaderTakes) {
+    VantleBundleBuildRequest request = expenseReport(folder);
+    const auto copied = std::ranges::find(request.assets, u"clipboard.text"_s, &BundleAssetSource::kind);
+    copied->relativePath = u"assets/clipboard/what [now]?.txt"_s;
+    EXPECT_EQ(document(build(request), u"assets/clipboard/what -now--.txt"_s), "1280.50");
 }
 
 TEST_F(VantleBundleBuilderTest, EndsInTimeWhereverItIs) {

@@ -2,6 +2,7 @@
 #include "Support/BundleFiles.h"
 #include "Support/FailureText.h"
 #include "Support/TemporaryFolder.h"
+#include "Support/WavFile.h"
 
 #include <gmock/gmock.h>
 
@@ -13,17 +14,6 @@ namespace {
 
 using Status = AssetRecord::Status;
 using Duration = VantleBundleMediaDuration;
-
-/// A WAV file with 10,000 samples a second.
-QByteArray sound(quint32 sampleCount) {
-    const auto number = [](auto... numbers) { return CraftedArchive::record(numbers...); };
-    const quint32 rate = 10'000;
-    const quint16 bytesPerSample = 2;
-    const quint32 size = sampleCount * bytesPerSample;
-    return "RIFF" + number(36 + size) + "WAVEfmt " +
-           number(quint32{16}, quint16{1}, quint16{1}, rate, rate * bytesPerSample, bytesPerSample, quint16{16}) +
-           "data" + number(size) + QByteArray(size, '\0');
-}
 
 class MediaInventoryTest : public testing::Test {
   protected:
@@ -88,7 +78,7 @@ TEST_F(MediaInventoryTest, TellsWhichScreenshotsAreNeeded) {
 
 TEST_F(MediaInventoryTest, MeasuresSound) {
     for (const int samples : {12'345, 5, 0}) {
-        add(QString::number(bundle.assetRecords.size()), u"audio.original"_s, u"audio/wav"_s, {}, sound(samples));
+        add(QString::number(bundle.assetRecords.size()), u"audio.original"_s, u"audio/wav"_s, {}, wavFile(samples));
     }
     add(u"3"_s, u"audio.original"_s, u"audio/mp4"_s, {}, "no sound");
     // A list of other files, which the library would open.

@@ -94,7 +94,7 @@ TEST_F(BackgroundWorkStoreTest, ReadsFilesOfEarlierVersions) {
                                           .retryCount = 2}));
 }
 
-TEST_F(BackgroundWorkStoreTest, NeverOverwritesAFileThatItCanNotRead) {
+TEST_F(BackgroundWorkStoreTest, KeepsADamagedFileUnderAnotherNameAndGoesOn) {
     const BackgroundWorkJob twice = job(u"twice"_s);
     const QByteArray good = stored({job(u"good"_s)});
     const qsizetype limit = 16 << 20;
@@ -106,10 +106,11 @@ TEST_F(BackgroundWorkStoreTest, NeverOverwritesAFileThatItCanNotRead) {
         SCOPED_TRACE(content.left(300).toStdString());
         folder.write(fileName, content);
         BackgroundWorkStore store(directory);
-        EXPECT_THROW(store.jobs(), Error);
-        EXPECT_THROW(store.put(job(u"new"_s)), Error);
-        EXPECT_THROW(store.recordCommittedResults({twice.id}), Error);
-        EXPECT_EQ(folder.read(fileName), content);
+        ASSERT_TRUE(store.damagedFile());
+        EXPECT_EQ(folder.read(".background-jobs/" + store.damagedFile()->toStdString()), content);
+        EXPECT_TRUE(store.jobs().empty());
+        store.put(job(u"new"_s));
+        EXPECT_EQ(reloaded(), store.jobs());
     }
 }
 

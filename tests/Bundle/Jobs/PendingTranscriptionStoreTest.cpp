@@ -172,3 +172,29 @@ TEST_F(PendingTranscriptionStoreTest, ARecordingThatWasRunningWhenTheProcessEnde
     EXPECT_EQ(next.entry(stopped.descriptor.id, false).title, u"Report"_s);
     EXPECT_THAT(next.recoverInterrupted(), testing::IsEmpty());
 }
+
+TEST_F(PendingTranscriptionStoreTest, EveryRecordingIsShownOrGoneAfterTheStart) {
+    const PendingTranscriptionStore next(RecordingPlaces(root, folder.path("Recovery")));
+    const CaptureSessionResult onlyBegun = recorded(1);
+    const CaptureSessionResult inAJob = recorded(2);
+    const CaptureSessionResult withoutItsJob = pending(3);
+    const CaptureSessionResult failed = pending(4);
+    for (const CaptureSessionResult& capture : {withoutItsJob, failed}) {
+        const QUuid& id = capture.descriptor.id;
+        folder.makeFolder(u"Recovery/"_s + uuidText(id));
+        ASSERT_TRUE(QFile::rename(capture.workingDirectory, next.places().preservedFolder(id)));
+    }
+
+    EXPECT_THAT(next.recoverInterrupted({inAJob.descriptor.id, failed.descriptor.id}), testing::IsEmpty());
+    const auto stageOf = [&](const CaptureSessionResult& capture) {
+        return next.places().find(capture.descriptor.id).stage;
+    };
+    EXPECT_EQ(stageOf(onlyBegun), RecordingStage::gone);
+    EXPECT_EQ(stageOf(inAJob), RecordingStage::beginning);
+    EXPECT_EQ(stageOf(failed), RecordingStage::preserved);
+    EXPECT_EQ(next.entry(failed.descriptor.id, false).capture.assets[0].sourcePath,
+              next.places().preservedFolder(failed.descriptor.id) + u"/audio/original.m4a"_s);
+    const auto shown = next.entries();
+    ASSERT_EQ(shown.size(), 1);
+    EXPECT_EQ(shown[0].capture, withoutItsJob);
+}

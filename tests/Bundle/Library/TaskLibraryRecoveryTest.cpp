@@ -3,6 +3,7 @@
 #include "Bundle/Library/TaskLibraryRecovery.h"
 #include "Core/Uuid.h"
 #include "Support/FakeClock.h"
+#include "Support/FullDisk.h"
 #include "Support/LibraryTasks.h"
 #include "Support/RecoveryFailure.h"
 #include "Support/RunAsync.h"
@@ -80,6 +81,16 @@ TEST_F(TaskLibraryRecoveryTest, MovesTasksIntoTheTrashAndBackToTheirPlaces) {
     EXPECT_EQ(recoveryFailureOf([&] { restore(second); }), Kind::unsafePath);
     QDir().rmdir(folder.path("trash"));
     EXPECT_EQ(folder.snapshot(), before);
+}
+
+TEST_F(TaskLibraryRecoveryTest, MakesRoomOnAFullDisk) {
+    const QByteArray large(200'000, 'x');
+    folder.write(archive(2), large);
+    QUuid entry;
+    withFilesLimitedTo(50'000, [&] { entry = moveToTrash(2); });
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 1));
+    restore(entry);
+    EXPECT_EQ(folder.read(archive(2)), large);
 }
 
 TEST_F(TaskLibraryRecoveryTest, DoesOneThingAtATime) {

@@ -239,6 +239,15 @@ TEST_F(TaskLibrary, ForgetsNothingWhileTheDiskFails) {
     EXPECT_THAT(store().records(), ElementsAre(taskRecord(1)));
 }
 
+TEST_F(TaskLibrary, KeepsTheOrderOfTheUserWhenItCanNotBeReadAtFirst) {
+    for (const uint number : {1, 2, 3}) save(number);
+    store().setPinned(taskID(1), true);
+    std::optional<TaskLibraryStore> library;
+    withFailingCall(SYS_pread64, EIO, [&] { library.emplace(clock, folder.path("Task Library")); });
+    library->setPinned(taskID(2), true);
+    EXPECT_THAT(library->layout().pinnedTaskIDs, ElementsAre(taskID(2), taskID(1)));
+}
+
 TEST_F(TaskLibrary, RecognisesTitlesThatItGaveItself) {
     const std::pair<QString, bool> titles[] = {{u"Dec 25, 14:30 Vantle"_s, true},
                                                {u"12月25日 14:30 栖递"_s, true},

@@ -4,6 +4,7 @@
 #include "Core/Files/FileError.h"
 #include "Support/EventLoop.h"
 #include "Support/Evidence.h"
+#include "Support/FailingCall.h"
 #include "Support/FinishedCapture.h"
 #include "Support/RecoveryFailure.h"
 
@@ -151,6 +152,15 @@ TEST_F(RecoveryStoreTest, ListsWhatIsWholeAndPrunesOnlyThat) {
     QDir().rename(trash, folder.path(u"elsewhere"));
     folder.makeLink(u"Recovery Trash", folder.path(u"elsewhere"));
     EXPECT_EQ(recoveryFailureOf([&] { store->entries(now); }), Kind::unsafePath);
+}
+
+TEST_F(RecoveryStoreTest, ReadsAnEntryOnlyOnce) {
+    discard(record());
+    EXPECT_EQ(store->entries(now).size(), 1);
+    withFailingCall(SYS_pread64, EIO, [&] { EXPECT_EQ(store->entries(now).size(), 1); });
+    restart();
+    withFailingCall(SYS_pread64, EIO, [&] { EXPECT_THAT(store->entries(now), IsEmpty()); });
+    EXPECT_EQ(store->entries(now).size(), 1);
 }
 
 TEST_F(RecoveryStoreTest, NoticesChangedFiles) {

@@ -12,7 +12,7 @@ namespace {
 
 BundleTaskDocument assemble(const VantleBundleBuildRequest& request, const BundleContextContract& contract,
                             const BundleCaptureCompleteness& completeness = {}) {
-    return TaskAssembler::assemble(QUuid(), request, contract, completeness);
+    return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, completeness);
 }
 
 std::vector<QString> blockingUnknowns(const BundleTaskDocument& task) {

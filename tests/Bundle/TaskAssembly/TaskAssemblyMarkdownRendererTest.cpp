@@ -37,7 +37,7 @@ BundleTaskDocument recordedTask() {
              .targetLocatorRefs = {u"target-1"_s}},
             {.id = u"action-2"_s, .kind = u"copy"_s, .occurredAtMs = 5100, .contextRef = u"context-1"_s},
             {.id = u"action-3"_s, .kind = u"paste"_s, .occurredAtMs = 61'000, .contextRef = u"context-2"_s}}};
-    return TaskAssembler::assemble(QUuid(), request, contract, {});
+    return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
 }
 
 std::string taskMarkdown(const BundleTaskDocument& task) {

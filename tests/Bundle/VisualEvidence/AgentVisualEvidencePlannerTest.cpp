@@ -26,7 +26,9 @@ struct Recording {
     qint64 budget = 1'000'000;
 
     AgentVisualEvidencePlan plan() const {
-        return AgentVisualEvidencePlanner::plan(events, transcript, assets, contexts, requiredAssetIDs, budget);
+        return AgentVisualEvidencePlanner::plan(
+            BundledRecording({.events = events, .transcript = transcript, .contexts = contexts}), assets,
+            requiredAssetIDs, budget);
     }
 };
 

@@ -26,6 +26,12 @@ SessionEvent event(qint64 seq, qint64 offsetMs, const std::optional<QString>& co
             .payload = payload};
 }
 
+auto picturesOf(const std::vector<BundleAssetSource>& sources, const std::vector<SessionEvent>& events = {},
+                const std::vector<ContextSnapshot>& contexts = {}, const StopCheck& check = {}) {
+    return makeVisualEvidenceAssets(BundledRecording({.events = events, .contexts = contexts, .assets = sources}),
+                                    check);
+}
+
 }  // namespace
 
 TEST(VisualEvidenceAssets, TakesThePicturesThatAreThere) {
@@ -33,11 +39,10 @@ TEST(VisualEvidenceAssets, TakesThePicturesThatAreThere) {
     const QString file = folder.write(u"a.png", "12345");
     BundleAssetSource text = source(u"text"_s, file, {}, u"screen.local-ocr"_s);
     text.mimeType = u"application/json"_s;
-    const auto assets = makeVisualEvidenceAssets(
+    const auto assets = picturesOf(
         {source(u"frame-display-2"_s, file), source(u"missing"_s, folder.path(u"missing")),
          source(u"link"_s, folder.makeLink(u"link", file)), source(u"folder"_s, folder.path()), text,
-         source(u"copied"_s, file, {}, u"clipboard.image"_s), source(u"added"_s, file, {}, u"My.ScreenShot"_s)},
-        {}, {});
+         source(u"copied"_s, file, {}, u"clipboard.image"_s), source(u"added"_s, file, {}, u"My.ScreenShot"_s)});
     ASSERT_THAT(assets, ElementsAre(Field(&AgentVisualEvidenceAsset::id, u"frame-display-2"_s),
                                     Field(&AgentVisualEvidenceAsset::id, u"added"_s)));
     EXPECT_EQ(assets[0].byteSize, 5);
@@ -63,7 +68,7 @@ TEST(VisualEvidenceAssets, FindsOutWhatWasInFront) {
     for (const auto& [events, capturedAtMs, contextRef] : cases) {
         BundleAssetSource frame = source(u"a"_s, folder.write(u"a.png"), capturedAtMs);
         frame.sourceEventID = sourceEvent;
-        EXPECT_EQ(makeVisualEvidenceAssets({frame}, events, contexts).at(0).contextRef, contextRef);
+        EXPECT_EQ(picturesOf({frame}, events, contexts).at(0).contextRef, contextRef);
     }
 }
 
@@ -73,7 +78,7 @@ TEST(VisualEvidenceAssets, ReadsWhichPicturesShowTheSame) {
         std::vector<SessionEvent> events;
         events.reserve(payloads.size());
         for (const auto& payload : payloads) events.push_back(event(std::ssize(events), 0, {}, payload));
-        return makeVisualEvidenceAssets({source(u"a"_s, folder.write(u"a.png"))}, events, {}).at(0).stableVisualStateID;
+        return picturesOf({source(u"a"_s, folder.write(u"a.png"))}, events).at(0).stableVisualStateID;
     };
     const QString key = u"stableVisualStateID"_s;
     const QString otherKey = u"stableVisualStateId"_s;
@@ -86,5 +91,5 @@ TEST(VisualEvidenceAssets, ReadsWhichPicturesShowTheSame) {
 TEST(VisualEvidenceAssets, StopsWhenAsked) {
     std::stop_source stop;
     stop.request_stop();
-    EXPECT_THROW(makeVisualEvidenceAssets({source(u"a"_s, u"/a"_s)}, {}, {}, stop.get_token()), CancelledError);
+    EXPECT_THROW(picturesOf({source(u"a"_s, u"/a"_s)}, {}, {}, stop.get_token()), CancelledError);
 }

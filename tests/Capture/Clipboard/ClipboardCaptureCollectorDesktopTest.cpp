@@ -144,8 +144,10 @@ TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
 TEST_F(ClipboardCaptureCollectorTest, GoesOnAfterAProgramThatHangs) {
     runAsync(collector.start(context));
     const Copier hanging({u"--hang"_s, u"text/plain"_s, u"never to be seen"_s});
+    waitUntil([&] { return hanging.isHanging(); });
+    const qint64 whileReadingMs = context.clock->offsetMilliseconds();
     waitForEvents(4);
-    EXPECT_TRUE(hanging.isHanging());
+    EXPECT_LE(events()[0].offsetMs, whileReadingMs) << "the time of the copy and not that of the report";
     EXPECT_EQ(json(events()[0], u"contentKind"_s), uR"("unsupported")"_s);
     const Copier next({u"text/plain"_s, u"after it"_s});
     waitUntil([&] { return collector.assets().size() == 1; });

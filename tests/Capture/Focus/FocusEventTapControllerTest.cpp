@@ -15,7 +15,8 @@ namespace {
 class FocusEventTapControllerTest : public testing::Test {
   protected:
     FocusEventTapControllerTest() {
-        controller.start([this](FocusGesture gesture) { gestures.push_back(std::move(gesture)); }, {});
+        controller.start([this](FocusGesture gesture) { gestures.push_back(std::move(gesture)); },
+                         [this](const CaptureFailure& failure) { failures.push_back(failure); });
     }
 
     /// True when no program gets the event.
@@ -39,6 +40,7 @@ class FocusEventTapControllerTest : public testing::Test {
     std::optional<RunningApplication> target = editor;
     std::chrono::nanoseconds now = 1h;
     std::vector<FocusGesture> gestures;
+    std::vector<CaptureFailure> failures;
     const std::shared_ptr<FakeInputTap> tap = std::make_shared<FakeInputTap>();
     FocusEventTapController controller{tap, [this](QPointF) { return display; }};
 };
@@ -59,6 +61,12 @@ TEST_F(FocusEventTapControllerTest, MarksAPointWithTheApplicationInFront) {
         .originBundleIdentifier = editor.bundleIdentifier,
     };
     EXPECT_EQ(gestures[0], expected);
+}
+
+TEST_F(FocusEventTapControllerTest, TellsWhenTheDisplayHasGone) {
+    tap->lost();
+    ASSERT_THAT(failures, SizeIs(1));
+    EXPECT_EQ(failures[0].channel, CaptureChannel::focus);
 }
 
 TEST_F(FocusEventTapControllerTest, OutlinesARegionWithoutTinySteps) {

@@ -23,7 +23,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
         runAsync(collector.start(context));
     }
 
-    void lookAt(const QString& snapshot) {
+    void lookAt(const QString& snapshot, qint32 process = 42) {
+        test.frontmostProcess = process;
         test.snapshots = {{.id = snapshot, .targetLocators = {{.id = snapshot + u".title"_s}}}};
     }
     void send(ObservedInputEvent event) {
@@ -118,7 +119,7 @@ TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesA
 
 TEST_F(InteractionCaptureCollectorTest, LooksAtAProgramThatAClickBringsToTheFront) {
     test.acts["application.lookNow"] = [this]() -> Async<> {
-        lookAt(u"table"_s);
+        lookAt(u"table"_s, 43);
         co_return;
     };
     send({.kind = ObservedInputKind::pointerDown, .target = RunningApplication{.processIdentifier = 43}});
@@ -133,6 +134,13 @@ TEST_F(InteractionCaptureCollectorTest, ReportsAnActionInAnUnknownPlace) {
     EXPECT_EQ(events()[0].contextRef, std::nullopt);
     EXPECT_EQ(value(events()[1], u"affectedEventRefs"_s), JSONValue(JSONValue::Array{uuidText(events()[0].id)}));
     EXPECT_THAT(pictures, IsEmpty());
+}
+
+TEST_F(InteractionCaptureCollectorTest, DoesNotMistakeALaterProgramForTheOneThatWasClicked) {
+    click();
+    lookAt(u"table"_s, 43);
+    EXPECT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s, u"evidence.gap"_s));
+    EXPECT_EQ(events()[0].contextRef, std::nullopt);
 }
 
 TEST_F(InteractionCaptureCollectorTest, JoinsScrollingUntilAPause) {

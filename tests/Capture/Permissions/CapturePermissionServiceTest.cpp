@@ -17,6 +17,7 @@ CapturePermissionProbes willingDesktop() {
         .screenPreflight = [] { return true; },
         .screenAccessRequest = [] { return true; },
         .screenAccessProbe = yes,
+        .microphoneProbe = yes,
         .accessibilityProbe = yes,
         .accessibilityRequest = yes,
     };
@@ -76,16 +77,19 @@ TEST(CapturePermissionService, TellsRefusalsFromRestrictions) {
     FakeClock clock;
     struct Case {
         MicrophoneAuthorization authorization;
+        bool isConnected;
         CapturePermissionRequestDisposition disposition;
         bool isFailure;
     };
-    for (const auto& [authorization, disposition, isFailure] : {
-             Case{MicrophoneAuthorization::authorized, granted, false},
-             Case{MicrophoneAuthorization::denied, denied, true},
-             Case{MicrophoneAuthorization::restricted, unavailable, true},
+    for (const auto& [authorization, isConnected, disposition, isFailure] : {
+             Case{MicrophoneAuthorization::authorized, true, granted, false},
+             Case{MicrophoneAuthorization::authorized, false, unavailable, true},
+             Case{MicrophoneAuthorization::denied, true, denied, true},
+             Case{MicrophoneAuthorization::restricted, true, unavailable, true},
          }) {
         CapturePermissionProbes desktop = willingDesktop();
         desktop.microphoneAuthorization = [=] { return authorization; };
+        desktop.microphoneProbe = [=]() -> Async<bool> { co_return isConnected; };
         CapturePermissionService service(clock, desktop);
         const auto result = runAsync(service.requestMicrophone(english));
         EXPECT_EQ(result.disposition, disposition);

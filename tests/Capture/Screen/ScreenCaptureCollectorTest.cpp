@@ -99,7 +99,10 @@ class ScreenCaptureCollectorTest : public testing::Test {
 TEST_F(ScreenCaptureCollectorTest, KeepsOneFileForEachStateOfADisplay) {
     scene.displays[5] = plain(100);
     start();
-    collector.setSemanticSignals({{1, {.scopeFingerprint = u"editor"_s, .accessibilityFingerprint = u"editor"_s}}});
+    const auto know = [&](const std::optional<QString>& text) {
+        collector.setSemanticSignals({{1, {u"editor"_s, text, u"editor"_s, u"line"_s}}});
+    };
+    know(u"1206"_s);
     EXPECT_THAT(look("again").assetRefs, ElementsAre(u"screen-frame-001-display-1", u"screen-frame-002-display-5"));
     EXPECT_EQ(firstObservation(events("screen.event-keyframe").back(), "reuseMethod"), u"exact-alias"_s);
 
@@ -110,8 +113,9 @@ TEST_F(ScreenCaptureCollectorTest, KeepsOneFileForEachStateOfADisplay) {
     EXPECT_EQ(firstObservation(event, "reuseMethod"), u"deterministic-near-duplicate"_s);
     EXPECT_EQ(firstObservation(event, "similarityClassification"), u"static"_s);
 
-    for (int x = 0; x < 4; ++x) scene.displays[1].setPixel(x, 7, qRgb(0, 0, 0));
-    EXPECT_THAT(look("a letter more").assetRefs, ElementsAre(u"screen-frame-003-display-1"));
+    know({});
+    scene.displays[1].setPixel(7, 7, qRgb(100, 100, 102));
+    EXPECT_THAT(look("unread text").assetRefs, ElementsAre(u"screen-frame-003-display-1"));
     scene.displays[1] = plain(100);
     EXPECT_THAT(look("as before").assetRefs, ElementsAre(u"screen-frame-001-display-1"));
 

@@ -11,11 +11,11 @@ namespace {
 
 const ScreenCapturePolicy policy;
 
-/// A picture with some structure of a window that is known, without recognised text.
+/// A picture with some structure of which all is known.
 ScreenPerceptualSignature picture() {
     ScreenPerceptualSignature signature{.displayID = 1, .pixelSize = {1280, 720}};
     for (int i = 0; i < 96 * 54; ++i) signature.lumaSamples.push_back(i % 7 < 3 ? 40 : 210);
-    signature.semanticSignals = {.scopeFingerprint = u"editor"_s, .accessibilityFingerprint = u"editor"_s};
+    signature.semanticSignals = {u"editor"_s, u"text"_s, u"editor"_s, u"line"_s};
     return signature;
 }
 
@@ -49,39 +49,28 @@ void expectEach(const std::vector<Case>& cases, const ScreenPerceptualSignature&
     }
 }
 
-TEST(ScreenSimilarityClassifier, NeedsEqualSamplesWhileNobodyReadsTheText) {
+TEST(ScreenSimilarityClassifier, TakesPicturesThatLookAlikeForTheSameWhenAllElseIsKnownAndEqual) {
     expectEach(
         {
             {"the same", [](auto&) {}, staticFrame},
-            {"pixels that the samples don't show", [](auto& s) { s.exactFingerprint = u"other"_s; }, staticFrame},
-            {"a digit", differing(0, 1, 2), changed},
-            {"another window", [](auto& s) { s.semanticSignals.scopeFingerprint = u"mail"_s; }, changed, true},
-            {"an unknown window", [](auto& s) { s.semanticSignals = {}; }, changed, true},
-            {"another display", [](auto& s) { s.displayID = 2; }, incomparable},
-            {"another size", [](auto& s) { s.pixelSize = {1280, 800}; }, incomparable},
-            {"no samples", [](auto& s) { s.lumaSamples.clear(); }, incomparable},
-        },
-        picture());
-
-    ScreenPerceptualSignature unknown = picture();
-    unknown.semanticSignals = {};
-    expectEach({{"two unknown windows", [](auto&) {}, changed}}, unknown);
-}
-
-TEST(ScreenSimilarityClassifier, AppliesTheThresholdsToPicturesWithTheSameText) {
-    ScreenPerceptualSignature read = picture();
-    read.semanticSignals.ocrFingerprint = u"text"_s;
-    expectEach(
-        {
             {"the greatest static difference", differing(3, 25), staticFrame},
             {"faint everywhere", differing(0, 250, 11), staticFrame},
             {"too many samples", differing(3, 26), changed},
             {"likely static", differing(4, 25), likelyStatic},
             {"likely static still", differing(6, 25), likelyStatic},
             {"too many bits", differing(7, 0), changed},
+            {"another window", [](auto& s) { s.semanticSignals.scopeFingerprint = u"mail"_s; }, changed, true},
             {"other text", [](auto& s) { s.semanticSignals.ocrFingerprint = u"more text"_s; }, changed, true},
+            {"unread text", [](auto& s) { s.semanticSignals.ocrFingerprint.reset(); }, changed, true},
+            {"another display", [](auto& s) { s.displayID = 2; }, incomparable},
+            {"another size", [](auto& s) { s.pixelSize = {1280, 800}; }, incomparable},
+            {"no samples", [](auto& s) { s.lumaSamples.clear(); }, incomparable},
         },
-        read);
+        picture());
+
+    ScreenPerceptualSignature unread = picture();
+    unread.semanticSignals.ocrFingerprint.reset();
+    expectEach({{"two with unread text", [](auto&) {}, changed}}, unread);
 }
 
 TEST(ScreenSimilarityClassifier, MeasuresStructure) {

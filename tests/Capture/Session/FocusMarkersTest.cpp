@@ -157,6 +157,19 @@ TEST_F(FocusMarkersTest, FinishesOneMarkerAfterTheOtherAndTakesNoneAfterTheEnd) 
     EXPECT_EQ(events()[1].offsetMs, 5000);
 }
 
+TEST_F(FocusMarkersTest, AMarkerThatFailsHoldsUpNoOther) {
+    test.failures["accessibility.capture"] = QStringLiteral("broken");
+    mark(point);
+    runPendingEvents();
+    test.failures.clear();
+    mark(point);
+    finish();
+    ASSERT_THAT(events(), SizeIs(2));
+    EXPECT_EQ(events()[0].type, u"evidence.gap");
+    EXPECT_EQ(events()[1].type, u"focus.point");
+    EXPECT_THAT(failures.reasons(), ElementsAre(u"focus: broken"));
+}
+
 TEST_F(FocusMarkersTest, NotesAGestureWithoutAnApplication) {
     FocusGesture lost = point;
     lost.originProcessIdentifier.reset();

@@ -33,6 +33,20 @@ TEST(Copy, CopiesEveryByteAndTellsWhatItCopied) {
     }
 }
 
+TEST(Copy, NeedsNoRoomWhereAFileCanHaveTwoNames) {
+    const TemporaryFolder folder;
+    const QString source = folder.write("source/a", "content");
+    Files::linkOrCopyFolder(folder.path("source"), folder.path("linked"));
+    EXPECT_TRUE(Files::isSame(source, folder.path("linked/a")));
+    withFailingCall(SYS_linkat, EXDEV, [&] { Files::linkOrCopyFolder(folder.path("source"), folder.path("copied")); });
+    EXPECT_FALSE(Files::isSame(source, folder.path("copied/a")));
+    EXPECT_EQ(folder.read("copied/a"), "content");
+
+    EXPECT_EQ(fileFailureOf([&] { Files::linkOrCopy(source, folder.path("copied/a")); }), Kind::exists);
+    EXPECT_EQ(fileFailureOf([&] { Files::linkOrCopy(folder.makeLink("link", source), folder.path("new")); }),
+              Kind::unsafe);
+}
+
 TEST(Copy, FailuresLeaveNothingBehind) {
     const TemporaryFolder folder;
     const QString source = folder.write("source", QByteArray(3 << 20, 'x'));

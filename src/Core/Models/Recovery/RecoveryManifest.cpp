@@ -57,7 +57,7 @@ QString RecoveryManifest::contentFolder() const {
 
 void RecoveryManifest::validate(const QUuid& folderID) const {
     require(version == 1 && id == folderID);
-    require(std::chrono::abs(expiresAt - discardedAt - retention) < std::chrono::milliseconds(1));
+    require(expiresAt > discardedAt);  // by how much was decided when it was made
     require(files.size() <= maximumFileCount && pathsOf(files).size() == files.size());
     require(haveAcceptableSizes(files));
     require(haveEntryPaths(files), Kind::unsafePath);

@@ -1,5 +1,6 @@
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 
+#include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/Text/AppText.h"
 
 namespace {
@@ -25,8 +26,9 @@ QString textOf(RecoveryStoreError::Kind kind) {
             return AppText::bilingual(u"同一标识的记录已经存在，没有覆盖。",
                                       u"A record with this identity already exists. Nothing was overwritten.");
         case expired:
-            return AppText::bilingual(u"这条记录已超过 7 天保留期。",
-                                      u"This record has passed its 7-day retention period.");
+            return AppText::bilingual(u"这条记录已超过 %1 天保留期。",
+                                      u"This record has passed its %1-day retention period.",
+                                      {RecoveryManifest::retention.count()});
         case busy:
             return AppText::bilingual(u"请先结束当前录制、命名或保存，再恢复记录。",
                                       u"Finish the current recording, naming, or save before restoring a record.");

@@ -2,6 +2,10 @@
 
 #include "Core/Text/RawValue.h"
 
+#include <vector>
+
+struct SessionEvent;
+
 /// How much of a finished recording is there.
 enum class SessionCompleteness {
     complete,
@@ -13,3 +17,6 @@ template <>
 struct RawValues<SessionCompleteness> {
     static constexpr std::array texts{"complete", "partial", "invalid"};
 };
+
+/// How complete a recording is that has ended, by what went wrong and by the gaps among its events.
+SessionCompleteness completenessOf(const std::vector<QString>& failureReasons, const std::vector<SessionEvent>& events);

@@ -11,6 +11,9 @@ class JsonMembers;
 ///
 /// `seq` is the order in which events were recorded, `offsetMs` the time at which they happened; the two can differ.
 struct SessionEvent {
+    /// The type of events that tell of missing evidence.
+    static inline const QString gapType = QStringLiteral("evidence.gap");
+
     QUuid id;
     qint64 seq = 0;                    ///< from 1
     QString type;                      ///< dot-separated lower-case words, chosen by the producer

@@ -46,11 +46,6 @@ std::optional<QString> X11Clipboard::writtenText() {
     return isOwner() ? std::optional(QString::fromUtf8(text_)) : std::nullopt;
 }
 
-void X11Clipboard::clear() {
-    const X11ServerGrab nobodyCopiesMeanwhile(x_);
-    if (isOwner()) xcb_set_selection_owner(x_, XCB_NONE, selection_, XCB_CURRENT_TIME);
-}
-
 bool X11Clipboard::isOwner() const {
     return x_.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(x_, selection_))->owner == window_;
 }

@@ -13,7 +13,6 @@ class X11Clipboard {
     qint64 changeCount();
     std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount);
     std::optional<QString> writtenText();
-    void clear();
 
   private:
     bool isOwner() const;

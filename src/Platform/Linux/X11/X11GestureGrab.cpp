@@ -25,6 +25,12 @@ X11GestureGrab::X11GestureGrab(Handler handler)
     xcb_flush(x_);
 }
 
+void X11GestureGrab::catchUp() {
+    // With the reply has come all that happened before.
+    x_.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x_));
+    events_.deliver();
+}
+
 void X11GestureGrab::handle(const xcb_button_press_event_t& event) {
     const auto type = eventType(reinterpret_cast<const xcb_generic_event_t&>(event));
     const bool isRightButton = event.detail == XCB_BUTTON_INDEX_3;
@@ -32,9 +38,10 @@ void X11GestureGrab::handle(const xcb_button_press_event_t& event) {
         answer(event);
     } else if (type == XCB_BUTTON_RELEASE && isRightButton) {
         xcb_ungrab_key(x_, escapeKey, x_.root(), XCB_MOD_MASK_ANY);
+        isHeld_ = false;
         handler_(event);
-    } else if (type == XCB_MOTION_NOTIFY || type == XCB_KEY_PRESS) {
-        handler_(event);
+    } else if (isHeld_ && (type == XCB_MOTION_NOTIFY || type == XCB_KEY_PRESS)) {
+        handler_(event);  // an Escape right after the release may still arrive here, but means nothing
     }
 }
 
@@ -42,6 +49,7 @@ void X11GestureGrab::answer(const xcb_button_press_event_t& press) {
     const bool keeps = isKept(press);
     if (keeps) {
         keptPress_ = press.time;
+        isHeld_ = true;
         takeEscapeKey();
     }
     xcb_allow_events(x_, keeps ? XCB_ALLOW_ASYNC_BOTH : XCB_ALLOW_REPLAY_POINTER, press.time);

@@ -19,6 +19,13 @@ class X11GestureGrab {
     /// Throws an X11Error when another program has taken Control + right-click for itself.
     explicit X11GestureGrab(Handler handler);
 
+    /// Answers all presses until now.
+    void catchUp();
+    /// Calls the function when the display has gone.
+    void whenLost(std::function<void()> function) {
+        QObject::connect(&events_, &X11EventSource::connectionLost, &events_, std::move(function));
+    }
+
     /// The server's time of the last press that was kept.
     std::optional<xcb_timestamp_t> keptPress() const { return keptPress_; }
 
@@ -32,4 +39,5 @@ class X11GestureGrab {
     X11EventSource events_;
     X11Connection& x_ = events_.connection();
     std::optional<xcb_timestamp_t> keptPress_;
+    bool isHeld_ = false;  ///< from that press to its release
 };

@@ -2,10 +2,21 @@
 
 #include "Platform/KeyPlaces.h"
 
+#include <mutex>
+#include <set>
+
 namespace {
 
 /// Caps Lock, Num Lock and Scroll Lock, each of which makes the same keys another combination.
 constexpr quint16 locks = XCB_MOD_MASK_LOCK | XCB_MOD_MASK_2 | XCB_MOD_MASK_5;
+
+constexpr quint16 allModifiers = 0xFF;
+
+/// All combinations that this application has now, for the threads that watch the keyboard.
+struct TakenCombinations {
+    std::mutex mutex;
+    std::set<std::pair<xcb_keycode_t, quint16>> combinations;
+} taken;
 
 quint16 modifiersOf(const AppShortcut& shortcut) {
     quint16 modifiers = 0;
@@ -30,13 +41,27 @@ std::unique_ptr<GlobalShortcutRegistration> SystemGlobalShortcutRegistrar::regis
 }
 
 X11GlobalShortcut::X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::function<void()> onPress)
-    : onPress_(std::move(onPress)), source_([this](const xcb_generic_event_t& event) { handle(event); }) {
+    : combination_(key, modifiers),
+      onPress_(std::move(onPress)),
+      source_([this](const xcb_generic_event_t& event) { handle(event); }) {
     const X11Connection& x = source_.connection();
     for (quint16 locked = 0; locked <= locks; ++locked) {
         if ((locked & ~locks) != 0) continue;
         x.check(xcb_grab_key_checked(x, false, x.root(), modifiers | locked, key, XCB_GRAB_MODE_ASYNC,
                                      XCB_GRAB_MODE_ASYNC));
     }
+    const std::scoped_lock lock(taken.mutex);
+    taken.combinations.insert(combination_);
+}
+
+X11GlobalShortcut::~X11GlobalShortcut() {
+    const std::scoped_lock lock(taken.mutex);
+    taken.combinations.erase(combination_);
+}
+
+bool X11GlobalShortcut::takes(xcb_keycode_t key, quint16 state) {
+    const std::scoped_lock lock(taken.mutex);
+    return taken.combinations.contains({key, state & allModifiers & ~locks});
 }
 
 void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {

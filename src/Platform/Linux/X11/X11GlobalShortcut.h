@@ -9,10 +9,15 @@ class X11GlobalShortcut final : public GlobalShortcutRegistration {
   public:
     /// Throws X11Error when another program has the combination, and X11ConnectionLost.
     X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::function<void()> onPress);
+    ~X11GlobalShortcut() override;
+
+    /// Whether a press with this state of the modifiers goes to such an object. For any thread.
+    static bool takes(xcb_keycode_t key, quint16 state);
 
   private:
     void handle(const xcb_generic_event_t& event);
 
+    const std::pair<xcb_keycode_t, quint16> combination_;
     const std::function<void()> onPress_;
     xcb_timestamp_t released_ = XCB_CURRENT_TIME;
     X11EventSource source_;

@@ -79,12 +79,6 @@ std::map<xcb_window_t, xcb_window_t> byTopLevel(const X11Connection& x, const st
     return result;
 }
 
-/// WM_CLASS holds two texts, each ended by a null: the name of this instance and the class.
-QString className(const std::optional<QString>& property) {
-    const auto parts = property.value_or(QString()).split(QChar(0));
-    return parts.value(1).isEmpty() ? parts.value(0) : parts.value(1);
-}
-
 QMargins margins(const std::vector<quint32>& extents) {
     if (extents.size() != 4) return {};
     const auto side = [&](int i) { return static_cast<int>(extents[static_cast<std::size_t>(i)]); };
@@ -135,7 +129,8 @@ class WindowQuestions {
         const auto topLevel = x.replyIfAny(xcb_get_geometry_reply, topLevelGeometry_);
         const auto name = X11Property::text(x, name_);
         const auto oldName = X11Property::text(x, oldName_);
-        const auto classes = X11Property::text(x, class_);
+        // Two texts, each ended by a null: the name of this instance and the class
+        const QStringList classes = X11Property::text(x, class_).value_or(QString()).split(QChar(0));
         const auto workspace = X11Property::numbers(x, workspace_);
         const auto state = X11Property::numbers(x, state_);
         const auto decorations = X11Property::numbers(x, decorations_);
@@ -145,7 +140,8 @@ class WindowQuestions {
         DesktopWindow window;
         window.id = window_.id;
         window.topLevelID = window_.topLevelID;
-        window.className = className(classes);
+        window.instanceName = classes.value(0);
+        window.className = classes.value(1).isEmpty() ? classes.value(0) : classes.value(1);
         window.title = name.value_or(oldName.value_or(QString()));
         window.frame = QRect(origin->dst_x, origin->dst_y, geometry->width, geometry->height) + margins(decorations) -
                        margins(shadow);
@@ -262,6 +258,16 @@ xcb_window_t at(const X11Connection& x, QPoint point) {
     const auto managed = byTopLevel(x, Desktop(x).managed);
     const auto inside = managed.find(topLevel);
     return inside == managed.end() ? topLevel : inside->second;
+}
+
+xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
+    const auto managed = byTopLevel(x, Desktop(x).managed);
+    const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
+    const auto* const backmost = xcb_query_tree_children(tree.get());
+    for (int i = xcb_query_tree_children_length(tree.get()) - 1; i >= 0 && backmost[i] != window; --i) {
+        if (managed.contains(backmost[i])) return backmost[i];
+    }
+    return XCB_NONE;
 }
 
 void activate(const X11Connection& x, xcb_window_t window) {

@@ -37,6 +37,9 @@ xcb_window_t at(const X11Connection& x, QPoint point);
 /// What the desktop shows at this place: that window, or the frame that the window manager has put around it.
 xcb_window_t topLevelAt(const X11Connection& x, QPoint point);
 
+/// The highest of the managed windows that cover this child of the root, by what the desktop shows of it.
+xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window);
+
 /// Asks the window manager to bring a window to the front and give it the focus.
 void activate(const X11Connection& x, xcb_window_t window);
 

@@ -35,5 +35,5 @@ void RecoveryRows::permanentlyDelete(const QVariantList& ids) {
 
 void RecoveryRows::selectRestoredTask() {
     const auto id = app_->trash()->recoveryRestoredTaskID();
-    if (id && app_->tasks().find(*id)) app_->selection()->selectOnly(*id);
+    if (id && app_->tasks().find(*id)) app_->selection()->chooseOnly(*id);
 }

@@ -34,7 +34,8 @@ ColumnLayout {
         Label {
             Layout.fillWidth: true
             Layout.leftMargin: 14
-            text: AppText.bilingual("保留 7 天，到期自动删除", "Kept for 7 days, then automatically deleted")
+            text: AppText.bilingual("保留 %1 天，到期自动删除", "Kept for %1 days, then automatically deleted",
+                                    [view.model.trash.retentionDays])
             font: Theme.headline
             wrapMode: Text.Wrap
         }

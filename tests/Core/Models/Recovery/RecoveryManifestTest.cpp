@@ -97,7 +97,7 @@ TEST(RecoveryManifest, AcceptsOnlyWhatCanBeTrue) {
         std::optional<Kind> failure;
     };
     const auto damaged = Kind::invalidManifest;
-    const auto expireLater = [](std::chrono::microseconds by) {
+    const auto expireLater = [](std::chrono::days by) {
         return [by](RecoveryManifest& manifest) { manifest.expiresAt += by; };
     };
     const std::vector<Case> cases{
@@ -111,8 +111,8 @@ TEST(RecoveryManifest, AcceptsOnlyWhatCanBeTrue) {
          [](auto& recording) { recording.state = RecoveryManifest::State::restoringWorkBundle; }, damaged},
         {"another version", deletedTask(), [](auto& task) { task.version = 2; }, damaged},
         {"another folder", deletedTask(), [](auto& task) { task.id = id(2); }, damaged},
-        {"nearly seven days", deletedTask(), expireLater(std::chrono::microseconds(400)), {}},
-        {"more than seven days", deletedTask(), expireLater(std::chrono::microseconds(2000)), damaged},
+        {"another retention than today's", deletedTask(), expireLater(std::chrono::days(23)), {}},
+        {"an end before the beginning", deletedTask(), expireLater(std::chrono::days(-8)), damaged},
         {"20,000 files", discardedRecording(), [](auto& entry) { addFiles(entry, 19'999, 0); }, {}},
         {"20,001 files", discardedRecording(), [](auto& entry) { addFiles(entry, 20'000, 0); }, damaged},
         {"a path twice", discardedRecording(), [](auto& entry) { entry.files.push_back(entry.files[0]); }, damaged},

@@ -1,0 +1,56 @@
+#include "Agents/DesktopAgentAdapter.h"
+
+#include "Core/Text/AppText.h"
+#include "Platform/ApplicationAliases.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+
+DesktopAgentAdapter::DesktopAgentAdapter(Clock& clock, AgentDescriptor descriptor, InstalledApplication application)
+    : clock_(clock), descriptor_(std::move(descriptor)), application_(std::move(application)) {}
+
+Async<> DesktopAgentAdapter::activate() const { applications_.activate(co_await open()); }
+
+Async<> DesktopAgentAdapter::openForManualPaste(std::function<Async<>()> validate) const {
+    co_await validate();
+    const DesktopWindow window = co_await open();
+    co_await validate();
+    applications_.activate(window);
+}
+
+Async<DesktopWindow> DesktopAgentAdapter::open() const {
+    const std::vector<DesktopWindow> before = applications_.windows();
+    const auto findWindow = [&]() -> std::optional<DesktopWindow> {
+        if (auto window = applications_.windowOf(application_.identifier)) return window;
+        // Programs without a usual desktop entry, such as a single downloaded file, can only be told by their timing.
+        for (const DesktopWindow& window : applications_.windows()) {
+            const bool isNew = std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
+            if (isNew && window.isManaged && !applications_.ownerOf(window).bundleIdentifier) return window;
+        }
+        return std::nullopt;
+    };
+    if (const auto window = findWindow()) co_return *window;
+
+    // Of a program that runs without a window, as some do in the tray, this shows the window again.
+    InstalledApplications::launch(application_);
+    constexpr auto patience = 20s;
+    const auto end = clock_.monotonic() + patience;
+    while (clock_.monotonic() < end) {
+        co_await clock_.sleep(100ms);
+        if (const auto window = findWindow()) co_return *window;
+    }
+    throw LaunchError(AppText::bilingual(u"%1 没有打开窗口。", u"%1 has not opened a window.", {application_.name}));
+}
+
+Async<AgentTargetVerification> DesktopAgentAdapter::verifyTarget() const {
+    AgentTargetVerification verification;
+    constexpr int looks = 21;
+    for (int look = 0; look < looks && !verification.isVerified; ++look) {
+        if (look > 0) co_await clock_.sleep(100ms);
+        const auto front = applications_.frontmost();
+        verification.activeBundleIdentifier = front ? front->bundleIdentifier : std::nullopt;
+        verification.isVerified = front && ApplicationAliases::isSame(application_.identifier, *front);
+    }
+    co_return verification;
+}

@@ -1,0 +1,206 @@
+#include "App/Delivery/DeliveryFlow.h"
+
+#include "Agents/AgentDispatchClipboardError.h"
+#include "Core/Text/AppText.h"
+
+using Kind = VantleClipboardDeliveryState::Kind;
+using Qualification = VantleSinglePasteQualification;
+
+namespace {
+
+VantleClipboardDeliveryState stateOf(const Qualification& qualification, const QUuid& taskID) {
+    switch (qualification.kind) {
+        case Qualification::Kind::eligible:
+            return {.kind = Kind::qualified, .taskID = taskID};
+        case Qualification::Kind::upgradeRequired:
+            return {.kind = Kind::upgradeRequired, .taskID = taskID, .detail = qualification.detail};
+        case Qualification::Kind::contentNotReady:
+            return {.kind = Kind::contentNotReady, .taskID = taskID, .readiness = qualification.readiness};
+        case Qualification::Kind::invalid:
+            return {.kind = Kind::failed,
+                    .taskID = taskID,
+                    .detail = AppText::bilingual(u"工作包检查未通过：%1", u"Work bundle validation failed: %1",
+                                                 {qualification.detail})};
+    }
+    Q_UNREACHABLE();
+}
+
+QString reasonFor(const VantleClipboardDeliveryState& state) {
+    if (state.kind == Kind::upgradeRequired) {
+        return AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle");
+    }
+    if (state.kind == Kind::contentNotReady) {
+        return AppText::bilingual(u"岚序还没有完全明白你的意思，还无法准备工作包，请补充更多线索或者重录",
+                                  u"Pemble does not fully understand what you mean yet and cannot prepare the work "
+                                  u"bundle. Please add more clues or record it again.");
+    }
+    return state.detail;
+}
+
+VantleClipboardDeliveryState stateAfter(const AgentDispatchResult& result, const QUuid& taskID) {
+    if (result.clipboardCopied) return {.kind = Kind::ready, .taskID = taskID};
+    if (result.invalidation == AgentClipboardInvalidation::clipboardReplaced) {
+        return {.kind = Kind::replaced, .taskID = taskID};
+    }
+    if (result.invalidation == AgentClipboardInvalidation::sourceChanged) {
+        return {.kind = Kind::sourceChanged, .taskID = taskID};
+    }
+    return {.kind = Kind::failed, .taskID = taskID, .detail = result.message};
+}
+
+QStringList identifiersOf(const AgentDescriptor& agent) {
+    return QStringList(agent.bundleIdentifier) +
+           QStringList(agent.alternateBundleIdentifiers.begin(), agent.alternateBundleIdentifiers.end());
+}
+
+}  // namespace
+
+DeliveryFlow::DeliveryFlow(Clock& clock, Activity& activity, WorkbenchSelection& selection,
+                           const TaskLibraryStore& library, const InstalledAgents& agents,
+                           AgentManualPasteHintClient manualPasteHint, QString temporaryFolder)
+    : clock_(clock),
+      activity_(activity),
+      selection_(selection),
+      agents_(agents),
+      manualPasteHint_(std::move(manualPasteHint)),
+      handOff_(library, std::move(temporaryFolder)) {
+    connect(&selection, &WorkbenchSelection::changed, this, &DeliveryFlow::followSelection);
+}
+
+void DeliveryFlow::followSelection() {
+    if (selectedTaskIDs_ == selection_.selectedTaskIDs()) return;
+    selectedTaskIDs_ = selection_.selectedTaskIDs();
+    unavailableReason_.clear();
+    requiresNoNarrationConfirmation_ = false;
+    prepareClipboardForCurrentSelection();
+}
+
+void DeliveryFlow::prepareClipboardForCurrentSelection() {
+    invalidateDeliveryOperation();
+    const auto taskID = selection_.selectedTaskID();
+    if (taskID) operation_.start(prepare(*taskID));
+    publish(taskID ? State{.kind = Kind::verifying, .taskID = *taskID} : State());
+}
+
+Async<> DeliveryFlow::prepare(QUuid taskID) {
+    publishQualification(co_await handOff_.singlePasteQualification(taskID), taskID);
+}
+
+void DeliveryFlow::publishQualification(const Qualification& qualification, const QUuid& taskID) {
+    const State state = stateOf(qualification, taskID);
+    unavailableReason_ = reasonFor(state);
+    requiresNoNarrationConfirmation_ = qualification.archive && qualification.archive->requiresNoNarrationConfirmation;
+    publish(state, dispatchMessage_);
+}
+
+void DeliveryFlow::publish(State state, const QString& message) {
+    state_ = std::move(state);
+    dispatchMessage_ = message;
+    Q_EMIT changed();
+}
+
+void DeliveryFlow::invalidateDeliveryOperation() {
+    operation_.endAll();
+    authorization_.reset();
+    noNarrationAnswer_.reset();
+    isDispatching_ = false;
+    manualPasteHint_.dismiss();
+}
+
+void DeliveryFlow::beginManualDelivery(const QUuid& taskID, const QString& agentID) {
+    if (auto agent = agents_.find(agentID)) begin(taskID, std::move(agent));
+}
+
+void DeliveryFlow::begin(const QUuid& taskID, const std::optional<AgentDescriptor>& agent) {
+    const bool isChanged = state_.isSourceChanged() && state_.taskID == taskID;
+    const bool isBlocked = deliveryBlockedTaskIDs_.contains(taskID) || !activity_.canDeliverTasks();
+    if (selection_.selectedTaskID() != taskID || isChanged || isBlocked) return;
+    invalidateDeliveryOperation();
+    if (!clipboard_) clipboard_ = std::make_unique<Clipboard>();
+    isDispatching_ = true;
+    operation_.start(deliver(taskID, agent, clipboard_->changeCount()));
+    publish({.kind = Kind::verifying, .taskID = taskID});
+}
+
+Async<> DeliveryFlow::deliver(QUuid taskID, std::optional<AgentDescriptor> agent, qint64 clipboardChangeCount) {
+    // What is published last may end this operation at once, and begin another.
+    const auto end = [this](const State& state, const QString& message) {
+        isDispatching_ = false;
+        publish(state, message);
+    };
+    const Qualification qualification = co_await handOff_.singlePasteQualification(taskID);
+    if (!qualification.archive) {
+        isDispatching_ = false;
+        publishQualification(qualification, taskID);
+        co_return;
+    }
+    const State qualified{.kind = Kind::qualified, .taskID = taskID};
+    if (qualification.archive->requiresNoNarrationConfirmation && !co_await confirmNoNarrationCopy()) {
+        end(qualified, AppText::bilingual(u"已取消复制。", u"Copy cancelled."));
+        co_return;
+    }
+    std::unique_ptr<const DesktopAgentAdapter> adapter;
+    if (agent) {
+        const auto application = agents_.application(*agent);
+        if (!application) {
+            end(qualified, AppText::bilingual(u"没有找到这个应用，请刷新或重新添加。",
+                                              u"This app was not found. Refresh or add it again."));
+            co_return;
+        }
+        adapter = std::make_unique<DesktopAgentAdapter>(clock_, *agent, *application);
+    }
+    authorization_ = std::make_unique<AgentValidatedClipboardRecommit>(*clipboard_, [=, this] {
+        return handOff_.copyToPasteboard(taskID, *qualification.archive, *clipboard_, clipboardChangeCount);
+    });
+    const AgentDispatchResult result = co_await AgentDispatchService::copyAndOpen(adapter.get(), *authorization_);
+    if (result.clipboardCopied) operation_.start(watchClipboard(taskID));
+    const bool isHintShown = agent && result.launched && result.requiresManualPaste &&
+                             manualPasteHint_.show(agent->displayName, identifiersOf(*agent));
+    end(stateAfter(result, taskID), isHintShown ? QString() : result.message);
+}
+
+Async<bool> DeliveryFlow::confirmNoNarrationCopy() {
+    Async<bool> answer = noNarrationAnswer_.emplace().future();
+    Q_EMIT changed();
+    co_return co_await std::move(answer);
+}
+
+void DeliveryFlow::answerNoNarrationCopy(bool copies) {
+    if (const auto answer = std::exchange(noNarrationAnswer_, {})) answer->resolve(copies);
+    Q_EMIT changed();
+}
+
+Async<> DeliveryFlow::watchClipboard(QUuid taskID) {
+    State state{.kind = Kind::ready, .taskID = taskID};
+    while (state.kind == Kind::ready) {
+        co_await clock_.sleep(std::chrono::milliseconds(500));
+        try {
+            co_await authorization_->validateForPromptPaste();
+        } catch (const AgentDispatchClipboardError& error) {
+            const bool isSourceChanged = error.kind() == AgentDispatchClipboardError::Kind::sourceChanged;
+            state.kind = isSourceChanged ? Kind::sourceChanged : Kind::replaced;
+        }
+    }
+    manualPasteHint_.dismiss();
+    publish(state);
+}
+
+void DeliveryFlow::cancelManualDelivery(const QUuid& taskID) {
+    if (selection_.selectedTaskID() != taskID) return;
+    prepareClipboardForCurrentSelection();
+    publish(state_, AppText::bilingual(u"已取消交付。", u"Vantle cancelled."));
+}
+
+void DeliveryFlow::updateDeliveryAvailability(const QUuid& taskID, bool isBlocked) {
+    if (!isBlocked) {
+        deliveryBlockedTaskIDs_.erase(taskID);
+    } else if (deliveryBlockedTaskIDs_.insert(taskID).second && selection_.selectedTaskID() == taskID) {
+        prepareClipboardForCurrentSelection();
+    }
+}
+
+void DeliveryFlow::invalidateDeliveryForLibraryRemoval(const std::set<QUuid>& taskIDs) {
+    if (!taskIDs.contains(state_.taskID)) return;
+    invalidateDeliveryOperation();
+    publish({});
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Bundle/SinglePaste/VantleSinglePasteContentReadiness.h"
+
+#include <QObject>
+#include <QUuid>
+
+/// How far the selected task is on its way to an agent.
+struct VantleClipboardDeliveryState {
+    Q_GADGET
+    Q_PROPERTY(QUuid taskID MEMBER taskID)
+    Q_PROPERTY(bool isReplaced READ isReplaced)
+    Q_PROPERTY(bool isSourceChanged READ isSourceChanged)
+
+  public:
+    enum class Kind {
+        idle,
+        verifying,
+        qualified,  ///< the user may choose an agent
+        ready,      ///< the request is on the clipboard
+        upgradeRequired,
+        contentNotReady,
+        replaced,       ///< the user has copied something else
+        sourceChanged,  ///< the ZIP is no longer the one that was qualified
+        failed,
+    };
+
+    Kind kind{};
+    QUuid taskID;                                                ///< null when idle
+    QString detail;                                              ///< the format to be upgraded, or what has failed
+    std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
+
+    bool isReplaced() const { return kind == Kind::replaced; }
+    bool isSourceChanged() const { return kind == Kind::sourceChanged; }
+    bool operator==(const VantleClipboardDeliveryState&) const = default;
+};

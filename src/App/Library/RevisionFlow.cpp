@@ -1,0 +1,101 @@
+#include "App/Library/RevisionFlow.h"
+
+#include "App/Library/VantleTaskRevisionSaveError.h"
+#include "Bundle/Editing/VantleBundleRevisionWriter.h"
+#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Bundle/Library/TaskLibraryError.h"
+#include "Core/Async/Background.h"
+#include "Core/Files/ScratchFolder.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/WhiteSpace.h"
+#include "Core/Uuid.h"
+
+RevisionFlow::RevisionFlow(Clock& clock, QString temporaryFolder, Activity& activity, Notices& notices,
+                           WorkbenchSelection& selection, TaskLibraryStore& library)
+    : clock_(clock),
+      temporaryFolder_(std::move(temporaryFolder)),
+      activity_(activity),
+      notices_(notices),
+      selection_(selection),
+      library_(library) {}
+
+Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, QUuid sourceTaskID,
+                                                       std::optional<VantleTaskTitleOrigin> titleOrigin) {
+    if (activity_.state().isSavingRevision || activity_.isPackaging()) {
+        throw VantleTaskRevisionSaveError::libraryMutationBusy();
+    }
+    const QUuid& bundleID = draft.source().manifest.bundleID;
+    if (bundleID != sourceTaskID) throw VantleTaskRevisionSaveError::sourceIdentityMismatch(sourceTaskID, bundleID);
+    if (!library_.find(sourceTaskID)) throw TaskLibraryError::taskNotFound(sourceTaskID);
+    activity_.set(&Activity::State::isSavingRevision, true);
+    const auto end = qScopeGuard([this] { activity_.set(&Activity::State::isSavingRevision, false); });
+    co_return co_await save(std::move(draft), titleOrigin);
+}
+
+void RevisionFlow::renameTask(const QUuid& id, const QString& title) {
+    const VantleTaskRecord* task = library_.find(id);
+    if (!task || !activity_.canMutateTaskLibraryStructure()) return;
+    const QString name = Text::trimmed(title);
+    if (name.isEmpty() || name == Text::trimmed(task->title)) return;
+    activity_.set(&Activity::State::isSavingRevision, true);
+    work_.start(rename(id, name));
+}
+
+Async<> RevisionFlow::rename(QUuid id, QString title) {
+    const auto end = qScopeGuard([this] { activity_.set(&Activity::State::isSavingRevision, false); });
+    try {
+        const std::optional<QString> zipPath = library_.zipPath(id);
+        if (!zipPath) throw TaskLibraryError::bundleMissing(VantleTaskRecord::archiveName(id));
+        VantleBundleDraft draft(
+            co_await inBackground([path = *zipPath, folder = temporaryFolder_](std::stop_token stop) {
+                return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
+            }));
+        draft.setTitle(title);
+        co_await save(std::move(draft), VantleTaskTitleOrigin::userProvided);
+    } catch (const CancelledError&) {
+        throw;
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(), AppText::bilingual(u"无法重命名", u"Could Not Rename"));
+    }
+}
+
+Async<VantleTaskRecord> RevisionFlow::save(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin) {
+    const QUuid sourceID = draft.source().manifest.bundleID;
+    const auto staging = std::make_shared<ScratchFolder>(
+        temporaryFolder_ + QStringLiteral("/Brivanta-Revision-Staging-") + uuidText(QUuid::createUuid()));
+    const auto revision = co_await inBackground(
+        [&clock = clock_, temporary = temporaryFolder_, draft = std::move(draft), staging](std::stop_token stop) {
+            return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
+        });
+    const VantleTaskRecord task = co_await library_.saveDerivedBundle(revision, sourceID, titleOrigin);
+    if (selection_.shownTaskID() == sourceID) selection_.selectOnly(task.id);
+    co_return task;
+}
+
+void RevisionFlow::beginRenameSelectedTask() {
+    const VantleTaskRecord* task = library_.find(selection_.selectedTaskID().value_or(QUuid()));
+    if (!task || !activity_.canMutateTaskLibraryStructure()) return;
+    renameDraft_ = task->title;
+    showRenameSheet(true);
+}
+
+void RevisionFlow::commitRename() {
+    if (!hasRenameDraft()) return;
+    showRenameSheet(false);
+    if (const auto id = selection_.selectedTaskID()) renameTask(*id, renameDraft_);
+}
+
+void RevisionFlow::cancelRename() { showRenameSheet(false); }
+
+bool RevisionFlow::hasRenameDraft() const { return !Text::isBlank(renameDraft_); }
+
+void RevisionFlow::setRenameDraft(const QString& text) {
+    if (text == renameDraft_) return;
+    renameDraft_ = text;
+    Q_EMIT renameSheetChanged();
+}
+
+void RevisionFlow::showRenameSheet(bool isShown) {
+    isShowingRenameSheet_ = isShown;
+    Q_EMIT renameSheetChanged();
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "App/Activity.h"
+#include "App/Library/WorkbenchSelection.h"
+#include "App/Notices.h"
+#include "Bundle/Editing/VantleBundleDraft.h"
+#include "Bundle/Library/TaskLibraryStore.h"
+#include "Core/Async/AsyncScope.h"
+
+/// Saves changed work bundles as new tasks, and keeps the old ones. A new name is such a change, too. For the interface
+/// thread.
+class RevisionFlow : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    /// Whether the user is asked for a new name of the selected task, and what is typed there.
+    Q_PROPERTY(bool isShowingRenameSheet READ isShowingRenameSheet NOTIFY renameSheetChanged)
+    Q_PROPERTY(QString renameDraft READ renameDraft WRITE setRenameDraft NOTIFY renameSheetChanged)
+    Q_PROPERTY(bool hasRenameDraft READ hasRenameDraft NOTIFY renameSheetChanged)
+
+  public:
+    /// All work is done in `temporaryFolder`.
+    RevisionFlow(Clock& clock, QString temporaryFolder, Activity& activity, Notices& notices,
+                 WorkbenchSelection& selection, TaskLibraryStore& library);
+
+    /// Returns the new task, which is selected if the old one still was. Fails with a VantleTaskRevisionSaveError while
+    /// another one is being saved, and with what writing a revision throws.
+    Async<VantleTaskRecord> saveTaskRevision(VantleBundleDraft draft, QUuid sourceTaskID,
+                                             std::optional<VantleTaskTitleOrigin> titleOrigin = {});
+
+    /// A blank or unchanged name changes nothing.
+    Q_INVOKABLE void renameTask(const QUuid& id, const QString& title);
+
+    Q_INVOKABLE void beginRenameSelectedTask();
+    Q_INVOKABLE void commitRename();
+    Q_INVOKABLE void cancelRename();
+    bool isShowingRenameSheet() const { return isShowingRenameSheet_; }
+    const QString& renameDraft() const { return renameDraft_; }
+    bool hasRenameDraft() const;
+    void setRenameDraft(const QString& text);
+
+  Q_SIGNALS:
+    void renameSheetChanged();
+
+  private:
+    Async<> rename(QUuid id, QString title);
+    Async<VantleTaskRecord> save(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin);
+    void showRenameSheet(bool isShown);
+
+    Clock& clock_;
+    const QString temporaryFolder_;
+    Activity& activity_;
+    Notices& notices_;
+    WorkbenchSelection& selection_;
+    TaskLibraryStore& library_;
+    bool isShowingRenameSheet_ = false;
+    QString renameDraft_;
+    AsyncScope work_;
+};

@@ -1,0 +1,107 @@
+#include "Bundle/Build/BundleRiskScanner.h"
+
+#include "Core/Files/Sha256.h"
+#include "Core/Text/Canonical.h"
+#include "Core/Text/Regex.h"
+#include "Core/Uuid.h"
+
+#include <QFileInfo>
+#include <QStringList>
+
+#include <algorithm>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+constexpr qint64 maximumTextBytes = qint64{2} * 1024 * 1024;
+constexpr std::size_t mostFindings = 100;
+
+struct Pattern {
+    QString category;
+    RiskFinding::Severity severity;
+    QString suspicion;
+    Regex expression;
+};
+
+/// All of them take time and memory in proportion to the text, also where it has no blanks. That is why they say
+/// `x{4}x*` for `x{4,}`: ICU remembers each step of the latter.
+const std::vector<Pattern>& patterns() {
+    using enum RiskFinding::Severity;
+    static const std::vector<Pattern> patterns{
+        {u"credential.api-key"_s, high, u"API key or access token"_s,
+         Regex(u"\\b(?:sk-[A-Za-z0-9_-]{16}[A-Za-z0-9_-]*|gh[pousr]_[A-Za-z0-9]{20}[A-Za-z0-9]*|AKIA[0-9A-Z]{16})\\b")},
+        {u"credential.private-key"_s, high, u"private key"_s,
+         Regex(u"-----BEGIN (?:RSA |EC |OPENSSH )?PRIVATE KEY-----")},
+        {u"credential.password"_s, warning, u"password"_s,
+         Regex(u"(?:password|passwd|pwd|密码)\\s*[:=]\\s*[^\\s,;]{4}[^\\s,;]*", Qt::CaseInsensitive)},
+        // Finds what `\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\.[A-Z]{2,}\b` finds. That one starts anew at each word of
+        // "a.b.c.d…"; this one starts once, where such a run begins or the last match ended, and goes on to the first
+        // word boundary.
+        {u"personal.email"_s, notice, u"email address"_s,
+         Regex(u"(?:\\G|(?<![A-Z0-9._%+-]))(?:[A-Z0-9_]*|[.%+-]*)\\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\\.[A-Z][A-Z]+\\b",
+               Qt::CaseInsensitive)},
+        {u"personal.phone"_s, notice, u"phone number"_s, Regex(u"(?<!\\d)(?:\\+?86[- ]?)?1[3-9]\\d{9}(?!\\d)")},
+    };
+    return patterns;
+}
+
+QString findingID(const QString& category, const QString& source, std::size_t matchNumber) {
+    Sha256 sha;
+    sha.add(u"%1|%2|%3"_s.arg(category, source, QString::number(matchNumber)).toUtf8());
+    return u"risk-"_s + sha.hexDigest().first(16);
+}
+
+std::vector<RiskFinding> findingsIn(const QString& text, const QString& source, const std::optional<QString>& assetID,
+                                    const StopCheck& check) {
+    std::vector<RiskFinding> findings;
+    for (const auto& [category, severity, suspicion, expression] : patterns()) {
+        check();
+        const std::size_t matches = expression.countIn(text, mostFindings);
+        for (std::size_t match = 0; match < matches; ++match) {
+            findings.push_back({.id = findingID(category, source, match),
+                                .category = category,
+                                .severity = severity,
+                                .message = u"Possible %1; content is retained unchanged."_s.arg(suspicion),
+                                .assetID = assetID});
+        }
+    }
+    return findings;
+}
+
+void keepFirstOfEachID(std::vector<RiskFinding>& findings) {
+    std::set<QString, Text::Less> known;
+    std::erase_if(findings, [&](const RiskFinding& finding) { return !known.insert(finding.id).second; });
+}
+
+}  // namespace
+
+bool BundleRiskScanner::isScannableText(const QString& mimeType, const QString& path, qint64 byteSize) {
+    static const QStringList textTypes{u"application/json"_s, u"application/xml"_s, u"application/x-yaml"_s};
+    static const QStringList textExtensions{u"md"_s, u"txt"_s, u"json"_s, u"jsonl"_s, u"xml"_s, u"yaml"_s, u"yml"_s};
+    return byteSize <= maximumTextBytes && (mimeType.startsWith(u"text/") || textTypes.contains(mimeType) ||
+                                            textExtensions.contains(QFileInfo(path).suffix().toLower()));
+}
+
+std::vector<RiskFinding> BundleRiskScanner::scan(const std::vector<TranscriptSegment>& transcript,
+                                                 std::vector<TextAsset> textAssets, const StopCheck& check) {
+    std::vector<RiskFinding> findings;
+    for (const TranscriptSegment& segment : transcript) {
+        if (!segment.isFinal) continue;
+        std::ranges::move(findingsIn(segment.text, u"transcript:"_s + uuidText(segment.id), std::nullopt, check),
+                          std::back_inserter(findings));
+    }
+    std::ranges::stable_sort(textAssets, Text::Less(), &TextAsset::assetID);
+    for (const auto& [assetID, text] : textAssets) {
+        std::ranges::move(findingsIn(text, u"asset:"_s + assetID, assetID, check), std::back_inserter(findings));
+    }
+    keepFirstOfEachID(findings);
+    return findings;
+}
+
+std::vector<RiskFinding> BundleRiskScanner::mergeRiskFindings(std::vector<RiskFinding> findings) {
+    std::ranges::stable_sort(findings, Text::Less(), &RiskFinding::id);
+    keepFirstOfEachID(findings);
+    return findings;
+}

@@ -1,0 +1,84 @@
+#include "Bundle/Build/ContextContract/SemanticActions.h"
+
+#include "Bundle/Build/BundlePrivacyFilter.h"
+#include "Bundle/Build/ContextContract/Payload.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+bool isVisibleState(const SessionEvent& event) { return event.type == u"screen.visible-state"; }
+
+/// What a key press in an older recording did; nothing when it only typed.
+std::optional<QString> navigationKind(const SessionEvent& event) {
+    static const QStringList keys{u"tab"_s,        u"home"_s,        u"end"_s,      u"page-up"_s,   u"page-down"_s,
+                                  u"arrow-left"_s, u"arrow-right"_s, u"arrow-up"_s, u"arrow-down"_s};
+    const QString key = Payload::text(event.payload, {u"key"_s}).value_or(QString()).toLower();
+    if (key == u"escape") return u"dismiss-or-cancel"_s;
+    return keys.contains(key) ? std::optional(u"navigation"_s) : std::nullopt;
+}
+
+bool comesFromKeyboard(const SessionEvent& event) {
+    if (event.type == u"input.key" || event.type.startsWith(u"keyboard.")) return true;
+    const QString trigger = Payload::text(event.payload, {u"trigger"_s}).value_or(QString()).toLower();
+    return event.source == CaptureChannel::interaction &&
+           (trigger.startsWith(u"command-") || trigger == u"keyboard-shortcut" || trigger == u"keyboard-navigation");
+}
+
+QString kindOf(const SessionEvent& event) {
+    if (isVisibleState(event)) return u"visible-state-observation"_s;
+    if (event.type == u"input.key") return navigationKind(event).value_or(u"navigation"_s);
+    return Payload::text(event.payload, {u"kind"_s, u"actionType"_s}).value_or(event.type);
+}
+
+JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& failures) {
+    if (event.payload.contains(u"attributes"_s) && !valueIn(event.payload, u"attributes"_s).object()) {
+        failures.push_back(u"Semantic action %1 has non-object attributes"_s.arg(SemanticActions::idOf(event)));
+    }
+    JSONValue::Object attributes = Payload::attributes(
+        event.payload, {u"schema"_s, u"id"_s, u"actionId"_s, u"kind"_s, u"actionType"_s, u"targetLocatorRefs"_s,
+                        u"inputAssetRefs"_s, u"outputAssetRefs"_s, u"evidenceAssetRefs"_s});
+    if (!isVisibleState(event)) return SemanticActions::withoutTypedText(event, std::move(attributes));
+    attributes[u"schema"_s] = u"screen.visible-state/v1"_s;
+    return attributes;
+}
+
+}  // namespace
+
+bool SemanticActions::isAction(const SessionEvent& event) {
+    if (event.type == u"input.key") return navigationKind(event).has_value();
+    if (event.type.startsWith(u"keyboard.")) return false;
+    static const QStringList families{u"input."_s, u"pointer."_s,    u"clipboard."_s,
+                                      u"focus."_s, u"navigation."_s, u"search."_s};
+    return isVisibleState(event) || event.type == u"semantic.action" ||
+           Payload::text(event.payload, {u"schema"_s}) == u"semantic.action" ||
+           std::ranges::any_of(families, [&](const QString& family) { return event.type.startsWith(family); });
+}
+
+QString SemanticActions::idOf(const SessionEvent& event) {
+    return Payload::text(event.payload, {u"actionId"_s, u"id"_s}).value_or(u"action-"_s + uuidText(event.id));
+}
+
+BundleSemanticAction SemanticActions::of(const SessionEvent& event, std::vector<QString>& failures) {
+    BundleSemanticAction action{.id = idOf(event),
+                                .kind = kindOf(event),
+                                .occurredAtMs = event.offsetMs,
+                                .sourceEventID = event.id,
+                                .contextRef = event.contextRef,
+                                .evidenceAssetRefs = event.assetRefs,
+                                .attributes = attributesOf(event, failures)};
+    if (event.payload.contains(u"evidenceAssetRefs"_s)) {
+        action.evidenceAssetRefs = Payload::texts(event, u"evidenceAssetRefs"_s, failures);
+    }
+    action.targetLocatorRefs = Payload::texts(event, u"targetLocatorRefs"_s, failures);
+    action.inputAssetRefs = Payload::texts(event, u"inputAssetRefs"_s, failures);
+    action.outputAssetRefs = Payload::texts(event, u"outputAssetRefs"_s, failures);
+    return action;
+}
+
+JSONValue::Object SemanticActions::withoutTypedText(const SessionEvent& event, JSONValue::Object attributes) {
+    return BundlePrivacyFilter::privacyFilteredPayload(std::move(attributes), comesFromKeyboard(event));
+}

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "Bundle/Editing/VantleBundleDraft.h"
+
+#include <QJsonObject>
+
+/// The documents of a revision that tell an agent what to do, for a bundle without an AI draft.
+namespace RevisionTaskMarkdown {
+
+/// TASK.md: what the user wrote or else the old text, under the present contract. `sourceTask` is the old task.json,
+/// `inheritedInstruction` what the user wrote for an earlier revision, and `rebuilt` the task as it is told anew.
+///
+/// Throws a VantleBundleRevisionError for an old text in which the user's part can't be told from the rest.
+QString taskMarkdown(const VantleBundleDraft& draft, const std::optional<QString>& inheritedInstruction,
+                     const QJsonObject& sourceTask, const BundleTaskDocument& rebuilt);
+
+/// START_HERE.md. The origin says who wrote the task.
+QString startHereMarkdown(const QString& title, const QString& taskAuthorityOrigin);
+
+}  // namespace RevisionTaskMarkdown

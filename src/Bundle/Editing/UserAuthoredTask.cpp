@@ -1,0 +1,44 @@
+#include "Bundle/Editing/UserAuthoredTask.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+void reconcileReadiness(BundleTaskDocument& task, const std::set<QString>& told) {
+    std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return told.contains(unknown.id); });
+    std::erase_if(task.readiness.reasonCodes, [&](const QString& code) { return told.contains(code); });
+    const bool isBlocked = std::ranges::any_of(task.knownUnknowns, &BundleTaskDocument::KnownUnknown::blocking);
+    const bool isReady = task.readiness.reasonCodes.empty() && !isBlocked;
+    task.readiness.status = isReady ? u"ready-to-attempt-task"_s : u"evidence-limited"_s;
+}
+
+}  // namespace
+
+BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
+    std::set<QString> told;
+    if (instruction) {
+        told.insert({u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"no-final-narration"_s,
+                     u"no-high-intent-narration"_s});
+        task.objective = *instruction;
+        // The criteria of an AI draft belong to the text that the user has replaced.
+        if (task.semanticBaseline) {
+            task.acceptanceCriteria = {
+                {.id = u"user-authored-acceptance"_s,
+                 .requirement = *instruction,
+                 .verification = u"Verify the completion requirements in the user-authored task. Superseded AI "
+                                 u"criteria are historical baseline only."_s}};
+        }
+    }
+    if (workflow) {
+        told.insert({u"NO_OBSERVED_WORKFLOW"_s, u"no-observed-workflow-actions"_s});
+        task.workflow = {{.id = u"user-authored-workflow-001"_s,
+                          .order = 1,
+                          .actionKinds = {u"user-authored-workflow"_s},
+                          .replayGuidance = *workflow}};
+    }
+    reconcileReadiness(task, told);
+    return task;
+}

@@ -1,0 +1,81 @@
+#include "Bundle/Editing/VantleBundleDraft.h"
+
+#include "Bundle/Editing/VantleBundleDraftError.h"
+#include "Bundle/Editing/VantleBundleUserAuthoredText.h"
+#include "Core/Files/Paths.h"
+#include "Core/Text/WhiteSpace.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+VantleBundleDraft::VantleBundleDraft(std::shared_ptr<const VantleBundleInspection> source)
+    : source_(std::move(source)),
+      sourceTaskAuthority_(source_->taskMarkdown.value_or(QString())),
+      sourceUserWorkflow_(VantleBundleUserAuthoredText::workflowBody(source_->workflowMarkdown.value_or(QString()))),
+      title_(source_->manifest.title) {
+    require(VantleBundleCapability::createRevision);
+}
+
+bool VantleBundleDraft::isDirty() const {
+    return title_ != source_->manifest.title || !deletedScreenshotAssetIDs_.empty() || !supplements_.empty() ||
+           userTaskInstruction_ || userWorkflow_;
+}
+
+void VantleBundleDraft::setTitle(const QString& title) {
+    const QString trimmed = Text::trimmed(title);
+    if (trimmed.isEmpty()) throw VantleBundleDraftError::titleIsEmpty();
+    title_ = trimmed;
+}
+
+void VantleBundleDraft::markScreenshotDeleted(const QString& assetID) {
+    require(VantleBundleCapability::removeScreenshot);
+    requireScreenshot(assetID);
+    deletedScreenshotAssetIDs_.insert(assetID);
+}
+
+void VantleBundleDraft::restoreScreenshot(const QString& assetID) {
+    requireScreenshot(assetID);
+    deletedScreenshotAssetIDs_.erase(assetID);
+}
+
+QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt) {
+    require(VantleBundleCapability::addSupplement);
+    const QString id = u"user-supplement-"_s + QUuid::createUuid().toString(QUuid::WithoutBraces);
+    supplements_.push_back({.id = id,
+                            .kind = kind,
+                            .sourcePath = Paths::clean(path),
+                            .originalFileName = Paths::fileName(path),
+                            .importedAt = importedAt});
+    return id;
+}
+
+void VantleBundleDraft::removeSupplement(const QString& id) {
+    const auto found = std::ranges::find(supplements_, id, &VantleBundleSupplement::id);
+    if (found == supplements_.end()) throw VantleBundleDraftError::supplementNotFound(id);
+    supplements_.erase(found);
+}
+
+void VantleBundleDraft::setUserTaskInstruction(const std::optional<QString>& text) {
+    require(VantleBundleCapability::editUserTask);
+    if (text && Text::isBlank(*text)) throw VantleBundleDraftError::taskInstructionIsEmpty();
+    userTaskInstruction_ = text;
+}
+
+void VantleBundleDraft::setUserWorkflow(const std::optional<QString>& text) {
+    require(VantleBundleCapability::editWorkflow);
+    if (text && Text::isBlank(*text)) throw VantleBundleDraftError::workflowIsEmpty();
+    userWorkflow_ = text;
+}
+
+void VantleBundleDraft::require(VantleBundleCapability capability) const {
+    const auto& reason = source_->capabilities[capability].unavailableReason;
+    if (reason) throw VantleBundleDraftError::capabilityUnavailable(capability, *reason);
+}
+
+void VantleBundleDraft::requireScreenshot(const QString& assetID) const {
+    const auto isIt = [&](const VantleBundleMediaItem& item) {
+        return item.kind == VantleBundleMediaKind::screenshot && Text::sameText(item.id, assetID);
+    };
+    if (std::ranges::none_of(source_->mediaItems, isIt)) throw VantleBundleDraftError::screenshotNotFound(assetID);
+}

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "Bundle/Editing/VantleBundleSupplement.h"
+#include "Bundle/Inspection/VantleBundleInspection.h"
+#include "Core/Text/Canonical.h"
+
+#include <memory>
+#include <set>
+
+/// What a user has changed in one work bundle and not saved yet.
+///
+/// Only changes that VantleBundleRevisionWriter can carry out get in; the others throw a VantleBundleDraftError and
+/// leave the draft as it was. No file is read or written. A draft is a value, and cheap to copy.
+class VantleBundleDraft {
+  public:
+    using AssetIDs = std::set<QString, Text::Less>;
+
+    /// Throws for a bundle that can't be edited.
+    explicit VantleBundleDraft(std::shared_ptr<const VantleBundleInspection> source);
+
+    const VantleBundleInspection& source() const { return *source_; }
+    /// TASK.md of the source, as it is there.
+    const QString& sourceTaskAuthority() const { return sourceTaskAuthority_; }
+    /// What the user wrote about the steps when an earlier revision was made.
+    const std::optional<QString>& sourceUserWorkflow() const { return sourceUserWorkflow_; }
+
+    const QString& title() const { return title_; }
+    const AssetIDs& deletedScreenshotAssetIDs() const { return deletedScreenshotAssetIDs_; }
+    const std::vector<VantleBundleSupplement>& supplements() const { return supplements_; }
+    /// The user's new texts; nothing keeps those of the source.
+    const std::optional<QString>& userTaskInstruction() const { return userTaskInstruction_; }
+    const std::optional<QString>& userWorkflow() const { return userWorkflow_; }
+
+    /// True when saving would change anything.
+    bool isDirty() const;
+
+    /// White space around it goes.
+    void setTitle(const QString& title);
+    void markScreenshotDeleted(const QString& assetID);
+    void restoreScreenshot(const QString& assetID);
+    /// Returns the new supplement's id.
+    QString importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt);
+    void removeSupplement(const QString& id);
+    /// Nothing takes the user's text back. A text is kept as it is, white space included, but may not be blank.
+    void setUserTaskInstruction(const std::optional<QString>& text);
+    void setUserWorkflow(const std::optional<QString>& text);
+
+  private:
+    void require(VantleBundleCapability capability) const;
+    void requireScreenshot(const QString& assetID) const;
+
+    std::shared_ptr<const VantleBundleInspection> source_;
+    QString sourceTaskAuthority_;
+    std::optional<QString> sourceUserWorkflow_;
+    QString title_;
+    AssetIDs deletedScreenshotAssetIDs_;
+    std::vector<VantleBundleSupplement> supplements_;
+    std::optional<QString> userTaskInstruction_;
+    std::optional<QString> userWorkflow_;
+};

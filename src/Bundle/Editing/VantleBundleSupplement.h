@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Core/Text/RawValue.h"
+#include "Core/Time/Date.h"
+
+enum class VantleBundleSupplementKind { screenshot, audio };
+
+/// A file that the user adds to a work bundle. It stays where it is, and is looked at only when the revision is
+/// written.
+struct VantleBundleSupplement {
+    QString id;  ///< of the asset that it becomes
+    VantleBundleSupplementKind kind{};
+    QString sourcePath;
+    QString originalFileName;
+    Date importedAt;
+
+    bool operator==(const VantleBundleSupplement&) const = default;
+};
+
+template <>
+struct RawValues<VantleBundleSupplementKind> {
+    static constexpr std::array texts{"screenshot", "audio"};
+};

@@ -1,0 +1,78 @@
+#include "Intelligence/Provider/LLMProviderClient.h"
+
+#include "Core/Json/JsonText.h"
+#include "Core/Text/WhiteSpace.h"
+#include "Intelligence/Provider/LLMProviderAnswer.h"
+#include "Intelligence/Provider/LLMProviderClientError.h"
+#include "Intelligence/Provider/LLMProviderRequest.h"
+#include "Network/LLMHTTPTransportError.h"
+
+namespace {
+
+using Kind = LLMProviderClientError::Kind;
+
+Kind reasonFor(const LLMHTTPTransportError& error) {
+    switch (error.kind()) {
+        case LLMHTTPTransportError::Kind::interrupted:
+            return Kind::transportFailure;
+        case LLMHTTPTransportError::Kind::timedOut:
+            return Kind::timedOut;
+        case LLMHTTPTransportError::Kind::responseTooLarge:
+            return Kind::responseTooLarge;
+    }
+    Q_UNREACHABLE();
+}
+
+QString keyIn(AsyncResult<std::optional<QString>> answer) {
+    try {
+        if (auto key = answer.take()) return std::move(*key);
+    } catch (const APIKeyVaultError&) {  // NOLINT(bugprone-empty-catch): a key that can't be read is missing too
+    }
+    throw LLMProviderClientError(Kind::missingAPIKey);
+}
+
+void checkStatus(const LLMHTTPResponse& response) {
+    if (response.statusCode >= 200 && response.statusCode <= 299) return;
+    if (response.statusCode == 400 && isContentRefusal(response.body)) {
+        throw LLMProviderClientError(Kind::contentFiltered);
+    }
+    throw LLMProviderClientError::rejected(response.statusCode);
+}
+
+JSONValue jsonIn(const QString& text) {
+    if (text.isEmpty()) throw LLMProviderClientError(Kind::emptyResponse);
+    try {
+        return JSONValue::fromQJson(parseJson(text.toUtf8()));
+    } catch (const JsonError&) {
+        throw LLMProviderClientError(Kind::invalidResponse);
+    }
+}
+
+}  // namespace
+
+Async<LLMStructuredTextResponse> LLMProviderClient::generateStructuredText(LLMResolvedModelConfiguration configuration,
+                                                                           LLMStructuredTextRequest request,
+                                                                           AIDataSharingUploadLease lease) {
+    constexpr qint64 mostResponseBytes = 2 << 20;
+    const QString key = keyIn(co_await apiKeyVault_.apiKey(configuration.keyScope()).result());
+    LLMHTTPRequest message = makeProviderRequest(configuration, key, request);
+    message.checkBeforeSend = [lease] { lease.checkBeforeSend(); };
+
+    auto exchange = transport_.send(std::move(message), mostResponseBytes, request.timeoutMilliseconds);
+    auto result = co_await lease.performUpload(std::move(exchange)).result();
+    LLMHTTPResponse response;
+    try {
+        response = result.take();
+    } catch (const LLMHTTPTransportError& error) {
+        throw LLMProviderClientError(reasonFor(error));
+    }
+    checkStatus(response);
+    ParsedProviderResponse answer = parseResponse(response.body, endpointStyle(configuration.provider));
+    const QString text = Text::trimmed(answer.text);
+    co_return LLMStructuredTextResponse{.text = text,
+                                        .json = jsonIn(text),
+                                        .provider = configuration.provider,
+                                        .modelID = configuration.modelID,
+                                        .responseID = std::move(answer.responseID),
+                                        .usage = answer.usage};
+}

@@ -1,0 +1,38 @@
+#include "Security/APIKeyVault.h"
+
+#include "Core/Text/AppText.h"
+#include "Core/Text/CodePoints.h"
+#include "Core/Text/WhiteSpace.h"
+
+#include <algorithm>
+
+namespace {
+
+QString textOf(APIKeyVaultError::Kind kind) {
+    using enum APIKeyVaultError::Kind;
+    switch (kind) {
+        case invalidAPIKey:
+            return QStringLiteral("The API key is empty or invalid.");
+        case unavailable:
+            return AppText::inSystemWords(u"The API key could not be accessed in macOS Keychain.");
+        case invalidStoredValue:
+            return AppText::inSystemWords(u"The API key stored in macOS Keychain is unreadable.");
+    }
+    Q_UNREACHABLE();
+}
+
+}  // namespace
+
+APIKeyVaultError::APIKeyVaultError(Kind kind) : Error(textOf(kind)), kind_(kind) {}
+
+Async<bool> APIKeyVaultProtocol::containsAPIKey(LLMAPIKeyScope scope) {
+    co_return (co_await apiKey(std::move(scope))).has_value();
+}
+
+std::optional<QString> APIKeyVaultProtocol::validatedAPIKey(const QString& text) {
+    constexpr qsizetype longestKey = 8192;
+    const QString key = Text::trimmed(text);
+    const bool isKey =
+        !key.isEmpty() && key.toUtf8().size() <= longestKey && std::ranges::none_of(key.toUcs4(), Text::isControl);
+    return isKey ? std::optional(key) : std::nullopt;
+}

@@ -1,0 +1,24 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.App
+import Brivanta.UI
+
+/// Lets the user choose an application that is to be listed as an agent.
+Button {
+    id: button
+
+    required property InstalledAgents agents
+
+    icon.name: "plus"
+    onClicked: panel.open()
+
+    OpenPanel {
+        id: panel
+
+        title: AppText.bilingual("选择自定义 Agent", "Choose a Custom Agent")
+        prompt: AppText.bilingual("添加", "Add")
+        folder: "/usr/share/applications"
+        nameFilter: "*.desktop"
+        onChosen: path => button.agents.addCustomApplication(path)
+    }
+}

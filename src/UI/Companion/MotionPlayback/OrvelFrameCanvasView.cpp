@@ -1,0 +1,280 @@
+#include "UI/Companion/MotionPlayback/OrvelFrameCanvasView.h"
+
+#include "UI/Companion/MotionPlayback/ObjectGlow.h"
+#include "UI/Companion/MotionPlayback/ObjectOutline.h"
+
+#include <QMouseEvent>
+#include <QQuickWindow>
+#include <QSGImageNode>
+
+#include <algorithm>
+#include <cmath>
+#include <span>
+
+using PauseReason = OrvelPlaybackClock::PauseReason;
+using Target = OrvelFrameCanvasView::Target;
+
+namespace {
+
+/// Leaves each pixel in its full colour, or out.
+void makeSolid(QImage& picture) {
+    for (int y = 0; y < picture.height(); ++y) {
+        auto* const row = reinterpret_cast<QRgb*>(picture.scanLine(y));
+        for (QRgb& pixel : std::span(row, static_cast<std::size_t>(picture.width()))) {
+            if (qAlpha(pixel) == 255) continue;
+            pixel = qAlpha(pixel) < 128 ? 0 : qUnpremultiply(pixel) | 0xFF00'0000;
+        }
+    }
+}
+
+/// What can be seen when the picture fills a place of this size.
+QRegion outlineOf(const QImage& picture, QSize size) {
+    std::vector<int> columns;
+    columns.reserve(static_cast<std::size_t>(size.width()));
+    for (int x = 0; x < size.width(); ++x) columns.push_back(x * picture.width() / size.width());
+    std::vector<QRect> parts;
+    for (int y = 0; y < size.height(); ++y) {
+        const auto* const row =
+            reinterpret_cast<const QRgb*>(picture.constScanLine(y * picture.height() / size.height()));
+        const auto isVisible = [row](int column) {
+            return qAlpha(row[column]) >= OrvelDecodedFrame::leastVisibleAlpha;
+        };
+        for (auto start = columns.begin(); start != columns.end();) {
+            start = std::find_if(start, columns.end(), isVisible);
+            const auto end = std::find_if_not(start, columns.end(), isVisible);
+            if (end != start) {
+                parts.emplace_back(static_cast<int>(start - columns.begin()), y, static_cast<int>(end - start), 1);
+            }
+            start = end;
+        }
+    }
+    QRegion region;
+    region.setRects(parts.data(), static_cast<int>(parts.size()));
+    return region;
+}
+
+bool isObject(Target target) { return target == Target::Notebook || target == Target::Badge; }
+
+const OrvelFrameSequence::Points& polygonOf(const OrvelFrameSequence::Geometry& geometry, Target object) {
+    return object == Target::Badge ? geometry.badge : geometry.notebook;
+}
+
+/// The lines that were drawn for it, else the object's outline.
+QPainterPath glowOf(const OrvelFrameSequence::Geometry& geometry, Target object, const QRectF& rect) {
+    const auto& lines = object == Target::Badge ? geometry.badgeGlow : geometry.notebookGlow;
+    if (!lines) return ObjectOutline::path(polygonOf(geometry, object), rect, true);
+    QPainterPath glow;
+    for (const auto& line : *lines) glow.addPath(ObjectOutline::path(line, rect, false));
+    return glow;
+}
+
+}  // namespace
+
+OrvelFrameCanvasView::OrvelFrameCanvasView(QQuickItem* parent)
+    : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
+    setFlag(ItemHasContents);
+    setAcceptHoverEvents(true);
+    setAcceptedMouseButtons(Qt::LeftButton);
+    connect(&player_, &OrvelFramePlayer::shownChanged, this, &OrvelFrameCanvasView::commitFrame);
+    connect(&player_, &OrvelFramePlayer::completed, this, &OrvelFrameCanvasView::completed);
+    connect(&player_, &OrvelFramePlayer::resourceFailed, this, &OrvelFrameCanvasView::resourceFailed);
+    followWindow(window());
+}
+
+OrvelFrameCanvasView::~OrvelFrameCanvasView() = default;
+
+void OrvelFrameCanvasView::load(const OrvelFrameSequence& sequence, const QString& root,
+                                std::optional<int> maximumDimension) {
+    const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 2;
+    const int dimension = maximumDimension.value_or(static_cast<int>(std::ceil(height() * scale)));
+    player_.load(sequence, root, std::clamp(dimension, 768, 1536));
+}
+
+void OrvelFrameCanvasView::stop() {
+    pointer_.reset();
+    drag_.reset();
+    focused_ = Target::None;
+    player_.stop();
+    for (const auto reason : {PauseReason::focus, PauseReason::dragging}) player_.resume(reason);
+}
+
+void OrvelFrameCanvasView::followVisibility() {
+    player_.setPaused(PauseReason::hidden, !watchedWindow_ || !watchedWindow_->isVisible() || !isVisible());
+}
+
+void OrvelFrameCanvasView::followWindow(QQuickWindow* window) {
+    if (watchedWindow_) watchedWindow_->disconnect(this);
+    watchedWindow_ = window;
+    if (window) connect(window, &QWindow::visibleChanged, this, &OrvelFrameCanvasView::followVisibility);
+    followVisibility();
+}
+
+void OrvelFrameCanvasView::itemChange(ItemChange change, const ItemChangeData& data) {
+    if (change == ItemSceneChange) followWindow(data.window);
+    if (change == ItemVisibleHasChanged) followVisibility();
+    QQuickItem::itemChange(change, data);
+}
+
+void OrvelFrameCanvasView::geometryChange(const QRectF& geometry, const QRectF& oldGeometry) {
+    QQuickItem::geometryChange(geometry, oldGeometry);
+    glow_->setSize(geometry.size());
+    if (player_.shown() && geometry.size() != oldGeometry.size()) commitFrame();
+}
+
+void OrvelFrameCanvasView::commitFrame() {
+    picture_ = {};
+    if (const QSize size = artworkRect().size(); !size.isEmpty()) {
+        const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 1;
+        picture_ =
+            player_.shown()->decoded->image().scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (!blends_) makeSolid(picture_);
+    }
+    update();
+    followPointer();
+    Q_EMIT frameCommitted();
+}
+
+QRect OrvelFrameCanvasView::artworkRect() const {
+    if (!player_.shown()) return {};
+    QRect rect({}, player_.shown()->decoded->image().size().scaled(size().toSize(), Qt::KeepAspectRatio));
+    rect.moveCenter(boundingRect().toRect().center());
+    return rect;
+}
+
+QRegion OrvelFrameCanvasView::outline() const {
+    const QRect rect = artworkRect();
+    return picture_.isNull() ? QRegion() : outlineOf(picture_, rect.size()).translated(rect.topLeft());
+}
+
+QSGNode* OrvelFrameCanvasView::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
+    auto* node = static_cast<QSGImageNode*>(old);
+    if (picture_.isNull()) {
+        delete node;
+        return nullptr;
+    }
+    if (!node) {
+        node = window()->createImageNode();
+        node->setOwnsTexture(true);
+    }
+    node->setTexture(window()->createTextureFromImage(picture_));
+    node->setRect(artworkRect());
+    return node;
+}
+
+void OrvelFrameCanvasView::setBlends(bool blends) {
+    if (std::exchange(blends_, blends) != blends) commitFrame();
+}
+
+void OrvelFrameCanvasView::setPlaysForever(bool playsForever) {
+    playsForever_ = playsForever;
+    player_.loops = playsForever;
+    followPointer();
+}
+
+Target OrvelFrameCanvasView::target(QPointF point) const {
+    if (!player_.shown()) return Target::None;
+    const auto& [index, frame, decoded] = *player_.shown();
+    const QRectF rect = artworkRect();
+    if (!decoded->contains((point.x() - rect.x()) / rect.width(), (point.y() - rect.y()) / rect.height())) {
+        return Target::None;
+    }
+    for (const Target object : {Target::Badge, Target::Notebook}) {
+        if (!frame.geometry.reviewed) break;
+        if (ObjectOutline::contains(point, polygonOf(frame.geometry, object), rect)) return object;
+    }
+    return Target::Body;
+}
+
+QRectF OrvelFrameCanvasView::frameOf(Target object) const {
+    if (!player_.shown() || !player_.shown()->frame.geometry.reviewed) return {};
+    return ObjectOutline::frame(polygonOf(player_.shown()->frame.geometry, object), artworkRect());
+}
+
+void OrvelFrameCanvasView::followPointer() {
+    hovered_ = pointer_ ? target(*pointer_) : Target::None;
+    player_.setPaused(PauseReason::hover, isObject(hovered_) && !playsForever_);
+    updateInteraction();
+}
+
+void OrvelFrameCanvasView::updateInteraction() {
+    const Target highlighted = isObject(focused_) ? focused_ : hovered_;
+    const bool isIrvessa = player_.sequence() && player_.sequence()->persona == u"irvessa";
+    const QColor light = isIrvessa ? QColor::fromRgbF(0.91F, 0.76F, 0.80F, 0.65F)  //
+                                   : QColor::fromRgbF(0.74F, 0.83F, 0.87F, 0.65F);
+    glow_->show(player_.shown() && isObject(highlighted)
+                    ? glowOf(player_.shown()->frame.geometry, highlighted, artworkRect())
+                    : QPainterPath(),
+                light);
+
+    const bool isInteracting = drag_ || isObject(focused_) || isObject(hovered_);
+    if (std::exchange(isInteracting_, isInteracting) != isInteracting) Q_EMIT interactionChanged(isInteracting);
+}
+
+void OrvelFrameCanvasView::hoverMoveEvent(QHoverEvent* event) {
+    pointer_ = event->position();
+    followPointer();
+}
+
+void OrvelFrameCanvasView::hoverLeaveEvent(QHoverEvent* /*event*/) {
+    pointer_.reset();
+    followPointer();
+}
+
+void OrvelFrameCanvasView::setFocusedTarget(Target target) {
+    focused_ = target;
+    player_.setPaused(PauseReason::focus, isObject(target));
+    updateInteraction();
+}
+
+void OrvelFrameCanvasView::mousePressEvent(QMouseEvent* event) {
+    forceActiveFocus(Qt::MouseFocusReason);
+    Q_EMIT dragStarted();
+    player_.pause(PauseReason::dragging);
+    drag_ = Drag{event->globalPosition(), window()->position()};
+    updateInteraction();
+    // The item itself gets nothing more once it is hidden.
+    window()->installEventFilter(this);
+}
+
+void OrvelFrameCanvasView::keyPressEvent(QKeyEvent* event) {
+    const int key = allowsReviewKeyboardControls_ ? event->key() : 0;
+    if (key == Qt::Key_Right || key == Qt::Key_Left) {
+        player_.step(key == Qt::Key_Right ? 1 : -1);
+    } else if (key == Qt::Key_Space) {
+        player_.togglePlayback();
+    } else {
+        event->ignore();
+    }
+}
+
+bool OrvelFrameCanvasView::eventFilter(QObject* receiver, QEvent* event) {
+    if (event->type() == QEvent::MouseMove) {
+        drag(static_cast<QMouseEvent*>(event)->globalPosition());
+    } else if (event->type() == QEvent::MouseButtonRelease) {
+        receiver->removeEventFilter(this);
+        release(static_cast<QMouseEvent*>(event)->globalPosition());
+    }
+    return false;
+}
+
+void OrvelFrameCanvasView::drag(QPointF pointer) {
+    constexpr double leastDistance = 8;
+    if (!drag_) return;
+    const QPointF way = pointer - drag_->start;
+    drag_->hasMoved = drag_->hasMoved || std::hypot(way.x(), way.y()) >= leastDistance;
+    if (drag_->hasMoved) Q_EMIT dragMoved(drag_->origin + way, pointer);
+}
+
+void OrvelFrameCanvasView::release(QPointF pointer) {
+    const auto drag = std::exchange(drag_, std::nullopt);
+    if (!drag) return;
+    player_.resume(PauseReason::dragging);
+    updateInteraction();
+    if (drag->hasMoved) {
+        Q_EMIT dragEnded();
+        return;
+    }
+    const Target pressed = target(mapFromGlobal(pointer));
+    Q_EMIT dragCancelled();
+    if (isObject(pressed)) Q_EMIT objectAction(pressed);
+}

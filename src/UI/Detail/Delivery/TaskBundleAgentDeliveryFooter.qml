@@ -1,0 +1,191 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The bar below a task from which it is handed to an agent.
+Rectangle {
+    id: footer
+
+    required property AppModel model
+    required property var taskID
+    /// What the page knows of the task
+    property bool isContentReady: true
+    property bool requiresNoNarrationConfirmation: false
+    property bool hasUnsavedChanges: false
+    property bool isBusy: false
+    property string unavailableReason
+
+    readonly property DeliveryFlow delivery: model.delivery
+    readonly property bool concernsTask: delivery.state.taskID === taskID
+    readonly property bool isReplaced: concernsTask && delivery.state.isReplaced
+    readonly property bool isSourceChanged: concernsTask && delivery.state.isSourceChanged
+    readonly property bool isBlocked: !isContentReady || hasUnsavedChanges || isBusy
+    readonly property bool canCopy: !isBlocked && !isSourceChanged && !delivery.isDispatching
+    readonly property string blockingReason: {
+        if (hasUnsavedChanges) {
+            return AppText.bilingual("先保存改动，再交给 AI。", "Save your changes before handing this to AI.")
+        }
+        if (isBusy) {
+            return AppText.bilingual("当前内容处理完成后，就可以交给 AI。",
+                                     "Vantle is available when the current work finishes.")
+        }
+        if (isContentReady) return ""
+        return unavailableReason
+            || AppText.bilingual("工作包还未准备好，请先补齐上方内容。",
+                                 "The work bundle is not ready. Complete the items above first.")
+    }
+
+    property bool isComplete: false
+
+    function report() {
+        if (isComplete) delivery.updateDeliveryAvailability(taskID, isBlocked)
+    }
+
+    implicitHeight: rows.implicitHeight + 32
+    color: Theme.sidebar
+    Component.onCompleted: isComplete = true
+    onIsCompleteChanged: report()
+    onIsBlockedChanged: report()
+    onTaskIDChanged: report()
+    Component.onDestruction: {
+        delivery.updateDeliveryAvailability(taskID, false)
+        if (delivery.isDispatching) delivery.cancelManualDelivery(taskID)
+    }
+
+    Rectangle {
+        width: parent.width
+        height: 1
+        color: Theme.separator
+    }
+    ColumnLayout {
+        id: rows
+
+        x: 28
+        y: 16
+        width: parent.width - 2 * x
+        spacing: 12
+
+        RowLayout {
+            spacing: 12
+            visible: message.text
+
+            DeliveryMessage {
+                id: message
+
+                Layout.fillWidth: true
+                symbol: footer.blockingReason ? "info.circle"
+                      : footer.isReplaced ? "doc.on.clipboard"
+                      : footer.isSourceChanged ? "exclamationmark.triangle"
+                      : footer.delivery.dispatchMessage ? "" : "info.circle"
+                color: !footer.blockingReason && footer.isSourceChanged ? Theme.orange : Theme.secondaryText
+                text: {
+                    if (footer.blockingReason) return footer.blockingReason
+                    if (footer.isReplaced) {
+                        return AppText.bilingual("剪贴板已被其他内容替换", "The clipboard now contains something else")
+                    }
+                    if (footer.isSourceChanged) {
+                        return AppText.bilingual("工作包文件已变化，请重新打开并检查后再交付。",
+                            "The work bundle file changed. Reopen and check it before handing it off.")
+                    }
+                    if (footer.delivery.dispatchMessage) return footer.delivery.dispatchMessage
+                    if (!footer.requiresNoNarrationConfirmation) return ""
+                    return AppText.bilingual("没有录到有效语音，仍可复制已有录屏材料。",
+                                             "No usable speech was recorded. You can still copy the captured materials.")
+                }
+            }
+            Button {
+                text: AppText.bilingual("重新复制", "Copy Again")
+                enabled: !footer.delivery.isDispatching
+                visible: !footer.blockingReason && footer.isReplaced
+                onClicked: footer.delivery.copyDispatchRequest(footer.taskID)
+            }
+        }
+        Flow {
+            Layout.fillWidth: true
+            spacing: 10
+
+            Repeater {
+                model: footer.model.agents.all
+
+                DeliveryButton {
+                    required property var modelData
+
+                    text: AppText.bilingual("复制并打开 %1", "Copy and Open %1", [modelData.name])
+                    enabled: footer.canCopy
+                    Accessible.description: AppText.bilingual(
+                        "复制开工说明并打开应用，随后由你按 Command V 粘贴；不会自动发送。",
+                        "Copies the note and opens the app. You press Command V to paste; nothing is sent automatically.")
+                    onClicked: footer.delivery.beginManualDelivery(footer.taskID, modelData.id)
+
+                    AgentIcon {
+                        icon: modelData.icon
+                        color: Theme.textOnColor
+                    }
+                }
+            }
+            DeliveryButton {
+                id: copyOnly
+
+                text: AppText.bilingual("仅复制", "Copy Only")
+                enabled: footer.canCopy
+                Accessible.description: AppText.bilingual("仅复制开工说明和工作包路径，留在当前页面。",
+                    "Copies the start-work note and work bundle path while staying on this page.")
+                onClicked: footer.delivery.copyDispatchRequest(footer.taskID)
+
+                Rectangle {
+                    anchors.centerIn: parent
+                    width: 24
+                    height: 24
+                    radius: 5
+                    color: Theme.textOnColor
+
+                    Icon {
+                        anchors.centerIn: parent
+                        width: 14
+                        height: 14
+                        name: "doc.on.doc"
+                        color: Theme.accent
+                    }
+                }
+            }
+            AddAgentButton {
+                height: copyOnly.height
+                text: AppText.bilingual("添加应用", "Add App")
+                enabled: !footer.delivery.isDispatching
+                visible: footer.model.agents.all.length === 0
+                agents: footer.model.agents
+            }
+        }
+        Label {
+            Layout.fillWidth: true
+            text: AppText.bilingual("没有检测到桌面 AI。可添加应用，或复制后自行粘贴。",
+                                    "No desktop AI was found. Add an app, or copy the note and paste it yourself.")
+            font: Theme.caption
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+            visible: footer.model.agents.all.length === 0
+        }
+        RowLayout {
+            spacing: 10
+            visible: footer.delivery.isDispatching
+
+            BusyIndicator {
+                implicitWidth: 16
+                implicitHeight: 16
+            }
+            Label {
+                Layout.fillWidth: true
+                text: AppText.bilingual("正在检查并准备交付…", "Checking and preparing vantle…")
+                font: Theme.callout
+                elide: Text.ElideRight
+            }
+            Button {
+                text: AppText.bilingual("取消", "Cancel")
+                onClicked: footer.delivery.cancelManualDelivery(footer.taskID)
+            }
+        }
+    }
+}

@@ -1,0 +1,15 @@
+#include "UI/Dialogs/OpenPanel.h"
+
+#include <QGuiApplication>
+#include <QWindow>
+
+void OpenPanel::open() {
+    dialog_ = std::make_unique<QFileDialog>(nullptr, title_, folder_, nameFilter_);
+    dialog_->setFileMode(QFileDialog::ExistingFile);
+    dialog_->setLabelText(QFileDialog::Accept, prompt_);
+    dialog_->setWindowModality(Qt::ApplicationModal);
+    connect(dialog_.get(), &QFileDialog::fileSelected, this, &OpenPanel::chosen);
+    dialog_->winId();  // makes its window
+    dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
+    dialog_->open();
+}

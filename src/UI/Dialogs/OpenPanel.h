@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QFileDialog>
+#include <QQmlEngine>
+
+/// The desktop's dialog in which the user chooses one file. It stands in front of the window that has the keyboard.
+class OpenPanel : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(QString title MEMBER title_)
+    Q_PROPERTY(QString prompt MEMBER prompt_)  ///< on the button that takes the file
+    Q_PROPERTY(QString folder MEMBER folder_)
+    Q_PROPERTY(QString nameFilter MEMBER nameFilter_)
+
+  public:
+    using QObject::QObject;
+
+    Q_INVOKABLE void open();
+
+  Q_SIGNALS:
+    void chosen(const QString& path);
+
+  private:
+    QString title_, prompt_, folder_, nameFilter_;
+    std::unique_ptr<QFileDialog> dialog_;
+};

@@ -1,0 +1,79 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+
+/// What the user has to do in the agent's window below.
+Panel {
+    id: panel
+
+    required property string agentName
+
+    cardRadius: card.radius
+
+    Rectangle {
+        id: card
+
+        anchors.fill: parent
+        radius: 20
+        color: Theme.background
+        border.color: Qt.alpha(Theme.text, 0.12)
+        Accessible.role: Accessible.Grouping
+        Accessible.name: title.text
+
+        ColumnLayout {
+            anchors.fill: parent
+            anchors.margins: 24
+            spacing: 14
+
+            RowLayout {
+                Label {
+                    id: title
+
+                    Layout.fillWidth: true
+                    text: AppText.bilingual("开工说明已复制", "Start-work note copied")
+                    font: Theme.headline
+                }
+                Button {
+                    icon.name: "xmark"
+                    icon.width: 12
+                    icon.height: 12
+                    padding: 4
+                    flat: true
+                    focusPolicy: Qt.NoFocus
+                    foreground: Theme.secondaryText
+                    Accessible.name: AppText.bilingual("关闭提示", "Close hint")
+                    onClicked: panel.close()
+                }
+            }
+            Label {
+                Layout.alignment: Qt.AlignHCenter
+                text: AppText.bilingual("⌘ V", "⌘ V")
+                font: Qt.font({family: Theme.title2.family, pixelSize: 44, weight: Font.Bold})
+                color: Theme.accent
+                Accessible.name: AppText.bilingual("Command 加 V", "Command V")
+            }
+            Label {
+                Layout.fillWidth: true
+                horizontalAlignment: Text.AlignHCenter
+                text: AppText.bilingual("点击 %1 的输入框，再按 ⌘V", "Click the input in %1, then press ⌘V",
+                                        [panel.agentName])
+                font: Qt.font({
+                    family: Theme.title3.family,
+                    pointSize: Theme.title3.pointSize,
+                    weight: Font.DemiBold
+                })
+                wrapMode: Text.Wrap
+                maximumLineCount: 2
+                elide: Text.ElideRight
+            }
+            Label {
+                Layout.alignment: Qt.AlignHCenter
+                text: AppText.bilingual("检查内容后，由你发送。", "Review the content, then send it yourself.")
+                font: Theme.callout
+                color: Theme.secondaryText
+            }
+        }
+    }
+}

@@ -1,0 +1,113 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Tells what a recording captures, what stays on this computer and what may leave it.
+Popup {
+    id: sheet
+
+    width: Math.min(580, Overlay.overlay ? Overlay.overlay.width - 2 * margins : 580)
+    height: Math.min(600, Overlay.overlay ? Overlay.overlay.height - 2 * margins : 600)
+    modal: true
+    focus: true
+    closePolicy: Popup.CloseOnEscape
+    onAboutToShow: scroller.contentY = 0
+
+    component Section: ColumnLayout {
+        property string heading
+        property string body
+
+        Layout.fillWidth: true
+        spacing: 6
+
+        Label {
+            text: parent.heading
+            font: Theme.headline
+            Accessible.role: Accessible.Heading
+        }
+        TextEdit {
+            Layout.fillWidth: true
+            text: parent.body
+            textFormat: TextEdit.PlainText
+            font: Theme.body
+            color: Theme.secondaryText
+            selectionColor: Theme.accent
+            selectedTextColor: Theme.textOnColor
+            wrapMode: TextEdit.Wrap
+            readOnly: true
+            selectByMouse: true
+            Accessible.role: Accessible.StaticText
+            Accessible.name: text
+        }
+    }
+
+    contentItem: ColumnLayout {
+        spacing: 16
+        Keys.onUpPressed: bar.decrease()
+        Keys.onDownPressed: bar.increase()
+
+        Label {
+            text: AppText.bilingual("你的演示，如何被处理", "How Your Demonstration Is Processed")
+            font: Theme.title2
+            Accessible.role: Accessible.Heading
+        }
+        Flickable {
+            id: scroller
+
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            contentHeight: sections.height
+            clip: true
+            boundsBehavior: Flickable.StopAtBounds
+            ScrollBar.vertical: ScrollBar {
+                id: bar
+            }
+
+            ColumnLayout {
+                id: sections
+
+                width: parent.width - bar.width
+                spacing: 16
+
+                Section {
+                    heading: AppText.bilingual("录制与本机资料", "Recording and Local Materials")
+                    body: AppText.bilingual("仅在你明确开始录制并授予系统权限后，按界面说明采集画面、麦克风讲解、前台窗口与剪贴板上下文。官网下载版还可读取辅助功能控件；商店版用本机文字识别保留画面证据，不直接读取其他应用的控件。停止后结束采集，语音在本机转写；原始音频、截图、工作包与恢复资料保存在这台 Mac。已知密码管理器和敏感剪贴板会跳过，但无法识别所有网页或口述中的秘密，请在录制前关闭或避开敏感内容。",
+                                            "Recording starts only after your explicit action and system permissions. It captures screen, microphone narration, foreground windows and clipboard context as described in the interface, and ends when stopped. The website edition can also read accessibility controls; the store edition recognizes visible screen text on-device without directly reading other apps’ controls. Speech is transcribed locally. Original audio, screenshots, bundles, and recovery materials remain on this Mac. Known password managers and sensitive clipboard data are skipped; secrets in every webpage or narration cannot be detected. Close or avoid sensitive content before recording.")
+                }
+                Section {
+                    heading: AppText.bilingual("第三方 AI", "Third-Party AI")
+                    body: AppText.bilingual("自带密钥发送到你选择的接口地址，自定义兼容接口不一定由标注厂商运营。上传前会显示实际接收方和地址，并单独征求同意。同意可在设置 → Agent 撤回；拒绝仍可保留材料和人工编辑。整理可发送本机识别的任务相关文字，接口不上传原始音频、截图或整包；接收方按其隐私规则处理，不能保证不留存或不用于训练。",
+                                            "With your key, text goes to your selected endpoint; a custom compatible endpoint may be operated by a different organization. Before uploading, the actual recipient and address are disclosed and explicit consent is requested. Revoke in Settings → Agent; declining preserves local materials and manual editing. Organization may send task-related on-device recognized text; original audio, screenshots and complete bundles are not uploaded. Recipient privacy rules apply; no promise of zero retention or no training is made.")
+                }
+                Section {
+                    heading: AppText.bilingual("交付、更新与删除", "Delivery, Updates, and Deletion")
+                    body: AppText.bilingual("由你决定何时复制、粘贴和发送给其他 AI，其数据处理遵循目标软件规则。当前官网下载版访问更新站检查版本，忙碌时不替换。可管理工作包和废纸篓、移除密钥或撤销系统权限。",
+                                            "You decide when to copy, paste, and send to another AI; its data processing follows that app's rules. The current website edition checks the update service and does not replace itself while busy. Manage bundles and trash, remove keys, or revoke system permissions.")
+                }
+                Button {
+                    text: AppText.bilingual("在线隐私说明", "Online Privacy Information")
+                    foreground: Theme.accent
+                    flat: true
+                    visible: PrivacyContact.page
+                    onClicked: Qt.openUrlExternally(PrivacyContact.page)
+                }
+                Button {
+                    text: PrivacyContact.mailAddress
+                    foreground: Theme.accent
+                    flat: true
+                    visible: text
+                    onClicked: Qt.openUrlExternally("mailto:" + text)
+                }
+            }
+        }
+        Button {
+            Layout.alignment: Qt.AlignRight
+            text: AppText.bilingual("关闭", "Close")
+            focus: true
+            onClicked: sheet.close()
+        }
+    }
+}

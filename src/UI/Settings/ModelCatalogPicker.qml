@@ -1,0 +1,80 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// All models by their providers. Lies over the button that opens it.
+Popup {
+    id: picker
+
+    required property ModelSetup setup
+    required property string selectedModelID
+
+    signal chosen(string id)
+
+    anchors.centerIn: parent
+    width: 340
+    height: 390
+    padding: 16
+    focus: true
+    closePolicy: Popup.CloseOnEscape | Popup.CloseOnPressOutside
+
+    contentItem: ColumnLayout {
+        spacing: 12
+
+        RowLayout {
+            Label {
+                Layout.fillWidth: true
+                text: AppText.bilingual("选择模型", "Choose a Model")
+                font: Theme.headline
+                Accessible.role: Accessible.Heading
+            }
+            BusyIndicator {
+                implicitWidth: 16
+                implicitHeight: 16
+                visible: picker.setup.isRefreshingModelCatalog
+            }
+        }
+        Flickable {
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            contentHeight: groups.height + 2 * groups.y
+            clip: true
+            boundsBehavior: Flickable.StopAtBounds
+            ScrollBar.vertical: ScrollBar {}
+
+            ColumnLayout {
+                id: groups
+
+                // Room for the ring around what has the keyboard
+                x: 2 * Theme.focusRing
+                y: x
+                width: parent.width - 2 * x
+                spacing: 4
+
+                Repeater {
+                    model: picker.setup.providers
+
+                    ModelProviderGroup {
+                        models: picker.setup.models.filter(model => model.provider === modelData)
+                        selectedModelID: picker.selectedModelID
+                        onChosen: id => {
+                            picker.chosen(id)
+                            picker.close()
+                        }
+                    }
+                }
+            }
+        }
+        Label {
+            Layout.fillWidth: true
+            text: picker.setup.modelCatalogMessage
+            font: Theme.caption
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+            visible: text
+        }
+    }
+}

@@ -1,0 +1,184 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The model that organises recordings, and the user's key for it.
+SettingsGroup {
+    id: view
+
+    required property ModelSetup setup
+    required property OrvelWorkbenchNavigation navigation
+
+    /// The saved one, until the user does something here.
+    property string selectedModelID: setup.configuredLLMModelID || (setup.models[0]?.id ?? "")
+    readonly property var selectedModel: setup.models.find(model => model.id === selectedModelID)
+    readonly property bool selectedModelHasSavedKey: setup.hasConfiguredLLMAPIKey
+                                                     && setup.configuredLLMModelID === selectedModelID
+
+    function keepSelection() {
+        selectedModelID = selectedModelID
+    }
+
+    title: AppText.bilingual("自己的模型", "Your Model")
+    onSelectedModelIDChanged: key.clear()
+    Component.onCompleted: {
+        setup.refreshLLMConfigurationStatus()
+        setup.refreshModelCatalog()
+        key.focusIfRequested()
+    }
+
+    Connections {
+        target: view.setup
+        function onSaved() {
+            key.clear()
+        }
+    }
+    Connections {
+        target: view.navigation
+        function onApiKeyFocusRequestIDChanged() {
+            key.focusIfRequested()
+        }
+    }
+
+    RowLayout {
+        Layout.margins: 14
+
+        Label {
+            Layout.fillWidth: true
+            text: AppText.bilingual("模型", "Model")
+        }
+        Button {
+            id: modelButton
+
+            text: view.selectedModel?.name ?? view.selectedModelID
+            icon.name: "chevron.down"
+            icon.width: 12
+            icon.height: 12
+            Accessible.name: AppText.bilingual("模型", "Model") + " " + text
+            onClicked: {
+                picker.open()
+                view.setup.refreshModelCatalog()
+            }
+
+            ModelCatalogPicker {
+                id: picker
+
+                setup: view.setup
+                selectedModelID: view.selectedModelID
+                onChosen: id => view.selectedModelID = id
+            }
+        }
+    }
+    SettingsSeparator {}
+    RowLayout {
+        Layout.margins: 14
+        visible: view.selectedModel !== undefined
+
+        Label {
+            Layout.fillWidth: true
+            text: AppText.bilingual("厂商", "Provider")
+        }
+        Label {
+            text: view.selectedModel?.provider ?? ""
+            color: Theme.secondaryText
+        }
+    }
+    SettingsSeparator {}
+    RowLayout {
+        Layout.margins: 14
+        spacing: 14
+
+        Label {
+            text: AppText.bilingual("API Key（接口密钥）", "API Key")
+        }
+        TextField {
+            id: key
+
+            function focusIfRequested() {
+                if (view.navigation.isApiKeyFocusRequested) {
+                    Qt.callLater(() => key.forceActiveFocus(Qt.OtherFocusReason))
+                }
+            }
+
+            Layout.fillWidth: true
+            echoMode: TextInput.Password
+            inputMethodHints: Qt.ImhSensitiveData | Qt.ImhNoPredictiveText | Qt.ImhNoAutoUppercase
+            placeholderText: view.selectedModelHasSavedKey
+                             ? AppText.bilingual("已保存；输入新 Key 才会替换", "Saved; enter a new key only to replace it")
+                             : AppText.bilingual("粘贴厂商提供的 Key", "Paste the key from your provider")
+            Accessible.name: AppText.bilingual("API Key（接口密钥）", "API Key")
+            onTextEdited: view.keepSelection()
+        }
+    }
+    RowLayout {
+        Layout.margins: 14
+        Layout.topMargin: 0
+        spacing: 10
+
+        Button {
+            text: AppText.bilingual("保存密钥", "Save Key")
+            icon.name: "key.fill"
+            highlighted: true
+            enabled: view.selectedModelID && key.text.trim() && !view.setup.isChangingLLMConfiguration
+            onClicked: {
+                key.forceActiveFocus()  // this button is of no use afterwards
+                view.setup.saveLLMConfiguration(view.selectedModelID, key.text)
+            }
+        }
+        Button {
+            text: AppText.bilingual("测试连接", "Test Connection")
+            icon.name: "bolt.horizontal.circle"
+            enabled: view.selectedModelHasSavedKey && !view.setup.isTestingLLMConfiguration
+            onClicked: view.setup.testLLMConfiguration()
+        }
+        BusyIndicator {
+            implicitWidth: 16
+            implicitHeight: 16
+            visible: view.setup.isTestingLLMConfiguration
+        }
+        Item {
+            Layout.fillWidth: true
+        }
+        Button {
+            text: AppText.bilingual("移除 Key", "Remove Key")
+            foreground: Theme.red
+            flat: true
+            visible: view.selectedModelHasSavedKey
+            enabled: !view.setup.isChangingLLMConfiguration
+            onClicked: {
+                view.keepSelection()
+                key.forceActiveFocus()
+                key.clear()
+                view.setup.removeLLMConfiguration()
+            }
+        }
+    }
+    RowLayout {
+        id: status
+
+        readonly property bool isGood: view.selectedModelHasSavedKey && !view.setup.isFailureMessage
+
+        Layout.margins: 14
+        Layout.topMargin: 0
+        spacing: 6
+        visible: view.setup.llmConfigurationMessage
+
+        Icon {
+            Layout.alignment: Qt.AlignTop
+            implicitWidth: 14
+            implicitHeight: 14
+            name: status.isGood ? "checkmark.shield.fill" : "info.circle.fill"
+            color: status.isGood ? Theme.green : Theme.secondaryText
+        }
+        Label {
+            Layout.fillWidth: true
+            text: view.setup.llmConfigurationMessage
+            font: Theme.caption
+            color: status.isGood ? Theme.green : Theme.secondaryText
+            wrapMode: Text.Wrap
+        }
+    }
+}

@@ -1,0 +1,96 @@
+#include "Bundle/Editing/VantleBundleDraftError.h"
+#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Support/TestApplication.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+namespace {
+
+class RevisionFlowTest : public testing::Test {
+  protected:
+    RevisionFlowTest() {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        app.model->naming()->setNewTaskNameDraft(u"Old"_s);
+        app.model->naming()->confirmNewTaskName();
+        app.waitForRest();
+    }
+    RevisionFlow& revisions() const { return *app.model->revisions(); }
+    WorkbenchSelection& selection() const { return *app.model->selection(); }
+    const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
+    std::vector<QString> titles() const {
+        std::vector<QString> titles;
+        std::ranges::transform(tasks(), std::back_inserter(titles), &VantleTaskRecord::title);
+        return titles;
+    }
+    VantleBundleDraft draftOf(const VantleTaskRecord& task) const {
+        const QString zip = *app.model->tasks().zipPath(task.id);
+        return VantleBundleDraft(
+            std::make_shared<VantleBundleInspection>(VantleBundleInspector(app.folders.temporary()).inspect(zip)));
+    }
+    QStringList temporaryFiles() const {
+        return QDir(app.folders.temporary()).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+    }
+
+    const TemporaryFolder home;
+    TestApplication app{home};
+};
+
+}  // namespace
+
+TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
+    const QUuid old = tasks()[0].id;
+    const QStringList filesBefore = temporaryFiles();
+    revisions().beginRenameSelectedTask();
+    EXPECT_EQ(revisions().renameDraft(), u"Old");
+    revisions().setRenameDraft(u" \n"_s);
+    revisions().commitRename();
+    EXPECT_TRUE(revisions().isShowingRenameSheet());
+
+    revisions().setRenameDraft(u" New\n"_s);
+    revisions().commitRename();
+    EXPECT_FALSE(revisions().isShowingRenameSheet());
+    EXPECT_FALSE(app.model->activity()->canMutateTaskLibraryStructure());
+    revisions().renameTask(old, u"Too early"_s);
+    app.waitForRest();
+    EXPECT_THAT(titles(), ElementsAre(u"New"_s, u"Old"_s)) << app.model->notices()->message().toStdString();
+    EXPECT_EQ(tasks()[0].parentTaskID, old);
+    EXPECT_EQ(tasks()[0].titleOrigin, VantleTaskTitleOrigin::userProvided);
+    EXPECT_EQ(selection().selectedTaskID(), tasks()[0].id);
+    EXPECT_EQ(draftOf(tasks()[0]).source().manifest.title, u"New");
+    EXPECT_EQ(temporaryFiles(), filesBefore);
+
+    for (const QString& same : {u" New "_s, u" "_s}) revisions().renameTask(tasks()[0].id, same);
+    app.waitForRest();
+    EXPECT_EQ(tasks().size(), 2);
+}
+
+TEST_F(RevisionFlowTest, ASavedRevisionLeavesTheUserWhereTheyAre) {
+    VantleBundleDraft draft = draftOf(tasks()[0]);
+    draft.setUserTaskInstruction(u"Open the list."_s);
+    const QUuid source = tasks()[0].id;
+    EXPECT_THROW(runAsync(revisions().saveTaskRevision(draft, QUuid::createUuid())), Error);
+
+    AsyncScope work;
+    Async<VantleTaskRecord> saving = work.run(revisions().saveTaskRevision(draft, source));
+    waitUntil([this] { return app.model->activity()->state().isSavingRevision; });
+    EXPECT_THROW(runAsync(revisions().saveTaskRevision(draft, source)), Error);
+    selection().select({});
+    // Whoever quits now wants the change, too.
+    app.quit();
+    EXPECT_EQ(runAsync(std::move(saving)).revisionNumber, 2);
+    EXPECT_EQ(tasks().size(), 2);
+    EXPECT_EQ(selection().selectedTaskID(), std::nullopt);
+}
+
+TEST_F(RevisionFlowTest, TellsWhyATaskCantBeRenamed) {
+    const QString zip = *app.model->tasks().zipPath(tasks()[0].id);
+    QFile::setPermissions(zip, QFile::ReadOwner | QFile::WriteOwner);
+    QFile(zip).resize(100);
+    revisions().renameTask(tasks()[0].id, u"New"_s);
+    waitUntil([this] { return app.model->notices()->title() == u"Could Not Rename"; });
+    EXPECT_THAT(titles(), ElementsAre(u"Old"_s));
+    EXPECT_TRUE(app.model->activity()->canMutateTaskLibraryStructure());
+}

@@ -1,0 +1,230 @@
+#include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Editing/VantleBundleRevisionWriter.h"
+#include "Bundle/Editing/VantleBundleUserAuthoredText.h"
+#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Support/BundleFiles.h"
+#include "Support/Demonstration.h"
+#include "Support/FailureText.h"
+#include "Support/WavFile.h"
+
+#include <QBuffer>
+#include <QImage>
+
+#include <algorithm>
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+namespace {
+
+using Supplement = VantleBundleSupplementKind;
+
+VantleBundleBuildRequest expenseReport(const TemporaryFolder& folder) {
+    Demonstration recording(folder, u"Expenses"_s, u"en_GB"_s);
+    recording.say(u"Every Friday I need the price of each flight in the expense report."_s);
+    recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
+    recording.copy(u"1250"_s);
+    recording.lookAt({.application = u"LibreOffice Calc"_s,
+                      .bundleIdentifier = u"libreoffice-calc"_s,
+                      .title = u"Expenses.ods"_s,
+                      .documentPath = u"/home/ada/Expenses.ods"_s});
+    recording.press(u"paste"_s);
+    recording.mark();
+    return recording.finish();
+}
+
+QByteArray picture(const char* format = "PNG") {
+    QImage image(40, 30, QImage::Format_RGB32);
+    image.fill(Qt::red);
+    QBuffer file;
+    image.save(&file, format);
+    return file.data();
+}
+
+class VantleBundleRevisionWriterTest : public testing::Test {
+  protected:
+    VantleBundleDraft draftOf(const QString& zipPath) const {
+        return VantleBundleDraft(
+            std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(zipPath)));
+    }
+    VantleBundleRevisionResult write(const VantleBundleDraft& draft) const {
+        return VantleBundleRevisionWriter(clock, temporary).write(draft, temporary + u"/staging"_s);
+    }
+    /// The bundle after a change, ready for the next one.
+    VantleBundleDraft changed(VantleBundleDraft draft, const std::function<void(VantleBundleDraft&)>& change) const {
+        change(draft);
+        return draftOf(write(draft).zipPath);
+    }
+    QStringList leftovers() const {
+        return QDir(temporary).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot);
+    }
+
+    SystemClock clock;
+    const TemporaryFolder folder;
+    const QString temporary = folder.makeFolder(u"temporary");
+    const QString original = VantleBundleBuilder(clock, folder.path()).build(expenseReport(folder)).zipPath;
+};
+
+std::vector<QString> pathsOf(const std::vector<VantleBundleMediaItem>& items) {
+    std::vector<QString> paths;
+    std::ranges::transform(items, std::back_inserter(paths), &VantleBundleMediaItem::relativePath);
+    return paths;
+}
+
+}  // namespace
+
+TEST_F(VantleBundleRevisionWriterTest, SavesEveryChangeInANewBundle) {
+    const QByteArray before = folder.read(QDir(folder.path()).relativeFilePath(original));
+    VantleBundleDraft draft = draftOf(original);
+    const VantleBundleInspection& source = draft.source();
+    const VantleBundleMediaItem removed = source.screenshots()[2];
+    draft.setTitle(u" Flights #1 "_s);
+    draft.setUserTaskInstruction(u"Enter the price of each flight.\n"_s);
+    draft.setUserWorkflow(u"1. Copy\n\n## Revision provenance\n\n2. Paste"_s);
+    draft.markScreenshotDeleted(removed.id);
+    const Date now = Date(std::chrono::seconds(1'700'000'000));
+    const QString shot = draft.importSupplement(Supplement::screenshot, folder.write(u"Receipt.PNG", picture()), now);
+    const QString note = draft.importSupplement(Supplement::audio, folder.write(u"说明.wav", wavFile(12'345)), now);
+
+    const VantleBundleRevisionResult result = write(draft);
+    EXPECT_EQ(leftovers(), QStringList{u"staging"_s});
+    EXPECT_EQ(folder.read(QDir(folder.path()).relativeFilePath(original)), before);
+    EXPECT_EQ(result.sourceBundleID, source.manifest.bundleID);
+    EXPECT_EQ(result.title, u"Flights #1"_s);
+    EXPECT_THAT(result.removedAssetIDs, Contains(removed.id));
+    EXPECT_EQ(result.supplementAssetIDs.size(), 2);
+
+    const VantleBundleDraft saved = draftOf(result.zipPath);
+    const VantleBundleInspection& revision = saved.source();
+    EXPECT_EQ(revision.archiveByteSize, result.byteSize);
+    EXPECT_TRUE(revision.taskMarkdown->startsWith(u"# Flights \\#1\n"));
+    EXPECT_TRUE(revision.taskMarkdown->contains(u"-->\nEnter the price of each flight.\n\n<!-- END"_s));
+    EXPECT_EQ(revision.taskDocument->objective, u"Enter the price of each flight.\n"_s);
+    EXPECT_EQ(saved.sourceUserWorkflow(), draft.userWorkflow());
+    EXPECT_EQ(revision.transcript, source.transcript);
+    EXPECT_EQ(revision.contextDocument->observedContexts, source.contextDocument->observedContexts);
+    EXPECT_EQ(VantleSinglePasteArchiveAssessment::assess(revision).kind,
+              VantleSinglePasteArchiveAssessment::Kind::eligible);
+
+    std::vector<QString> pictures = pathsOf(source.screenshots());
+    std::erase(pictures, removed.relativePath);
+    pictures.push_back(u"assets/screens/keyframes/%1.png"_s.arg(shot));
+    EXPECT_EQ(pathsOf(revision.screenshots()), pictures);
+    EXPECT_THAT(pathsOf(revision.audioItems()), ElementsAre(u"assets/audio/Flights #1 recording.m4a"_s,
+                                                            u"assets/audio/Flights #1 supplementary recording.wav"_s));
+    EXPECT_EQ(revision.audioItems()[1].duration.milliseconds, 1235);
+    for (const auto& [name, content] : unpacked(result.zipPath)) {
+        EXPECT_FALSE(content.contains(removed.relativePath.toUtf8())) << name.toStdString();
+    }
+}
+
+TEST_F(VantleBundleRevisionWriterTest, ReadsAsBeforeWhenAChangeIsTakenBack) {
+    const VantleBundleDraft first = draftOf(original);
+    const VantleBundleDraft renamed = changed(first, [](auto& draft) { draft.setTitle(u"B"_s); });
+    EXPECT_NE(renamed.sourceTaskAuthority(), first.sourceTaskAuthority());
+    const VantleBundleDraft back = changed(renamed, [](auto& draft) { draft.setTitle(u"Expenses"_s); });
+    EXPECT_EQ(back.sourceTaskAuthority(), first.sourceTaskAuthority());
+    EXPECT_EQ(back.source().workflowMarkdown, first.source().workflowMarkdown);
+    EXPECT_EQ(back.source().timeline, first.source().timeline);
+    EXPECT_EQ(pathsOf(back.source().mediaItems), pathsOf(first.source().mediaItems));
+    EXPECT_EQ(back.source().manifest.completeness, first.source().manifest.completeness);
+
+    const auto instruct = [&](const QString& text) {
+        return [text](VantleBundleDraft& draft) { draft.setUserTaskInstruction(text); };
+    };
+    const VantleBundleDraft a = changed(first, instruct(u"A"_s));
+    const VantleBundleDraft b = changed(a, instruct(u"B"_s));
+    const auto taskOf = [](const VantleBundleDraft& draft) {
+        return draft.sourceTaskAuthority().section(u"## Revision provenance"_s, 0, 0);
+    };
+    EXPECT_NE(taskOf(b), taskOf(a));
+    EXPECT_EQ(taskOf(changed(b, instruct(u"A"_s))), taskOf(a));
+}
+
+TEST_F(VantleBundleRevisionWriterTest, KeepsWhatTheUserAddedBefore) {
+    const VantleBundleDraft first = changed(draftOf(original), [&](VantleBundleDraft& draft) {
+        draft.setUserTaskInstruction(u"Do it."_s);
+        draft.setUserWorkflow(u"So."_s);
+        // Larger than all screenshots together may be.
+        QByteArray large = picture("BMP") + QByteArray(17 << 20, 'x');
+        draft.importSupplement(Supplement::screenshot, folder.write("a.bmp", large), clock.now());
+        draft.importSupplement(Supplement::audio, folder.write("b.wav", wavFile(10)), clock.now());
+    });
+    const VantleBundleDraft second = changed(first, [](VantleBundleDraft& draft) { draft.setTitle(u"New"_s); });
+    EXPECT_EQ(second.source().taskDocument->objective, u"Do it."_s);
+    EXPECT_TRUE(second.sourceTaskAuthority().contains(u"-->\nDo it.\n<!--"));
+    EXPECT_EQ(second.sourceUserWorkflow(), u"So."_s);
+    EXPECT_EQ(second.source().presentScreenshotCount(), draftOf(original).source().presentScreenshotCount() + 1);
+
+    const auto supplementRows = [](const VantleBundleDraft& draft) {
+        QByteArrayList rows = unpacked(draft.source().archivePath)[u"assets.jsonl"_s].split('\n');
+        erase_if(rows, [](const QByteArray& row) { return !row.contains("\"provenance\":\"user-supplement\""); });
+        return rows.join('\n').replace("New supplementary", "Expenses supplementary");
+    };
+    EXPECT_EQ(supplementRows(second), supplementRows(first));
+    EXPECT_TRUE(supplementRows(second).contains("\"originalFileName\":\"b.wav\""));
+}
+
+TEST_F(VantleBundleRevisionWriterTest, TheUsersTextsMakeASilentRecordingReady) {
+    const TemporaryFolder session;
+    Demonstration recording(session, u"Silent"_s, u"en_GB"_s);
+    const VantleBundleDraft silent =
+        draftOf(VantleBundleBuilder(clock, folder.path()).build(recording.finish()).zipPath);
+    using Kind = VantleSinglePasteArchiveAssessment::Kind;
+    const auto readiness = [](const VantleBundleDraft& draft) {
+        return VantleSinglePasteArchiveAssessment::assess(draft.source()).kind;
+    };
+    EXPECT_EQ(readiness(silent), Kind::contentNotReady);
+    const VantleBundleDraft told = changed(silent, [](auto& draft) { draft.setUserTaskInstruction(u"Do it."_s); });
+    EXPECT_EQ(readiness(told), Kind::contentNotReady);
+    EXPECT_EQ(readiness(changed(told, [](auto& draft) { draft.setUserWorkflow(u"So."_s); })), Kind::eligible);
+}
+
+TEST_F(VantleBundleRevisionWriterTest, RefusesFilesThatAreNotWhatTheyShouldBe) {
+    const QString good = folder.write("good.png", picture());
+    struct Case {
+        Supplement kind;
+        QString path;
+        QString reason;
+    };
+    const Case cases[] = {
+        {Supplement::screenshot, folder.makeLink("link.png", good), u"not a regular non-symlink file"_s},
+        {Supplement::screenshot, folder.makeFolder(u"folder.png"), u"not a regular non-symlink file"_s},
+        {Supplement::screenshot, folder.write("none", picture()),
+         u"file type cannot be established from its extension"_s},
+        {Supplement::screenshot, folder.write(".png", picture()),
+         u"file type cannot be established from its extension"_s},
+        {Supplement::screenshot, folder.write("a.wav", wavFile(1)), u"file type does not match screenshot"_s},
+        {Supplement::audio, good, u"file type does not match audio"_s},
+        {Supplement::screenshot, folder.write("half.png", picture().first(60)), u"image cannot be decoded"_s},
+        {Supplement::screenshot, folder.write("a.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\"/>"),
+         u"image cannot be decoded"_s},
+        {Supplement::audio, folder.write("a.mp3", "no sound"),
+         u"audio cannot be decoded: The sound file could not be processed: Invalid argument."_s},
+    };
+    const VantleBundleDraft draft = draftOf(original);
+    for (const auto& [kind, path, reason] : cases) {
+        VantleBundleDraft spoilt = draft;
+        spoilt.importSupplement(kind, path, clock.now());
+        EXPECT_EQ(failureTextOf([&] { write(spoilt); }), u"Supplement %1 is invalid: %2"_s.arg(path, reason));
+        EXPECT_THAT(leftovers(), IsEmpty());
+    }
+}
+
+TEST_F(VantleBundleRevisionWriterTest, NeedsTheInspectedBundleAndATemporaryFolder) {
+    const VantleBundleDraft draft = draftOf(original);
+    const QString outside = folder.makeFolder(u"temporary-not");
+    EXPECT_EQ(failureTextOf([&] { VantleBundleRevisionWriter(clock, temporary).write(draft, outside); }),
+              u"Revision staging must use caller-owned temporary storage outside Task Library: "_s + outside);
+
+    const VantleBundleDraft other = changed(draft, [](auto& draft) { draft.setTitle(u"Other"_s); });
+    QFile::remove(original);
+    QFile::copy(other.source().archivePath, original);
+    EXPECT_EQ(failureTextOf([&] { write(draft); }),
+              u"The source ZIP changed during revision. No derived bundle was committed."_s);
+}

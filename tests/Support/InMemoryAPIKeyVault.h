@@ -1,0 +1,35 @@
+#pragma once
+
+#include "Security/APIKeyVault.h"
+
+#include <map>
+
+/// A keyring for the length of a test.
+class InMemoryAPIKeyVault final : public APIKeyVaultProtocol {
+  public:
+    Async<> storeAPIKey(QString key, LLMAPIKeyScope scope) override {
+        checkAvailable();
+        const auto valid = validatedAPIKey(key);
+        if (!valid) throw APIKeyVaultError(APIKeyVaultError::Kind::invalidAPIKey);
+        keys[scope.keychainAccount()] = *valid;
+        co_return;
+    }
+    Async<std::optional<QString>> apiKey(LLMAPIKeyScope scope) override {
+        checkAvailable();
+        const auto found = keys.find(scope.keychainAccount());
+        co_return found == keys.end() ? std::nullopt : std::optional(found->second);
+    }
+    Async<> removeAPIKey(LLMAPIKeyScope scope) override {
+        checkAvailable();
+        keys.erase(scope.keychainAccount());
+        co_return;
+    }
+
+    std::map<QString, QString> keys;  ///< by account
+    bool isAvailable = true;
+
+  private:
+    void checkAvailable() const {
+        if (!isAvailable) throw APIKeyVaultError(APIKeyVaultError::Kind::unavailable);
+    }
+};

@@ -1,0 +1,67 @@
+#include "Support/QmlWindow.h"
+
+#include <QQmlPropertyMap>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A task whose name is being changed, in a list that has keys of its own.
+class TaskNameFieldTest : public testing::Test {
+  protected:
+    QString saved() const { return events[u"saved"_s].toString(); }
+
+    QQmlPropertyMap events;
+    QmlWindow window{R"(
+        FocusScope {
+            anchors.fill: parent
+            focus: true
+            Keys.onPressed: event => events.insert("key", event.key)
+
+            TaskRowView {
+                width: 300
+                row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
+                        hasUnreadResult: false, hasJob: false, job: {} })
+                canMutate: true
+                isOnlySelected: true
+                hasFocus: true
+                isCurrent: false
+                isRenaming: true
+                onRenameRequested: name => events.insert("saved", name)
+                onRenamingEnded: other.forceActiveFocus()
+            }
+            Button {
+                id: other
+                text: "Other"
+            }
+        })",
+                     {{u"events"_s, QVariant::fromValue(&events)}}};
+};
+
+}  // namespace
+
+TEST_F(TaskNameFieldTest, ReturnSaves) {
+    EXPECT_EQ(window.focused(), u"Old");
+    window.type(u"New"_s);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(saved(), u"New");
+    EXPECT_EQ(window.focused(), u"Other");
+}
+
+TEST_F(TaskNameFieldTest, LeavingSavesAndTheListHearsNoKeys) {
+    window.type(u"New"_s);
+    // At the end of the text these do nothing there; the list would delete or move the task.
+    for (const auto key : {Qt::Key_Delete, Qt::Key_Up, Qt::Key_Down, Qt::Key_End}) window.press(key);
+    EXPECT_FALSE(events.contains(u"key"_s));
+    window.press(Qt::Key_Tab);
+    EXPECT_EQ(saved(), u"New");
+}
+
+TEST_F(TaskNameFieldTest, EscapeKeepsTheOldName) {
+    window.type(u"New"_s);
+    window.press(Qt::Key_Escape);
+    EXPECT_EQ(saved(), u"");
+    EXPECT_EQ(window.focused(), u"Other");
+}
+
+int main(int argc, char** argv) { return runWindowTests(argc, argv); }

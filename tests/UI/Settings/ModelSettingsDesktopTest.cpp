@@ -1,0 +1,116 @@
+#include "Support/HttpAnswer.h"
+#include "Support/SecureServer.h"
+#include "Support/TestApplication.h"
+#include "UI/Windows.h"
+
+#include <QGuiApplication>
+#include <QProcess>
+#include <QQuickItem>
+#include <QQuickWindow>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// A home in which a model on this server was chosen before.
+class HomeWithModel {
+  public:
+    explicit HomeWithModel(const QString& baseURL) {
+        qputenv("XDG_DATA_HOME", home_.path().toUtf8());
+        Settings settings(ApplicationFolders().settingsFile());
+        ModelConfigurationStore(settings).save(
+            {.selection = {.modelID = u"our-model"_s, .provider = LLMProvider::zhipu, .baseURL = baseURL}});
+    }
+    const TemporaryFolder& folder() const { return home_; }
+
+  private:
+    const TemporaryFolder home_;
+};
+
+class ModelSettingsDesktopTest : public testing::Test {
+  protected:
+    ModelSettingsDesktopTest() {
+        app.apiKeys.keys[LLMAPIKeyScope{LLMProvider::zhipu, QUrl(server.address(u"/v1"_s))}.keychainAccount()] = u"k"_s;
+        windows.openTaskLibrary();
+        window = qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
+        waitUntil([this] { return window->isActive(); });
+        windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Agent);
+    }
+
+    static QQuickItem* find(QQuickItem* item, const QString& beginning) {
+        if (!item->isVisible()) return nullptr;
+        if (item->property("text").toString().startsWith(beginning)) return item;
+        for (QQuickItem* child : item->childItems()) {
+            if (QQuickItem* found = find(child, beginning)) return found;
+        }
+        return nullptr;
+    }
+    void waitFor(const QString& beginning) const {
+        waitUntil([&] { return find(window->contentItem(), beginning); });
+    }
+    static void xdotool(const QStringList& arguments) {
+        QProcess process;
+        process.start(u"xdotool"_s, arguments);
+        waitUntil([&] { return process.state() == QProcess::NotRunning; });
+    }
+    void click(const QString& text) const {
+        waitFor(text);
+        QQuickItem* item = find(window->contentItem(), text);
+        const QPoint place = item->mapToGlobal(QPointF(item->width() / 2, item->height() / 2)).toPoint();
+        xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+    }
+
+    SecureServer server;
+    const HomeWithModel home{server.address(u"/v1"_s)};
+    TestApplication app{home.folder()};
+    Windows windows{*app.model};
+    QQuickWindow* window = nullptr;
+};
+
+}  // namespace
+
+TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
+    waitFor(u"our-model is configured."_s);
+    click(u"Test Connection"_s);
+    waitFor(u"Allow text sharing with this AI?"_s);
+    xdotool({u"key"_s, u"Return"_s});
+    waitFor(u"The connection test did not pass: Text sharing"_s);
+    EXPECT_TRUE(server.requests().empty());
+
+    server.answer(
+        httpAnswer("200 OK", R"({"choices":[{"message":{"content":"{\"status\":\"ok\"}"},"finish_reason":"stop"}]})"));
+    click(u"Test Connection"_s);
+    waitFor(u"Allow text sharing with this AI?"_s);
+    xdotool({u"key"_s, u"Tab"_s, u"Return"_s, u"space"_s});
+    waitFor(u"our-model passed the connection test."_s);
+    EXPECT_EQ(server.requests().size(), 1);
+    click(u"Revoke AI Data Sharing Consent"_s);
+    waitFor(u"AI text sharing has not been approved."_s);
+
+    click(u"our-model"_s);
+    click(u"OpenAI"_s);
+    click(u"GPT-5.6 Sol"_s);
+    waitFor(u"Paste the key from your provider"_s);
+    EXPECT_FALSE(find(window->contentItem(), u"Remove Key"_s));
+
+    windows.navigation().showApiKeyField();
+    waitUntil([this] { return window->activeFocusItem()->property("echoMode").isValid(); });
+    xdotool({u"type"_s, u"secret"_s});
+    click(u"Save Key"_s);
+    waitFor(u"gpt-5.6-sol was saved."_s);
+    EXPECT_EQ(app.apiKeys.keys.size(), 1);
+    EXPECT_EQ(app.apiKeys.keys.begin()->second, u"secret"_s);
+    waitFor(u"Saved; enter a new key only to replace it"_s);
+
+    click(u"Remove Key"_s);
+    waitFor(u"The model selection and its"_s);
+    EXPECT_TRUE(app.apiKeys.keys.empty());
+}
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    const QGuiApplication application(argc, argv);
+    return RUN_ALL_TESTS();
+}
