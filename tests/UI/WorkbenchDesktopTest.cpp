@@ -162,6 +162,7 @@ TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
     const QQuickItem* recordings = around(find(window->contentItem(), u"Continue"_s), "contentHeight");
     EXPECT_GT(recordings->property("contentHeight").toDouble(), window->height() / 2.0);
     EXPECT_LT(recordings->height(), window->height() / 4.0);
+    waitUntil([&] { return recordings->parentItem()->height() > recordings->height(); });  // it unfolds
     click(u"Continue"_s);
     waitFor(u"Name this workflow"_s);
 }
