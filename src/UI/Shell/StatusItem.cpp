@@ -6,6 +6,7 @@
 #include "Core/Text/ValueTexts.h"
 #include "UI/Windows.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 
 #include <algorithm>
@@ -17,7 +18,7 @@ namespace {
 constexpr int widestTitle = 320;
 
 QIcon iconWhile(bool isRecording) {
-    const QIcon application(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg"));
+    const QIcon application = QGuiApplication::windowIcon();
     if (!isRecording) return application;
     QPixmap picture = application.pixmap(64, 64);
     QPainter painter(&picture);
@@ -35,7 +36,10 @@ QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&"))
 
 StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windows_(windows) {
     connect(model.activity(), &Activity::changed, this, &StatusItem::update);
-    connect(&model, &AppModel::personaChanged, this, &StatusItem::update);
+    connect(&model, &AppModel::personaChanged, this, [this] {
+        icon_.setIcon(iconWhile(showsRecording_));
+        update();
+    });
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
     connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
