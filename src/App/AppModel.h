@@ -6,8 +6,11 @@
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
+#include "App/Setup/LaunchAtLogin.h"
 #include "App/Setup/ModelSetup.h"
+#include "App/Setup/PersonaSetup.h"
 #include "App/Termination.h"
+#include "Update/UpdateService.h"
 
 /// The application without its windows: the one object that they are given.
 ///
@@ -22,7 +25,11 @@ class AppModel final : public QObject {
     Q_PROPERTY(Activity* activity READ activity CONSTANT)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
+    Q_PROPERTY(PersonaSetup* persona READ persona CONSTANT)
+    Q_PROPERTY(RuntimeResourceManager* runtimeResources READ runtimeResources CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
+    Q_PROPERTY(LaunchAtLogin* launchAtLogin READ launchAtLogin CONSTANT)
+    Q_PROPERTY(UpdateService* updateService READ updateService CONSTANT)
     Q_PROPERTY(ModelSetup* languageModel READ languageModel CONSTANT)
     Q_PROPERTY(AIDataSharingConsentController* aiDataSharingConsent READ aiDataSharingConsent CONSTANT)
     Q_PROPERTY(RecordingFlow* recording READ recording CONSTANT)
@@ -47,6 +54,8 @@ class AppModel final : public QObject {
         CaptureSessionService& captureService;
         CapturePermissionService& permissionService;
         SessionTranscription& transcription;
+        RuntimeResourceManager& runtimeResources;
+        PersonaSetup::AssetAvailability personaAssetAvailability;
         RecordingCountdownClient recordingCountdown;
         GlobalShortcutRegistrar& shortcutRegistrar;
         LLMHTTPTransport& network;
@@ -62,15 +71,17 @@ class AppModel final : public QObject {
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
     Q_INVOKABLE void quit();
 
-    /// Under this key the settings have the character in whose voice the application speaks.
-    static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
+    PersonaSetup* persona() { return &persona_; }
+    RuntimeResourceManager* runtimeResources() { return &runtimeResources_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
+    LaunchAtLogin* launchAtLogin() { return &launchAtLogin_; }
+    UpdateService* updateService() { return &updateService_; }
     ModelSetup* languageModel() { return &languageModel_; }
     AIDataSharingConsentController* aiDataSharingConsent() { return &aiDataSharingConsent_; }
     RecordingFlow* recording() { return &recording_; }
@@ -91,15 +102,20 @@ class AppModel final : public QObject {
     void personaChanged();
     void bootstrapped();
     void readyToQuit();
+    /// Instead of that, when another version is to begin at once.
+    void readyToRestart();
 
   private:
     Async<> takeUpWork();
     /// Tells the user when a step of the start fails; the others go on.
     Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();
+    /// With the version that was installed, unless the user has something under way.
+    void restart();
 
     Clock& clock_;
     const ApplicationFolders& folders_;
+    RuntimeResourceManager& runtimeResources_;
 
     TaskLibraryStore tasks_;
     std::shared_ptr<RecoveryStore> recoveryStore_;
@@ -110,6 +126,9 @@ class AppModel final : public QObject {
     Notices notices_;
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
+    PersonaSetup persona_;
+    LaunchAtLogin launchAtLogin_;
+    UpdateService updateService_;
     LLMModelCatalog llmModelCatalog_;
     ModelConfigurationStore modelConfigurationStore_;
     ModelCatalogRefresh modelCatalogRefresh_;
@@ -132,5 +151,6 @@ class AppModel final : public QObject {
     Termination termination_;
 
     bool hasBootstrapped_ = false;
+    bool restartsAfterQuitting_ = false;
     AsyncScope work_;
 };

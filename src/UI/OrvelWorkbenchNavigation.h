@@ -49,7 +49,7 @@ class OrvelWorkbenchNavigation : public QObject {
     void change(T& member, T value, void (OrvelWorkbenchNavigation::*signal)());
 
     OrvelWorkbenchRoute route_{};
-    OrvelSettingsSection settingsSection_ = OrvelSettingsSection::Permissions;
+    OrvelSettingsSection settingsSection_{};
     QUuid apiKeyFocusRequestID_;
     bool isWorkbenchPresented_ = false;
     bool isIntroductionPresented_ = false;

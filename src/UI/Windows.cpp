@@ -7,6 +7,8 @@
 #include "Platform/WindowActivation.h"
 #include "Style/Style.h"
 #include "UI/AppTextType.h"
+#include "UI/Companion/MotionPlayback/CharacterArtwork.h"
+#include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -17,11 +19,23 @@
 Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
-    QGuiApplication::setWindowIcon(QIcon::fromTheme(QStringLiteral("brivanta")));
-    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] {
-        const int texts = qmlTypeId("Brivanta.UI", 1, 0, "AppText");
-        if (taskLibrary_) Q_EMIT engine_.singletonInstance<AppTextType*>(texts)->changed();
-    });
+    showPersona();
+    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] { showPersona(); });
+}
+
+void Windows::showPersona() {
+    // The first character's is that of the installed application.
+    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
+    if (AppText::currentPersona() == AppPersona::irvessa) {
+        const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
+        if (!own.isNull()) icon = QPixmap::fromImage(own);
+    }
+    QGuiApplication::setWindowIcon(icon);
+
+    if (!taskLibrary_) return;
+    const auto singleton = [](const char* name) { return qmlTypeId("Brivanta.UI", 1, 0, name); };
+    Q_EMIT engine_.singletonInstance<AppTextType*>(singleton("AppText"))->changed();
+    Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
 }
 
 void Windows::openTaskLibrary() {

@@ -34,6 +34,8 @@ class Windows final {
 
   private:
     QQuickWindow* createTaskLibrary();
+    /// Puts the chosen character's texts and pictures in place of the last one's.
+    void showPersona();
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;

@@ -45,7 +45,8 @@ Rectangle {
 
             x: 28
             y: 24
-            width: Math.min(parent.width - 2 * x, 640)
+            width: Math.min(parent.width - 2 * x,
+                            view.navigation.settingsSection === OrvelWorkbenchNavigation.Persona ? 824 : 640)
             spacing: 20
 
             Label {
@@ -60,8 +61,10 @@ Rectangle {
                 height: hasOwnList ? scroller.height - page.y - y - 28 : implicitHeight
                 sourceComponent: {
                     switch (view.navigation.settingsSection) {
+                    case OrvelWorkbenchNavigation.Persona: return persona
                     case OrvelWorkbenchNavigation.General: return general
                     case OrvelWorkbenchNavigation.Agent: return agent
+                    case OrvelWorkbenchNavigation.Updates: return updates
                     case OrvelWorkbenchNavigation.Trash: return trash
                     default: return permissions
                     }
@@ -70,17 +73,25 @@ Rectangle {
         }
     }
     Component {
+        id: persona
+
+        PersonaSettingsView {
+            model: view.model
+        }
+    }
+    Component {
         id: permissions
 
         PermissionsSettingsView {
             permissions: view.model.permissions
+            resources: view.model.runtimeResources
         }
     }
     Component {
         id: general
 
         GeneralSettingsView {
-            shortcut: view.model.shortcut
+            model: view.model
         }
     }
     Component {
@@ -89,6 +100,13 @@ Rectangle {
         AgentSettingsView {
             model: view.model
             navigation: view.navigation
+        }
+    }
+    Component {
+        id: updates
+
+        UpdateSettingsView {
+            model: view.model
         }
     }
     Component {

@@ -12,6 +12,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     follow(model.notices(), &Notices::changed);
     follow(model.permissions(), &PermissionSetup::isShowingOnboardingChanged);
     follow(model.permissions(), &PermissionSetup::permissionsChanged);
+    follow(model.recording(), &RecordingFlow::isShowingStrongUpdateReminderChanged);
     follow(model.aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged);
 }
 
@@ -24,6 +25,7 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
         .notice = model_.notices()->id(),
         .isSetupRequired = permissions.isShowingOnboarding() && !permissions.hasCorePermissions() &&
                            activity.state().recording == RecordingPhase::idle,
+        .isAskingAboutUpdate = model_.recording()->isShowingStrongUpdateReminder(),
         .isAskingToShare =
             model_.aiDataSharingConsent()->isAsking() && activity.state().recording == RecordingPhase::idle,
     };
@@ -36,6 +38,7 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (became(&State::isAwaitingTaskName)) windows_.showWorkBundles();
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
+    if (became(&State::isAskingAboutUpdate)) windows_.showWorkBundles();
     if (became(&State::isAskingToShare)) windows_.openTaskLibrary();
 }
 
