@@ -7,6 +7,7 @@
 
 #include <QGuiApplication>
 #include <QProcess>
+#include <QQmlEngine>
 #include <QQuickWindow>
 
 #include <gmock/gmock.h>
