@@ -73,6 +73,7 @@ class AppModel final : public QObject {
 
     QString personaName() const;
 
+    Settings& settings() { return settings_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
@@ -116,6 +117,7 @@ class AppModel final : public QObject {
     Clock& clock_;
     const ApplicationFolders& folders_;
     RuntimeResourceManager& runtimeResources_;
+    Settings& settings_;
 
     TaskLibraryStore tasks_;
     std::shared_ptr<RecoveryStore> recoveryStore_;
