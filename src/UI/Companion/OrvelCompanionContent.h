@@ -2,9 +2,9 @@
 
 #include "Core/Text/AppPersona.h"
 
+#include <QObject>
 #include <QUuid>
 
-#include <functional>
 #include <optional>
 
 enum class OrvelCompanionPhase { needsSetup, ready, preparing, recording, organizing, completed, attention, failed };
@@ -16,6 +16,20 @@ struct RawValues<OrvelCompanionPhase> {
 
 /// All that the character on the desktop shows and says at one moment.
 struct OrvelCompanionContent {
+    Q_GADGET
+    Q_PROPERTY(QString phase READ phaseName)
+    Q_PROPERTY(QString title MEMBER title)
+    Q_PROPERTY(QString message MEMBER message)
+    Q_PROPERTY(QString edgeStatusText READ edgeStatus)
+    Q_PROPERTY(bool isFolderEnabled MEMBER isFolderEnabled)
+    Q_PROPERTY(bool isBadgeEnabled MEMBER isBadgeEnabled)
+    Q_PROPERTY(QUuid bubbleID MEMBER bubbleID)
+    Q_PROPERTY(bool hasBubble READ hasBubble)
+    Q_PROPERTY(bool showsBubble READ showsBubble)
+    Q_PROPERTY(bool isRecording READ isRecording)
+    Q_PROPERTY(bool canFinishRecording READ canFinishRecording)
+
+  public:
     OrvelCompanionPhase phase = OrvelCompanionPhase::preparing;
     QString title;
     QString message;
@@ -45,6 +59,10 @@ struct OrvelCompanionContent {
     /// The badge at the screen's edge stands for a recording.
     bool isRecording() const;
     bool canFinishRecording() const { return isRecording() && isEdgeActionEnabled; }
+
+  private:
+    QString phaseName() const { return rawValue(phase); }
+    QString edgeStatus() const { return edgeStatusText.value_or(QStringLiteral("00:00")); }
 };
 
 enum class OrvelScreenEdge { left, right };
@@ -55,12 +73,3 @@ struct RawValues<OrvelScreenEdge> {
 
 /// The edge where a small badge stands for the character; none while the character itself stands on the desktop.
 using OrvelCompanionMode = std::optional<OrvelScreenEdge>;
-
-/// What the user wants, for whoever owns the character.
-struct OrvelCompanionActions {
-    std::function<void()> onOpenFolder;
-    std::function<void()> onOpenBadge;
-    std::function<void()> onOpenStatus;
-    std::function<void(const QUuid&)> onDismissBubble;
-    std::function<void()> onFinishWork;
-};
