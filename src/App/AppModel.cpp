@@ -8,6 +8,7 @@ using Phase = BackgroundWorkJob::Phase;
 AppModel::AppModel(const Services& services)
     : clock_(services.clock),
       folders_(services.folders),
+      settings_(services.settings),
       tasks_(services.clock, services.folders.taskLibrary()),
       recoveryStore_(std::make_shared<RecoveryStore>(services.folders.recoveryTrash(), services.folders.temporary())),
       taskRecovery_(tasks_, recoveryStore_),

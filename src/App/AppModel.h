@@ -66,6 +66,7 @@ class AppModel final : public QObject {
     static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
+    Settings& settings() { return settings_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
@@ -100,6 +101,7 @@ class AppModel final : public QObject {
 
     Clock& clock_;
     const ApplicationFolders& folders_;
+    Settings& settings_;
 
     TaskLibraryStore tasks_;
     std::shared_ptr<RecoveryStore> recoveryStore_;

@@ -35,6 +35,8 @@ class OrvelWorkbenchNavigation : public QObject {
 
     OrvelWorkbenchRoute route() const { return route_; }
     OrvelSettingsSection settingsSection() const { return settingsSection_; }
+    bool isWorkbenchPresented() const { return isWorkbenchPresented_; }
+    bool isIntroductionPresented() const { return isIntroductionPresented_; }
     bool isApiKeyFocusRequested() const { return !apiKeyFocusRequestID_.isNull(); }
 
   Q_SIGNALS:

@@ -14,7 +14,10 @@
 #include <QScreen>
 #include <QSystemTrayIcon>
 
-Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
+#include <algorithm>
+
+Windows::Windows(AppModel& model)
+    : model_(model), idleCharacter_(engine_, model.settings()), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg")));
@@ -51,6 +54,7 @@ QQuickWindow* Windows::createTaskLibrary() {
     const QSize room = window->screen()->availableSize() - titleBar;
     window->setMinimumSize(window->minimumSize().boundedTo(room));
     window->resize(window->size().boundedTo(room));
+    QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;
 }
 
@@ -81,7 +85,14 @@ void Windows::makeWay() {
     }
 }
 
+bool Windows::hasOpenWindow() {
+    return std::ranges::any_of(QGuiApplication::topLevelWindows(), [](const QWindow* window) {
+        return window->isVisible() && !window->flags().testFlag(Qt::BypassWindowManagerHint);
+    });
+}
+
 bool Windows::canBeReopened() const {
+    if (idleCharacter_.isShown()) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "UI/Companion/DesktopMotion/IdleCharacter.h"
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
+#include "UI/Shell/OrvelPresenceCoordinator.h"
 
 #include <QQmlApplicationEngine>
 
@@ -30,7 +32,12 @@ class Windows final {
     /// Whether the user finds the application again when all its windows are closed.
     bool canBeReopened() const;
 
+    /// Panels don't count: the user neither opens nor closes them.
+    static bool hasOpenWindow();
+
     OrvelWorkbenchNavigation& navigation() { return navigation_; }
+    OrvelPresenceCoordinator& presence() { return presence_; }
+    IdleCharacter& idleCharacter() { return idleCharacter_; }
 
   private:
     QQuickWindow* createTaskLibrary();
@@ -39,5 +46,7 @@ class Windows final {
     OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
     QQuickWindow* taskLibrary_ = nullptr;
+    OrvelPresenceCoordinator presence_;
+    IdleCharacter idleCharacter_;
     OrvelCompanionSceneAnchor anchor_;
 };

@@ -1,6 +1,7 @@
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
 
 #include "App/AppModel.h"
+#include "Core/Text/AppText.h"
 #include "UI/Windows.h"
 
 OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& windows)
@@ -13,12 +14,20 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     follow(model.permissions(), &PermissionSetup::isShowingOnboardingChanged);
     follow(model.permissions(), &PermissionSetup::permissionsChanged);
     follow(model.aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged);
+    follow(&model, &AppModel::bootstrapped);
+    follow(&model, &AppModel::personaChanged);
+    follow(&windows.navigation(), &OrvelWorkbenchNavigation::isWorkbenchPresentedChanged);
+    follow(&windows.navigation(), &OrvelWorkbenchNavigation::isIntroductionPresentedChanged);
+    follow(&windows.presence(), &OrvelPresenceCoordinator::surfaceChanged);
+    follow(&windows.idleCharacter(), &IdleCharacter::failed);
+    connect(&windows.idleCharacter(), &IdleCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
 }
 
 OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
     const Activity& activity = *model_.activity();
     const PermissionSetup& permissions = *model_.permissions();
     return {
+        .hasOpenWindow = windows_.hasOpenWindow(),
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
         .notice = model_.notices()->id(),
@@ -37,6 +46,27 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
     if (became(&State::isAskingToShare)) windows_.openTaskLibrary();
+    showCharacter();
+    // Nothing would be left by which the user finds the application again.
+    if (last.hasOpenWindow && !now.hasOpenWindow && !now.isRecording && !windows_.canBeReopened()) model_.quit();
+}
+
+void OrvelCompanionSceneAnchor::showCharacter() {
+    const Activity& activity = *model_.activity();
+    const OrvelWorkbenchNavigation& navigation = windows_.navigation();
+    OrvelPresenceCoordinator& presence = windows_.presence();
+    presence.update({
+        .isRecording = activity.isRecording(),
+        .isPreparing = activity.isPreparing(),
+        .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
+        .isWorkbenchPresented = navigation.isWorkbenchPresented(),
+        .isIntroductionPresented = navigation.isIntroductionPresented(),
+    });
+    if (presence.surface() == OrvelPresenceSurface::desktopCompanion && model_.hasResolvedInitialPresentation()) {
+        windows_.idleCharacter().show(AppText::currentPersona());
+    } else {
+        windows_.idleCharacter().hide();
+    }
 }
 
 void OrvelCompanionSceneAnchor::askForPass() {

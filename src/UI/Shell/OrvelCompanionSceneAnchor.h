@@ -20,8 +20,12 @@ class OrvelCompanionSceneAnchor final : public QObject {
   public:
     OrvelCompanionSceneAnchor(AppModel& model, Windows& windows);
 
+    /// For changes that no flow tells: a window was closed, for example.
+    void askForPass();
+
   private:
     struct State {
+        bool hasOpenWindow = false;  ///< of those that the user opens and closes
         bool isRecording = false;
         bool isAwaitingTaskName = false;
         QUuid notice;
@@ -31,7 +35,7 @@ class OrvelCompanionSceneAnchor final : public QObject {
 
     State read() const;
     void react(const State& last, const State& now);
-    void askForPass();
+    void showCharacter();
     void pass();
 
     AppModel& model_;

@@ -124,6 +124,11 @@ void OrvelCharacterArtworkStore::addPlainPictures(const QString& folder) {
     if (!plainPictures_.contains(folder)) plainPictures_ += folder;
 }
 
+QStringList OrvelCharacterArtworkStore::folders() const {
+    const std::scoped_lock lock(lock_);
+    return plainPictures_;
+}
+
 QImage OrvelCharacterArtworkStore::image(const QString& name) {
     const std::scoped_lock lock(lock_);
     if (const QImage* kept = cache_.object(name)) return *kept;

@@ -38,6 +38,8 @@ class OrvelCharacterArtworkStore final {
 
     /// Another folder of such files: those that were downloaded.
     void addPlainPictures(const QString& folder);
+    /// All that are looked through.
+    QStringList folders() const;
 
     /// Null when there is none.
     QImage image(const QString& name);
