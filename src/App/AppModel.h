@@ -66,6 +66,7 @@ class AppModel final : public QObject {
     static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
+    Clock& clock() { return clock_; }
     Settings& settings() { return settings_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }

@@ -10,6 +10,7 @@
 #include <QScreen>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -54,14 +55,13 @@ QRect CompanionPlacement::clamped(QRect panel, const QRect& area) {
     return panel;
 }
 
-std::optional<QPoint> CompanionPlacement::loadLowerLeft(const Settings& settings) {
+QPoint CompanionPlacement::lowerLeft(const Settings& settings) {
     const auto stored = settings.value<QByteArray>(placementKey);
     const QJsonObject origin = QJsonDocument::fromJson(stored.value_or(QByteArray())).object();
-    const QJsonValue x = origin[u"x"], y = origin[u"y"];
-    if (!x.isDouble() || !y.isDouble()) return std::nullopt;
+    const double x = origin[u"x"].toDouble(NAN), y = origin[u"y"].toDouble(NAN);
     constexpr double farthest = 1e6;  // beyond any desktop
-    if (std::abs(x.toDouble()) > farthest || std::abs(y.toDouble()) > farthest) return std::nullopt;
-    return QPoint(qRound(x.toDouble()), mainHeight() - qRound(y.toDouble()));
+    const bool isSensible = std::abs(x) < farthest && std::abs(y) < farthest;
+    return isSensible ? QPoint(qRound(x), mainHeight() - qRound(y)) : QPoint(100, mainHeight() - 100);
 }
 
 void CompanionPlacement::saveLowerLeft(Settings& settings, QPoint corner) {

@@ -22,9 +22,9 @@ std::optional<QRect> bestArea(const Areas& areas, const QRect& panel);
 /// The panel moved into the area; one that is too large keeps its left and lower edges in there.
 QRect clamped(QRect panel, const QRect& area);
 
-/// The place that the user gave the character, which lasts. It is stored as the lower left corner, measured upwards
-/// from the lower left corner of the main screen.
-std::optional<QPoint> loadLowerLeft(const Settings& settings);
+/// The lower left corner of the character where the user has put it, which lasts. The moving character stands there
+/// too. It is stored as measured upwards from the lower left corner of the main screen.
+QPoint lowerLeft(const Settings& settings);
 void saveLowerLeft(Settings& settings, QPoint corner);
 
 }  // namespace CompanionPlacement

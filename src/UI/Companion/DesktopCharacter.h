@@ -1,5 +1,6 @@
 #pragma once
 
+#include "UI/Companion/DesktopMotion/IdleCharacter.h"
 #include "UI/Companion/OrvelCompanionWindowController.h"
 
 /// The character on the desktop, whichever of the two it is: the panel that tells something, or the idle character that
@@ -8,12 +9,13 @@ class DesktopCharacter final : public QObject {
     Q_OBJECT
 
   public:
-    DesktopCharacter(QQmlEngine& engine, Clock& clock, Settings& settings)
-        : engine_(engine), clock_(clock), settings_(settings) {}
+    DesktopCharacter(QQmlEngine& engine, Clock& clock, Settings& settings);
 
-    /// In the words of the first character. At the edge it is only a badge.
+    /// The content is in the words of the first character. At the edge it is only a badge.
     void show(AppPersona persona, const OrvelCompanionContent& content, bool isAtEdge);
     void hide();
+    /// False when its pictures are missing: then it is never shown.
+    static bool isAvailable(AppPersona persona);
 
   Q_SIGNALS:
     void badgePressed();
@@ -21,13 +23,19 @@ class DesktopCharacter final : public QObject {
     void statusPressed();
     void bubbleDismissed(const QUuid& id);
     void finishPressed();
+    /// It wants to be shown again, in another window.
+    void failed();
 
   private:
+    void hideOther();
     OrvelCompanionWindowController& panel(AppPersona persona);
 
     QQmlEngine& engine_;
     Clock& clock_;
     Settings& settings_;
     AppPersona persona_{};
+    IdleCharacter idle_;
     std::unique_ptr<OrvelCompanionWindowController> panel_;
+    bool isIdle_ = false;
+    QTimer handover_;
 };

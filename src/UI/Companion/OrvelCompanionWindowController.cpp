@@ -130,20 +130,15 @@ OrvelScreenEdge OrvelCompanionWindowController::nearerEdge() const {
 }
 
 QRect OrvelCompanionWindowController::placed() const {
-    const bool isNew = !panel_->isVisible();
-    const QRect nearby = isNew ? QRect(QCursor::pos(), QSize(1, 1)) : frame_;
-    QRect area = *CompanionPlacement::bestArea(areas_, nearby);
-    if (mode_) return atEdge(*mode_, area, isNew ? area.center().y() - badgeSize.height() / 2 : frame_.top());
-
-    constexpr int right = 8, below = 34;
-    QPoint corner = area.bottomRight() - QPoint(CompanionPlacement::characterSize(area).width() + right, below);
-    if (const auto chosen = CompanionPlacement::loadLowerLeft(settings_)) {
-        corner = *chosen;
-        const QSize size = CompanionPlacement::characterSize(area);
-        area = *CompanionPlacement::bestArea(areas_, {corner - QPoint(0, size.height()), size});
+    if (!mode_) {
+        const QPoint corner = CompanionPlacement::lowerLeft(settings_);
+        const auto standing = [&](QSize size) { return QRect(corner - QPoint(0, size.height()), size); };
+        const QRect area = *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
+        return CompanionPlacement::clamped(standing(CompanionPlacement::characterSize(area)), area);
     }
-    const QSize size = CompanionPlacement::characterSize(area);
-    return CompanionPlacement::clamped({corner - QPoint(0, size.height()), size}, area);
+    if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.top());
+    const QRect area = *CompanionPlacement::bestArea(areas_, QRect(QCursor::pos(), QSize(1, 1)));
+    return atEdge(*mode_, area, area.center().y() - badgeSize.height() / 2);
 }
 
 QRect OrvelCompanionWindowController::atEdge(OrvelScreenEdge edge, const QRect& area, int top) const {

@@ -11,7 +11,7 @@ Item {
 
     required property OrvelCompanionWindowController companion
     required property bool blends
-    readonly property CharacterPicture picture: picture
+    readonly property alias picture: drawn
     readonly property var content: companion.content
     readonly property string headline: {
         switch (content.phase) {
@@ -45,7 +45,7 @@ Item {
         radius: 14
     }
     CharacterPicture {
-        id: picture
+        id: drawn
 
         anchors.fill: parent
         blends: badge.blends

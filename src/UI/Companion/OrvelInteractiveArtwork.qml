@@ -8,12 +8,12 @@ Item {
 
     required property OrvelCompanionWindowController companion
     required property bool blends
-    readonly property CharacterPicture picture: picture
+    readonly property alias picture: drawn
     readonly property OrvelArtworkMotion motion: companion.motion
 
     /// The one that a click at this place would be for.
     function objectAt(place: point): string {
-        const object = picture.objectAt(place.x, place.y)
+        const object = drawn.objectAt(place.x, place.y)
         const isEnabled = object === "badge" ? companion.content.isBadgeEnabled : companion.content.isFolderEnabled
         return isEnabled ? object : ""
     }
@@ -23,7 +23,7 @@ Item {
     }
     function noteHover(object: string) {
         motion.hoveredControl = object
-        picture.highlight(object, 0.58)
+        drawn.highlight(object, 0.58)
     }
 
     component ObjectButton: Item {
@@ -54,11 +54,11 @@ Item {
 
         anchors.fill: parent
         blends: artwork.blends
-        opacity: 1 - picture.opacity
+        opacity: 1 - drawn.opacity
         visible: opacity > 0
     }
     CharacterPicture {
-        id: picture
+        id: drawn
 
         anchors.fill: parent
         blends: artwork.blends
@@ -81,14 +81,14 @@ Item {
             easing.type: Easing.InOutQuad
         }
         ObjectButton {
-            frame: picture.notebookFrame
+            frame: drawn.notebookFrame
             object: "notebook"
             Accessible.name: AppText.bilingual("岚序的工作安排笔记本", "Pemble's work arrangement notebook")
             Accessible.description: AppText.bilingual("打开包含工作包和设置的唯一工作台",
                                                       "Open the single workbench containing work bundles and settings")
         }
         ObjectButton {
-            frame: picture.badgeFrame
+            frame: drawn.badgeFrame
             object: "badge"
             Accessible.name: AppText.bilingual("岚序 Pemble 的工牌", "Pemble's employee badge")
             Accessible.description: AppText.bilingual("打开可关闭的岚序使用介绍", "Open Pemble's closable introduction")
@@ -100,7 +100,7 @@ Item {
         cursorShape: artwork.motion.hoveredControl ? Qt.PointingHandCursor : Qt.ArrowCursor
         onPressed: event => {
             artwork.motion.pressedControl = artwork.objectAt(Qt.point(event.x, event.y))
-            picture.highlight(artwork.motion.pressedControl, 0.75)
+            drawn.highlight(artwork.motion.pressedControl, 0.75)
             artwork.companion.beginDrag()
         }
         onPositionChanged: event => {

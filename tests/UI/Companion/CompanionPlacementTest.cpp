@@ -35,13 +35,13 @@ TEST(CompanionPlacement, KeepsThePanelOnTheScreenThatHasMostOfIt) {
 TEST(CompanionPlacement, ForgetsAPlaceWithoutSense) {
     const TemporaryFolder folder;
     Settings settings(folder.path(u"settings.json"_s));
-    EXPECT_FALSE(CompanionPlacement::loadLowerLeft(settings));
+    const QPoint usual = CompanionPlacement::lowerLeft(settings);
     for (const char* damaged : {"", "[1,2]", R"({"x":1})", R"({"x":"1","y":2})", R"({"x":1e300,"y":2})"}) {
         settings.set(u"OrvelCompanion.halfBodyOrigin.v2"_s, QByteArray(damaged));
-        EXPECT_FALSE(CompanionPlacement::loadLowerLeft(settings)) << damaged;
+        EXPECT_EQ(CompanionPlacement::lowerLeft(settings), usual) << damaged;
     }
     CompanionPlacement::saveLowerLeft(settings, {812, 640});
-    EXPECT_EQ(CompanionPlacement::loadLowerLeft(settings), QPoint(812, 640));
+    EXPECT_EQ(CompanionPlacement::lowerLeft(settings), QPoint(812, 640));
 }
 
 TEST(OrvelRecordingStopPanel, LiesBesideTheBadge) {

@@ -1,3 +1,4 @@
+#include "Core/Async/Background.h"
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
 #include "Style/Style.h"
@@ -125,14 +126,14 @@ TEST_F(CompanionTest, StandsWhereItWasPutAndSnapsToTheNearerEdge) {
         }
         xdotool(u"mouseup 1"_s);
     };
-    drag(body, body - QPoint(600, 50));
+    drag(body, body + QPoint(600, -50));
     waitUntil([&] { return settings.value<QByteArray>(u"OrvelCompanion.halfBodyOrigin.v2"_s).has_value(); });
-    EXPECT_EQ(windows().front()->geometry().topLeft(), start - QPoint(600, 50));
+    EXPECT_EQ(windows().front()->geometry().topLeft(), start + QPoint(600, -50));
 
     companion.hide();
     companion.present(completed(), false);
     waitUntil([] { return windows().size() == 1; });
-    EXPECT_EQ(windows().front()->geometry().topLeft(), start - QPoint(600, 50));
+    EXPECT_EQ(windows().front()->geometry().topLeft(), start + QPoint(600, -50));
 
     companion.hide();
     companion.present(recording(), true);
@@ -160,15 +161,14 @@ TEST_F(CompanionTest, TakesClicksOnWhatIsDrawnOnly) {
     waitUntil([&] { return pressed.size() == 2; });
     EXPECT_THAT(pressed, testing::ElementsAre("dismissed", "notebook"));
 
+    const auto isOnPanel = [] {
+        const QString id = QString::number(windows().front()->winId());
+        return xdotool(u"getmouselocation --shell"_s).endsWith(u"WINDOW="_s + id);
+    };
+    EXPECT_TRUE(isOnPanel());
     content.isBubbleDismissed = true;
     companion.present(content, false);
-    xdotool(u"mousemove %1 %2"_s.arg(bubble.x()).arg(bubble.y()));
-    waitUntil([&] {
-        press(bubble);
-        runPendingEvents();
-        return xdotool(u"getmouselocation --shell"_s).contains(u"WINDOW"_s);
-    });
-    EXPECT_EQ(pressed.size(), 2);
+    waitUntil([&] { return !isOnPanel(); });
 }
 
 }  // namespace
