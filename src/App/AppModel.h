@@ -73,6 +73,7 @@ class AppModel final : public QObject {
 
     QString personaName() const;
 
+    Clock& clock() { return clock_; }
     Settings& settings() { return settings_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }

@@ -19,7 +19,7 @@
 #include <algorithm>
 
 Windows::Windows(AppModel& model)
-    : model_(model), idleCharacter_(engine_, model.settings()), anchor_(model, *this) {
+    : model_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     showPersona();
@@ -106,7 +106,7 @@ bool Windows::hasOpenWindow() {
 }
 
 bool Windows::canBeReopened() const {
-    if (idleCharacter_.isShown()) return true;
+    if (DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Companion/DesktopMotion/IdleCharacter.h"
+#include "UI/Companion/DesktopCharacter.h"
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
 #include "UI/Shell/OrvelPresenceCoordinator.h"
@@ -37,7 +37,7 @@ class Windows final {
 
     OrvelWorkbenchNavigation& navigation() { return navigation_; }
     OrvelPresenceCoordinator& presence() { return presence_; }
-    IdleCharacter& idleCharacter() { return idleCharacter_; }
+    DesktopCharacter& character() { return character_; }
 
   private:
     QQuickWindow* createTaskLibrary();
@@ -49,6 +49,6 @@ class Windows final {
     QQmlApplicationEngine engine_;
     QQuickWindow* taskLibrary_ = nullptr;
     OrvelPresenceCoordinator presence_;
-    IdleCharacter idleCharacter_;
+    DesktopCharacter character_;
     OrvelCompanionSceneAnchor anchor_;
 };

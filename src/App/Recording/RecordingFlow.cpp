@@ -109,7 +109,7 @@ void RecordingFlow::handOn() {
         AppText::bilingual(u"采集没有返回可用结果。", u"Capture returned no usable result."));
     notices_.post(wasAskedToStop_ ? AppText::bilingual(u"没有生成工作包", u"No Work Bundle Was Created")
                                   : AppText::bilingual(u"采集已停止", u"Capture Stopped"),
-                  reason);
+                  reason, true);
 }
 
 Async<> RecordingFlow::stopSession(CaptureStopReason reason) {

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "UI/Shell/OrvelCompanionPresentation.h"
+
 #include <QObject>
 #include <QUuid>
+
+#include <set>
 
 class AppModel;
 class Windows;
@@ -37,10 +41,13 @@ class OrvelCompanionSceneAnchor final : public QObject {
     State read() const;
     void react(const State& last, const State& now);
     void showCharacter();
+    OrvelCompanionPresentation presentation() const;
     void pass();
 
     AppModel& model_;
     Windows& windows_;
     State state_;
     bool isPassAwaited_ = false;
+    QUuid completion_;  ///< the task that was made while the user was elsewhere
+    std::set<QUuid> dismissedDesktopBubbleIDs_;
 };
