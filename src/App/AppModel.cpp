@@ -13,6 +13,7 @@ AppModel::AppModel(const Services& services)
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
       permissions_(services.captureService, services.permissionService, notices_),
+      welcomeTour_(services.settings, permissions_, notices_, activity_),
       modelConfigurationStore_(services.settings),
       modelCatalogRefresh_(services.network, services.settings, llmModelCatalog_),
       aiDataSharingConsent_(services.settings, notices_),

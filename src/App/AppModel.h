@@ -7,6 +7,7 @@
 #include "App/Library/TrashFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
 #include "App/Setup/ModelSetup.h"
+#include "App/Setup/WelcomeTour.h"
 #include "App/Termination.h"
 
 /// The application without its windows: the one object that they are given.
@@ -22,6 +23,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(Activity* activity READ activity CONSTANT)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
+    Q_PROPERTY(WelcomeTour* welcomeTour READ welcomeTour CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
     Q_PROPERTY(ModelSetup* languageModel READ languageModel CONSTANT)
     Q_PROPERTY(AIDataSharingConsentController* aiDataSharingConsent READ aiDataSharingConsent CONSTANT)
@@ -70,6 +72,7 @@ class AppModel final : public QObject {
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
+    WelcomeTour* welcomeTour() { return &welcomeTour_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
     ModelSetup* languageModel() { return &languageModel_; }
     AIDataSharingConsentController* aiDataSharingConsent() { return &aiDataSharingConsent_; }
@@ -110,6 +113,7 @@ class AppModel final : public QObject {
     Notices notices_;
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
+    WelcomeTour welcomeTour_;
     LLMModelCatalog llmModelCatalog_;
     ModelConfigurationStore modelConfigurationStore_;
     ModelCatalogRefresh modelCatalogRefresh_;

@@ -5,6 +5,8 @@
 
 #include <QQmlApplicationEngine>
 
+#include <memory>
+
 class AppModel;
 class QQuickWindow;
 
@@ -17,8 +19,12 @@ class Windows final {
   public:
     explicit Windows(AppModel& model);
 
-    /// Opens the main window, or brings it to the front.
+    /// Opens the main window, or brings it to the front. A new user gets the first meeting in its place.
     void openTaskLibrary();
+    /// Puts the main window in the place of the first meeting.
+    void endFirstMeeting();
+    /// Opens the window in which the character introduces itself.
+    void openIntroduction();
     /// Opens it with the task library in it.
     void showWorkBundles();
     /// Opens it for a message that waits there, unless the user sees it already.
@@ -34,10 +40,15 @@ class Windows final {
 
   private:
     QQuickWindow* createTaskLibrary();
+    std::unique_ptr<QQuickWindow> create(const char* type, const QVariantMap& properties);
+    static void open(QQuickWindow& window);
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
     QQuickWindow* taskLibrary_ = nullptr;
+    std::unique_ptr<QQuickWindow> firstMeeting_;
+    std::unique_ptr<QQuickWindow> introduction_;
+    std::unique_ptr<QQuickWindow> fontPlayground_;
     OrvelCompanionSceneAnchor anchor_;
 };

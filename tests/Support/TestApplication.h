@@ -24,6 +24,7 @@ class TestApplication {
                                     .endMs = 1000,
                                     .text = QStringLiteral("Open the list"),
                                     .isFinal = true}};
+        settings_.set(WelcomeTour::completedVersionKey, qint64(1));
         restart();
     }
 
@@ -124,6 +125,7 @@ class TestApplication {
     FakeEquipment equipment;
     FakeSpeechEngines speech;
     InMemoryAPIKeyVault apiKeys;
+    bool hasMicrophone = true;
 
   private:
     SystemClock clock_;
@@ -131,7 +133,7 @@ class TestApplication {
     CapturePermissionService permissionService_{clock_,
                                                 {.screenPreflight = [] { return true; },
                                                  .screenAccessProbe = []() -> Async<bool> { co_return true; },
-                                                 .microphoneProbe = []() -> Async<bool> { co_return true; },
+                                                 .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
                                                  .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:

@@ -25,6 +25,7 @@ class OrvelCompanionSceneAnchor final : public QObject {
         bool isRecording = false;
         bool isAwaitingTaskName = false;
         QUuid notice;
+        bool isFirstMeeting = false;
         bool isSetupRequired = false;  ///< the user wants to record, and something is missing
         bool isAskingToShare = false;  ///< whether recorded texts may be sent to a language model
     };
