@@ -34,7 +34,8 @@ Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
     QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &engine_,
                      [this] { openIntroduction(); });
     QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &engine_, [this] {
-        fontPlayground_ = create("WhiteboardFontPlaygroundView", {});
+        if (!fontPlayground_ || !fontPlayground_->isVisible())
+            fontPlayground_ = create("WhiteboardFontPlaygroundView", {});
         open(*fontPlayground_);
     });
 }
@@ -91,8 +92,8 @@ std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMa
 }
 
 QQuickWindow* Windows::createTaskLibrary() {
-    engine_.setInitialProperties({{modelProperty, QVariant::fromValue(&model_)},
-                                  {navigationProperty, QVariant::fromValue(&navigation_)}});
+    engine_.setInitialProperties(
+        {{modelProperty, QVariant::fromValue(&model_)}, {navigationProperty, QVariant::fromValue(&navigation_)}});
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));

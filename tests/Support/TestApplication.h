@@ -130,11 +130,12 @@ class TestApplication {
   private:
     SystemClock clock_;
     Settings settings_{folders.settingsFile()};
-    CapturePermissionService permissionService_{clock_,
-                                                {.screenPreflight = [] { return true; },
-                                                 .screenAccessProbe = []() -> Async<bool> { co_return true; },
-                                                 .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
-                                                 .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
+    CapturePermissionService permissionService_{
+        clock_,
+        {.screenPreflight = [] { return true; },
+         .screenAccessProbe = []() -> Async<bool> { co_return true; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
+         .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:
     CaptureSessionService captureService{clock_, folders.captures(), permissionService_, equipment.maker()};

@@ -71,14 +71,13 @@ void StatusItem::fillMenu() {
     header_->setEnabled(false);
     menu_.addSeparator();
 
-    add(isRecording ? "stop.fill" : "record.circle", isRecording ? AppText::stop() : AppText::start(),
-        [this] {
-            if (model_.welcomeTour()->isPending()) {
-                windows_.openTaskLibrary();
-            } else {
-                model_.recording()->toggleSession();
-            }
-        });
+    add(isRecording ? "stop.fill" : "record.circle", isRecording ? AppText::stop() : AppText::start(), [this] {
+        if (model_.welcomeTour()->isPending()) {
+            windows_.openTaskLibrary();
+        } else {
+            model_.recording()->toggleSession();
+        }
+    });
     menu_.actions().last()->setEnabled(!model_.activity()->isPreparingOrPackaging());
     if (!isRecording && !model_.welcomeTour()->isPending() && !model_.permissions()->hasCorePermissions()) {
         add("checkmark.shield", AppText::bilingual(u"继续必要设置", u"Continue Required Setup"),

@@ -3,8 +3,8 @@
 #include <QFont>
 #include <QQmlEngine>
 
-/// The handwriting on the whiteboard of the first meeting, and the fonts that were candidates for it. They come from the
-/// application's own files and are known to this process only. For the interface thread.
+/// The handwriting on the whiteboard of the first meeting, and the fonts that were candidates for it. They come from
+/// the application's own files and are known to this process only. For the interface thread.
 class AppTypography final : public QObject {
     Q_OBJECT
     QML_ELEMENT

@@ -38,8 +38,8 @@ QRectF WelcomeTourWindowPolicy::constrainedFrame(const QRectF& frame, std::vecto
     const qreal x = std::min(margin, std::max(0.0, (screen.width() - 1) / 2));
     const qreal y = std::min(margin, std::max(0.0, (screen.height() - 1) / 2));
     const QRectF room = screen.adjusted(x, y, -x, -y);
-    const qreal scale = std::min({1.0, room.width() / std::max(frame.width(), 1.0),
-                                  room.height() / std::max(frame.height(), 1.0)});
+    const qreal scale =
+        std::min({1.0, room.width() / std::max(frame.width(), 1.0), room.height() / std::max(frame.height(), 1.0)});
     const QSizeF size = (frame.size() * scale).expandedTo({1, 1});
     const auto place = [](qreal wanted, qreal first, qreal last) { return std::min(std::max(wanted, first), last); };
     return {QPointF(place(frame.left(), room.left(), room.right() - size.width()),

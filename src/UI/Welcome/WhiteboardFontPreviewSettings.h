@@ -3,7 +3,7 @@
 #include "UI/Welcome/AppTypography.h"
 
 /// What is tried out in the font playground, until its window closes.
-class WhiteboardFontPreviewSettings final : public QObject {
+class WhiteboardFontPreviewSettings : public QObject {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(AppTypography::WhiteboardFontCandidate font MEMBER font_ NOTIFY changed)

@@ -4,8 +4,9 @@
 
 TEST(WhiteboardFontPreviewSettings, TellsTheChoice) {
     WhiteboardFontPreviewSettings settings;
-    EXPECT_EQ(settings.selectionText(),
-              u"白板字体选 A：现在这款 · 霞鹜文楷。字号 95%，标题加粗。按钮放在白板下方；请将这套字体应用到正式欢迎页。");
+    EXPECT_EQ(
+        settings.selectionText(),
+        u"白板字体选 A：现在这款 · 霞鹜文楷。字号 95%，标题加粗。按钮放在白板下方；请将这套字体应用到正式欢迎页。");
     settings.setProperty("font", AppTypography::Yozai);
     settings.setProperty("scale", 1.125);
     EXPECT_EQ(settings.selectionText(),
