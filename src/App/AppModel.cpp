@@ -25,6 +25,7 @@ AppModel::AppModel(const Services& services)
                       .folder = services.folders.temporary(),
                       .installPackage = installPackage,
                       .safetyGate = [this] { return updateBlockingReason(activity_); }}),
+      welcomeTour_(services.settings, permissions_, notices_, activity_),
       modelConfigurationStore_(services.settings),
       modelCatalogRefresh_(services.network, services.settings, llmModelCatalog_),
       aiDataSharingConsent_(services.settings, notices_),

@@ -9,6 +9,7 @@
 #include "App/Setup/LaunchAtLogin.h"
 #include "App/Setup/ModelSetup.h"
 #include "App/Setup/PersonaSetup.h"
+#include "App/Setup/WelcomeTour.h"
 #include "App/Termination.h"
 #include "Update/UpdateService.h"
 
@@ -27,6 +28,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
     Q_PROPERTY(PersonaSetup* persona READ persona CONSTANT)
     Q_PROPERTY(RuntimeResourceManager* runtimeResources READ runtimeResources CONSTANT)
+    Q_PROPERTY(WelcomeTour* welcomeTour READ welcomeTour CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
     Q_PROPERTY(LaunchAtLogin* launchAtLogin READ launchAtLogin CONSTANT)
     Q_PROPERTY(UpdateService* updateService READ updateService CONSTANT)
@@ -81,6 +83,7 @@ class AppModel final : public QObject {
     PermissionSetup* permissions() { return &permissions_; }
     PersonaSetup* persona() { return &persona_; }
     RuntimeResourceManager* runtimeResources() { return &runtimeResources_; }
+    WelcomeTour* welcomeTour() { return &welcomeTour_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
     LaunchAtLogin* launchAtLogin() { return &launchAtLogin_; }
     UpdateService* updateService() { return &updateService_; }
@@ -132,6 +135,7 @@ class AppModel final : public QObject {
     PersonaSetup persona_;
     LaunchAtLogin launchAtLogin_;
     UpdateService updateService_;
+    WelcomeTour welcomeTour_;
     LLMModelCatalog llmModelCatalog_;
     ModelConfigurationStore modelConfigurationStore_;
     ModelCatalogRefresh modelCatalogRefresh_;

@@ -40,6 +40,9 @@ class OrvelWorkbenchNavigation : public QObject {
     bool isApiKeyFocusRequested() const { return !apiKeyFocusRequestID_.isNull(); }
 
   Q_SIGNALS:
+    /// The user wants to see the window in which the character introduces itself.
+    void introductionRequested();
+    void fontPlaygroundRequested();
     void routeChanged();
     void settingsSectionChanged();
     void apiKeyFocusRequestIDChanged();

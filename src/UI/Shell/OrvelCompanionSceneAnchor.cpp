@@ -11,6 +11,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     };
     follow(model.activity(), &Activity::changed);
     follow(model.notices(), &Notices::changed);
+    follow(model.welcomeTour(), &WelcomeTour::changed);
     follow(model.permissions(), &PermissionSetup::isShowingOnboardingChanged);
     follow(model.permissions(), &PermissionSetup::permissionsChanged);
     follow(model.recording(), &RecordingFlow::isShowingStrongUpdateReminderChanged);
@@ -48,6 +49,7 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
         .notice = model_.notices()->id(),
+        .isFirstMeeting = model_.welcomeTour()->isPending(),
         .isSetupRequired = permissions.isShowingOnboarding() && !permissions.hasCorePermissions() &&
                            activity.state().recording == RecordingPhase::idle,
         .isAskingAboutUpdate = model_.recording()->isShowingStrongUpdateReminder(),
@@ -59,6 +61,7 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
 void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     const auto became = [&](bool State::* value) { return now.*value && !(last.*value); };
 
+    if (last.isFirstMeeting && !now.isFirstMeeting) windows_.endFirstMeeting();
     if (became(&State::isRecording)) windows_.makeWay();
     if (became(&State::isAwaitingTaskName)) windows_.showWorkBundles();
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
