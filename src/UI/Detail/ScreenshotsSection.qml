@@ -1,0 +1,6 @@
+import QtQuick
+import Brivanta.UI
+
+Item {
+    required property TaskBundleDetailViewModel viewModel
+}

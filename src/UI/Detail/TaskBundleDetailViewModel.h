@@ -1,0 +1,172 @@
+#pragma once
+
+#include "Bundle/Editing/VantleBundleDraft.h"
+#include "Bundle/Inspection/VantleBundleMaterializationSession.h"
+#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Core/Async/AsyncScope.h"
+#include "Core/Files/ScratchFolder.h"
+#include "Core/Models/Library/VantleTaskRecord.h"
+
+#include <QQmlEngine>
+
+/// The work bundle that the user looks at and changes: what is in it, the draft of the next revision, and how saving
+/// stands. It never changes the bundle.
+///
+/// DetailPane makes one for each task that it shows, and it goes with the task's page. What the sections show is
+/// computed elsewhere, from `inspection` and `draft`. For the interface thread.
+class TaskBundleDetailViewModel final : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("DetailPane makes it.")
+    Q_PROPERTY(LoadState loadState READ loadState NOTIFY changed)
+    Q_PROPERTY(QString loadErrorMessage MEMBER loadErrorMessage_ NOTIFY changed)
+    /// Why something about screenshots or sound has not worked; the sections write it, too
+    Q_PROPERTY(QString mediaErrorMessage READ mediaErrorMessage WRITE setMediaErrorMessage NOTIFY changed)
+    Q_PROPERTY(QString saveErrorMessage MEMBER saveErrorMessage_ NOTIFY changed)
+    Q_PROPERTY(QString validationMessage READ validationMessage NOTIFY changed)
+    /// The title of the revision that was made last from this page; empty after the next change
+    Q_PROPERTY(QString savedTitle READ savedTitle NOTIFY changed)
+    Q_PROPERTY(bool isSaving READ isSaving NOTIFY changed)
+    Q_PROPERTY(bool isGeneratingSemanticDraft READ isGeneratingSemanticDraft NOTIFY changed)
+    Q_PROPERTY(QString semanticDraftMessage MEMBER semanticDraftMessage_ NOTIFY changed)
+    Q_PROPERTY(bool semanticDraftSucceeded MEMBER semanticDraftSucceeded_ NOTIFY changed)
+    Q_PROPERTY(bool hasUnsavedChanges READ hasUnsavedChanges NOTIFY changed)
+    Q_PROPERTY(bool canSave READ canSave NOTIFY changed)
+    Q_PROPERTY(bool canUpgradeForSinglePaste READ canUpgradeForSinglePaste NOTIFY changed)
+    Q_PROPERTY(bool canGenerateSemanticDraft READ canGenerateSemanticDraft NOTIFY changed)
+    /// Whether a change would be taken now
+    Q_PROPERTY(bool canChangeDraft READ canChangeDraft NOTIFY changed)
+    Q_PROPERTY(QString taskInstructionText READ taskInstructionText WRITE updateTaskInstruction NOTIFY textsChanged)
+    Q_PROPERTY(QString workflowText READ workflowText WRITE updateWorkflow NOTIFY textsChanged)
+    /// False while the settings lie over the page: then nothing plays or records
+    Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
+    /// Written by the sections that do it; nothing is handed over or organised meanwhile
+    Q_PROPERTY(bool isRecordingNarration MEMBER isRecordingNarration_ NOTIFY changed)
+    Q_PROPERTY(bool isCapturingScreenshot MEMBER isCapturingScreenshot_ NOTIFY changed)
+
+  public:
+    enum class LoadState { Idle, Loading, Loaded, Failed };
+    Q_ENUM(LoadState)
+
+    /// What the page asks of the application. Both go on when the page closes.
+    struct Operations {
+        /// Writes the draft as a new task. The files that it adds are held as long as that takes.
+        std::function<Async<VantleTaskRecord>(VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files)>
+            saveRevision;
+        /// Has the task organised by a language model, as a new task.
+        std::function<Async<VantleTaskRecord>()> organizeWithAI;
+    };
+
+    /// Begins to read the archive at once.
+    TaskBundleDetailViewModel(VantleTaskRecord task, QString archivePath, QString temporaryFolder,
+                              Operations operations);
+
+    const VantleTaskRecord& task() const { return task_; }
+    LoadState loadState() const { return loadState_; }
+    /// Reads the archive again. Nothing happens while a revision is made.
+    Q_INVOKABLE void reload();
+
+    /// Null until the bundle is read.
+    const std::shared_ptr<const VantleBundleInspection>& inspection() const { return inspection_; }
+    /// Gets screenshots and sound out of the bundle; null until it is read. Work in the background shares it.
+    const std::shared_ptr<const VantleBundleMaterializationSession>& session() const { return session_; }
+    /// Whether the bundle may be handed to an agent; nothing until it is read.
+    const std::optional<VantleSinglePasteArchiveAssessment>& assessment() const { return assessment_; }
+    /// For all that is extracted, captured or recorded on this page; each use has a folder of its own in it. It is made
+    /// when it is first asked for, which can throw a FileError, and goes with the last one who holds it.
+    std::shared_ptr<const ScratchFolder> cache();
+
+    /// What the next revision will be. Null when this bundle can't be edited.
+    const VantleBundleDraft* draft() const { return draft_ ? &*draft_ : nullptr; }
+    bool capability(VantleBundleCapability capability) const;
+    bool canChangeDraft() const { return draft_ && !isSaving_ && !isGeneratingSemanticDraft_; }
+    /// The one way to change the draft: `changeDraft([&](VantleBundleDraft& draft) { draft.removeSupplement(id); })`.
+    /// What the function throws goes on to the caller, and then nothing has changed. False when no change is taken now.
+    bool changeDraft(const std::function<void(VantleBundleDraft&)>& change);
+    /// Adds as many of the files as possible, and tells about the others in `mediaErrorMessage`.
+    void importSupplements(const QStringList& paths, VantleBundleSupplementKind kind);
+
+    const QString& taskInstructionText() const { return taskInstruction_.text; }
+    const QString& workflowText() const { return workflow_.text; }
+    void updateTaskInstruction(const QString& text) { updateText(taskInstruction_, text); }
+    void updateWorkflow(const QString& text) { updateText(workflow_, text); }
+
+    /// Changes that are in no revision yet.
+    bool hasUnsavedChanges() const;
+    /// Why the texts can't be saved.
+    QString validationMessage() const;
+    bool canSave() const;
+    Q_INVOKABLE void save();
+    Q_INVOKABLE void discardChanges();
+    /// An earlier bundle becomes one that can be handed over, without another change.
+    bool canUpgradeForSinglePaste() const;
+    Q_INVOKABLE void upgrade();
+    bool canGenerateSemanticDraft() const;
+    Q_INVOKABLE void organizeAndPersistSemanticDraft();
+
+    const QString& mediaErrorMessage() const { return mediaErrorMessage_; }
+    void setMediaErrorMessage(const QString& message);
+    QString savedTitle() const { return lastSavedTask_ ? lastSavedTask_->title : QString(); }
+    bool isSaving() const { return isSaving_; }
+    bool isGeneratingSemanticDraft() const { return isGeneratingSemanticDraft_; }
+    /// Leaving the page now would lose something of the user's.
+    bool isEditing() const { return hasUnsavedChanges() || isRecordingNarration_ || isCapturingScreenshot_; }
+
+  Q_SIGNALS:
+    /// Another bundle is there, or none any more: what was extracted from the last one is gone.
+    void inspectionChanged();
+    /// The screenshots or supplements of the draft; also after each of the other changes of it.
+    void draftChanged();
+    /// The user has taken all changes back.
+    void discarded();
+    void textsChanged();
+    void isMediaActiveChanged();
+    /// Everything else.
+    void changed();
+
+  private:
+    struct EditedText {
+        QString text;
+        QString original;
+        bool isChanged() const { return text != original; }
+    };
+
+    Async<> load();
+    void show(std::shared_ptr<const VantleBundleMaterializationSession> session);
+    void updateText(EditedText& edited, const QString& text);
+    void noteChange();
+    /// The draft with the texts in it. Throws a VantleBundleDraftError.
+    VantleBundleDraft draftWithTexts() const;
+    void beginSaving();
+    Async<> commitRevision(VantleBundleDraft draft);
+    Async<> organize();
+
+    const VantleTaskRecord task_;
+    const QString archivePath_;
+    const QString temporaryFolder_;
+    const Operations operations_;
+
+    LoadState loadState_{};
+    QString loadErrorMessage_;
+    std::shared_ptr<const VantleBundleMaterializationSession> session_;
+    std::shared_ptr<const VantleBundleInspection> inspection_;  ///< a part of the session
+    std::optional<VantleSinglePasteArchiveAssessment> assessment_;
+    std::shared_ptr<const ScratchFolder> cache_;
+
+    std::optional<VantleBundleDraft> draft_;
+    EditedText taskInstruction_;
+    EditedText workflow_;
+    bool submittedCurrentDraft_ = false;  ///< the changes are in a revision
+
+    QString mediaErrorMessage_;
+    QString saveErrorMessage_;
+    std::optional<VantleTaskRecord> lastSavedTask_;
+    QString semanticDraftMessage_;
+    bool semanticDraftSucceeded_ = false;
+    bool isSaving_ = false;
+    bool isGeneratingSemanticDraft_ = false;
+    bool isMediaActive_ = true;
+    bool isRecordingNarration_ = false;
+    bool isCapturingScreenshot_ = false;
+    AsyncScope work_;
+};
