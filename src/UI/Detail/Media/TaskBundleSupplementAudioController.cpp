@@ -2,6 +2,7 @@
 
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
 #include "Platform/Media/AudioDuration.h"
 
 void TaskBundleSupplementAudioController::prepare() { load(false); }
@@ -21,6 +22,10 @@ void TaskBundleSupplementAudioController::stop() {
     isLoading_ = false;
     if (isPlaying()) player_->pause();
     Q_EMIT changed();
+}
+
+QString TaskBundleSupplementAudioController::duration() const {
+    return durationMilliseconds_ < 0 ? QString() : AppText::formatDuration(durationMilliseconds_);
 }
 
 void TaskBundleSupplementAudioController::load(bool playsThen) {

@@ -15,6 +15,8 @@ class TaskBundleSupplementAudioController : public QObject {
     Q_PROPERTY(bool isLoading MEMBER isLoading_ NOTIFY changed)
     /// -1 as long as it is not known
     Q_PROPERTY(qint64 durationMilliseconds MEMBER durationMilliseconds_ NOTIFY changed)
+    /// The same as people read it; empty when it is not known
+    Q_PROPERTY(QString duration READ duration NOTIFY changed)
     Q_PROPERTY(QString errorMessage MEMBER errorMessage_ NOTIFY changed)
 
   public:
@@ -25,6 +27,7 @@ class TaskBundleSupplementAudioController : public QObject {
     /// Keeps the place. What is still being fetched will not start playing.
     Q_INVOKABLE void stop();
 
+    QString duration() const;
     bool isPlaying() const { return player_ && player_->playbackState() == QMediaPlayer::PlayingState; }
 
   Q_SIGNALS:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Capture/Audio/MicrophoneRecording.h"
+#include "Core/Text/ValueTexts.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
 #include <QTimer>
@@ -14,7 +15,8 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     Q_PROPERTY(bool isRecording READ isRecording NOTIFY changed)
     /// The sound is being put in order and can't be stopped again
     Q_PROPERTY(bool isFinishing READ isFinishing NOTIFY changed)
-    Q_PROPERTY(qint64 elapsedMilliseconds MEMBER elapsedMilliseconds_ NOTIFY changed)
+    /// How long the take is by now, such as "0:07"
+    Q_PROPERTY(QString elapsed READ elapsed NOTIFY changed)
     Q_PROPERTY(QString errorMessage MEMBER errorMessage_ NOTIFY changed)
 
   public:
@@ -30,6 +32,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     Q_INVOKABLE void cancelRecording();
 
     bool isRecording() const { return phase_ == Phase::recording || phase_ == Phase::finishing; }
+    QString elapsed() const { return AppText::formatDuration(elapsedMilliseconds_); }
     bool isFinishing() const { return phase_ == Phase::finishing; }
 
     static constexpr std::chrono::milliseconds shortestTake{200};
