@@ -36,14 +36,21 @@ void DetailPane::refresh() {
 }
 
 void DetailPane::open(const VantleTaskRecord& task) {
-    const auto save = [this, id = task.id](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files) {
-        return work_.run([=, this]() -> Async<VantleTaskRecord> {
-            const auto held = files;  // the draft names files in it
-            co_return co_await app_->revisions()->saveTaskRevision(draft, id);
+    const auto save = [this, id = task.id](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files,
+                                           QUuid nextTaskID) {
+        return work_.run([=, this]() -> Async<> {
+            const auto held = files;
+            const VantleTaskRecord saved = co_await app_->revisions()->saveTaskRevision(draft, id);
+            if (app_->selection()->shownTaskID() != saved.id) co_return;
+            if (nextTaskID.isNull()) {
+                app_->delivery()->announceSavedChanges();
+            } else {
+                app_->selection()->selectOnly(nextTaskID);
+            }
         });
     };
     task_.reset(new TaskBundleDetailViewModel(app_->clock(), task, *app_->tasks().zipPath(task.id),
-                                              app_->folders().temporary(), {.saveRevision = save}));
+                                              app_->folders().temporary(), save));
     connect(task_.get(), &TaskBundleDetailViewModel::changed, this, [this] {
         app_->activity()->set(&Activity::State::isEditing, task_ && task_->isEditing());
     });

@@ -9,17 +9,14 @@ import Brivanta.UI
 TintedCard {
     id: card
 
-    required property ModelSetup languageModel
+    required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
     required property TaskBundleDetailViewModel viewModel
-    /// Nothing else is done that it must wait for
-    required property bool isFree
-    /// How the first attempt ended, when this page has made none
-    required property string earlierFailure
 
+    readonly property ModelSetup languageModel: model.languageModel
     readonly property bool isRunning: viewModel.isGeneratingSemanticDraft
-    readonly property string outcome: viewModel.semanticDraftMessage || earlierFailure
-
-    signal apiKeyWanted
+    readonly property bool hasNewerResult: model.organizing?.hasNewAIResult ?? false
+    readonly property string failure: model.organizing?.failure ?? ""
 
     tint: Theme.accent
     symbol: "sparkles"
@@ -37,9 +34,9 @@ TintedCard {
     }
     Label {
         Layout.fillWidth: true
-        text: card.outcome
+        text: card.failure
         font: Theme.caption
-        color: card.viewModel.semanticDraftSucceeded ? Theme.green : Theme.orange
+        color: Theme.orange
         wrapMode: Text.Wrap
         visible: text
     }
@@ -47,7 +44,7 @@ TintedCard {
         symbol: "checkmark.circle.fill"
         color: Theme.green
         text: AppText.bilingual("AI 整理已完成", "AI organization complete")
-        visible: card.viewModel.hasSavedBaseline && !card.isRunning && !card.outcome
+        visible: card.viewModel.hasSavedBaseline && !card.isRunning && !card.failure
     }
     Label {
         Layout.fillWidth: true
@@ -78,16 +75,28 @@ TintedCard {
                                               : AppText.bilingual("AI 整理", "Organize with AI")
         icon.name: "sparkles"
         highlighted: !card.viewModel.hasSavedBaseline
-        enabled: card.isFree && card.languageModel.canGenerateSemanticTaskDraft
-                 && card.viewModel.canGenerateSemanticDraft
+        enabled: card.languageModel.canGenerateSemanticTaskDraft && card.viewModel.canGenerateSemanticDraft
+                 && (card.model.organizing?.canOrganize ?? false)
         visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning
-        onClicked: card.viewModel.organizeAndPersistSemanticDraft()
+        onClicked: card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
+    }
+    Button {
+        Layout.topMargin: 8
+        text: card.viewModel.hasUnsavedChanges
+            ? AppText.bilingual("先保存当前草稿，再查看 AI 新结果", "Save This Draft, Then View the New AI Result")
+            : AppText.bilingual("查看 AI 新结果（原版本保留）", "View New AI Result (Original Preserved)")
+        enabled: !card.viewModel.isSaving && !card.model.activity.isBackgroundWorking
+        visible: card.hasNewerResult
+        onClicked: {
+            if (card.viewModel.hasUnsavedChanges) card.viewModel.save(card.model.organizing.newAIResult)
+            else card.model.selection.chooseOnly(card.model.organizing.newAIResult)
+        }
     }
     Button {
         Layout.topMargin: 8
         text: AppText.bilingual("添加自己的 API Key", "Add Your API Key")
         icon.name: "key.fill"
         visible: !card.languageModel.hasSemanticTaskDraftSource
-        onClicked: card.apiKeyWanted()
+        onClicked: card.navigation.showApiKeyField()
     }
 }

@@ -13,12 +13,12 @@
 using namespace TaskBundleDetailPresentation;
 
 TaskBundleDetailViewModel::TaskBundleDetailViewModel(const Clock& clock, VantleTaskRecord task, QString archivePath,
-                                                     QString temporaryFolder, Operations operations)
+                                                     QString temporaryFolder, SaveRevision saveRevision)
     : clock_(clock),
       task_(std::move(task)),
       archivePath_(std::move(archivePath)),
       temporaryFolder_(std::move(temporaryFolder)),
-      operations_(std::move(operations)) {
+      saveRevision_(std::move(saveRevision)) {
     work_.start(load());
 }
 
@@ -137,7 +137,6 @@ bool TaskBundleDetailViewModel::changeDraft(const std::function<void(VantleBundl
 
 void TaskBundleDetailViewModel::noteChange() {
     submittedCurrentDraft_ = false;
-    lastSavedTask_.reset();
     saveErrorMessage_.clear();
     Q_EMIT changed();
 }
@@ -198,19 +197,18 @@ bool TaskBundleDetailViewModel::canGenerateSemanticDraft() const {
            capability(VantleBundleCapability::editUserTask) && capability(VantleBundleCapability::editWorkflow);
 }
 
-void TaskBundleDetailViewModel::save() {
-    if (canSave()) beginSaving();
+void TaskBundleDetailViewModel::save(const QUuid& nextTaskID) {
+    if (canSave()) beginSaving(nextTaskID);
 }
 
 void TaskBundleDetailViewModel::upgrade() {
     if (canUpgradeForSinglePaste()) beginSaving();
 }
 
-void TaskBundleDetailViewModel::beginSaving() {
-    lastSavedTask_.reset();
+void TaskBundleDetailViewModel::beginSaving(const QUuid& nextTaskID) {
     saveErrorMessage_.clear();
     try {
-        work_.start(commitRevision(draftWithTexts()));
+        work_.start(commitRevision(draftWithTexts(), nextTaskID));
         isSaving_ = true;
     } catch (const std::exception&) {
         saveErrorMessage_ = userFacingEditError(std::current_exception());
@@ -234,8 +232,8 @@ VantleBundleDraft TaskBundleDetailViewModel::draftWithTexts() const {
     return draft;
 }
 
-Async<> TaskBundleDetailViewModel::commitRevision(VantleBundleDraft draft) {
-    auto saved = co_await operations_.saveRevision(draft, cache_).result();
+Async<> TaskBundleDetailViewModel::commitRevision(VantleBundleDraft draft, QUuid nextTaskID) {
+    const auto saved = co_await saveRevision_(draft, cache_, nextTaskID).result();
     isSaving_ = false;
     if (const auto error = saved.error()) {
         if (!isCancellation(error)) {
@@ -244,7 +242,6 @@ Async<> TaskBundleDetailViewModel::commitRevision(VantleBundleDraft draft) {
                 u"The new version was not created. The original bundle is unchanged: %1", {messageOf(error)});
         }
     } else {
-        lastSavedTask_ = saved.take();
         draft_ = std::move(draft);
         submittedCurrentDraft_ = true;
     }
@@ -257,34 +254,8 @@ void TaskBundleDetailViewModel::discardChanges() {
     taskInstruction_.text = taskInstruction_.original;
     workflow_.text = workflow_.original;
     mediaErrorMessage_.clear();
-    semanticDraftMessage_.clear();
-    semanticDraftSucceeded_ = false;
     noteChange();
     Q_EMIT draftChanged();
     Q_EMIT textsChanged();
     Q_EMIT discarded();
-}
-
-void TaskBundleDetailViewModel::organizeAndPersistSemanticDraft() {
-    if (!canGenerateSemanticDraft()) return;
-    isGeneratingSemanticDraft_ = true;
-    semanticDraftMessage_.clear();
-    semanticDraftSucceeded_ = false;
-    lastSavedTask_.reset();
-    work_.start(organize());
-    Q_EMIT changed();
-}
-
-Async<> TaskBundleDetailViewModel::organize() {
-    auto organized = co_await operations_.organizeWithAI().result();
-    isGeneratingSemanticDraft_ = false;
-    if (const auto error = organized.error()) {
-        if (!isCancellation(error)) semanticDraftMessage_ = messageOf(error);
-    } else {
-        lastSavedTask_ = organized.take();
-        semanticDraftSucceeded_ = true;
-        semanticDraftMessage_ = AppText::bilingual(u"AI 整理已完成并保存，原工作包仍然保留。",
-                                                   u"AI organization is saved. The original work bundle is preserved.");
-    }
-    Q_EMIT changed();
 }

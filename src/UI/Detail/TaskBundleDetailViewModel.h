@@ -30,12 +30,9 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(QString mediaErrorMessage READ mediaErrorMessage WRITE setMediaErrorMessage NOTIFY changed)
     Q_PROPERTY(QString saveErrorMessage MEMBER saveErrorMessage_ NOTIFY changed)
     Q_PROPERTY(QString validationMessage READ validationMessage NOTIFY changed)
-    /// The title of the revision that was made last from this page; empty after the next change
-    Q_PROPERTY(QString savedTitle READ savedTitle NOTIFY changed)
     Q_PROPERTY(bool isSaving READ isSaving NOTIFY changed)
-    Q_PROPERTY(bool isGeneratingSemanticDraft READ isGeneratingSemanticDraft NOTIFY changed)
-    Q_PROPERTY(QString semanticDraftMessage MEMBER semanticDraftMessage_ NOTIFY changed)
-    Q_PROPERTY(bool semanticDraftSucceeded MEMBER semanticDraftSucceeded_ NOTIFY changed)
+    /// Written by the page: a language model organises this task, and nothing is changed until it has ended
+    Q_PROPERTY(bool isGeneratingSemanticDraft MEMBER isGeneratingSemanticDraft_ NOTIFY changed)
     Q_PROPERTY(bool hasUnsavedChanges READ hasUnsavedChanges NOTIFY changed)
     Q_PROPERTY(bool canSave READ canSave NOTIFY changed)
     Q_PROPERTY(bool canUpgradeForSinglePaste READ canUpgradeForSinglePaste NOTIFY changed)
@@ -48,6 +45,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(QList<TaskBundleMetric> metrics READ metrics NOTIFY draftChanged)
     /// Why the bundle can only be looked at; empty when it can be changed
     Q_PROPERTY(QString readOnlyReason READ readOnlyReason NOTIFY inspectionChanged)
+    Q_PROPERTY(bool canAddSupplements READ canAddSupplements NOTIFY inspectionChanged)
+    Q_PROPERTY(bool canRemoveScreenshots READ canRemoveScreenshots NOTIFY inspectionChanged)
     Q_PROPERTY(bool canEditTask READ canEditTask NOTIFY inspectionChanged)
     Q_PROPERTY(bool canEditWorkflow READ canEditWorkflow NOTIFY inspectionChanged)
     /// The recording is there, but nobody has made a text of it
@@ -71,18 +70,14 @@ class TaskBundleDetailViewModel final : public QObject {
     enum class LoadState { Idle, Loading, Loaded, Failed };
     Q_ENUM(LoadState)
 
-    /// What the page asks of the application. Both go on when the page closes.
-    struct Operations {
-        /// Writes the draft as a new task. The files that it adds are held as long as that takes.
-        std::function<Async<VantleTaskRecord>(VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files)>
-            saveRevision;
-        /// Has the task organised by a language model, as a new task.
-        std::function<Async<VantleTaskRecord>()> organizeWithAI;
-    };
+    /// Makes a new task of the draft, also when the page closes meanwhile. It holds the files that the draft adds. Then
+    /// it shows `nextTaskID`, or the new task when that is null.
+    using SaveRevision = std::function<Async<>(VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files,
+                                               QUuid nextTaskID)>;
 
     /// Begins to read the archive at once.
     TaskBundleDetailViewModel(const Clock& clock, VantleTaskRecord task, QString archivePath, QString temporaryFolder,
-                              Operations operations);
+                              SaveRevision saveRevision);
 
     const VantleTaskRecord& task() const { return task_; }
     const QUuid& taskID() const { return task_.id; }
@@ -119,6 +114,8 @@ class TaskBundleDetailViewModel final : public QObject {
     /// What the next revision will be. Null when this bundle can't be edited.
     const VantleBundleDraft* draft() const { return draft_ ? &*draft_ : nullptr; }
     bool capability(VantleBundleCapability capability) const;
+    bool canAddSupplements() const { return capability(VantleBundleCapability::addSupplement); }
+    bool canRemoveScreenshots() const { return capability(VantleBundleCapability::removeScreenshot); }
     bool canEditTask() const { return capability(VantleBundleCapability::editUserTask); }
     bool canEditWorkflow() const { return capability(VantleBundleCapability::editWorkflow); }
     bool canChangeDraft() const { return draft_ && !isSaving_ && !isGeneratingSemanticDraft_; }
@@ -127,6 +124,12 @@ class TaskBundleDetailViewModel final : public QObject {
     bool changeDraft(const std::function<void(VantleBundleDraft&)>& change);
     /// Adds as many of the files as possible, and tells about the others in `mediaErrorMessage`.
     void importSupplements(const QStringList& paths, VantleBundleSupplementKind kind);
+    Q_INVOKABLE void importScreenshots(const QStringList& paths) {
+        importSupplements(paths, VantleBundleSupplementKind::screenshot);
+    }
+    Q_INVOKABLE void importAudio(const QStringList& paths) {
+        importSupplements(paths, VantleBundleSupplementKind::audio);
+    }
 
     const QString& taskInstructionText() const { return taskInstruction_.text; }
     const QString& workflowText() const { return workflow_.text; }
@@ -138,19 +141,16 @@ class TaskBundleDetailViewModel final : public QObject {
     /// Why the texts can't be saved.
     QString validationMessage() const;
     bool canSave() const;
-    Q_INVOKABLE void save();
+    Q_INVOKABLE void save(const QUuid& nextTaskID = {});
     Q_INVOKABLE void discardChanges();
     /// An earlier bundle becomes one that can be handed over, without another change.
     bool canUpgradeForSinglePaste() const;
     Q_INVOKABLE void upgrade();
     bool canGenerateSemanticDraft() const;
-    Q_INVOKABLE void organizeAndPersistSemanticDraft();
 
     const QString& mediaErrorMessage() const { return mediaErrorMessage_; }
     void setMediaErrorMessage(const QString& message);
-    QString savedTitle() const { return lastSavedTask_ ? lastSavedTask_->title : QString(); }
     bool isSaving() const { return isSaving_; }
-    bool isGeneratingSemanticDraft() const { return isGeneratingSemanticDraft_; }
     bool isBusy() const {
         return isSaving_ || isGeneratingSemanticDraft_ || isRecordingNarration_ || isCapturingScreenshot_;
     }
@@ -182,15 +182,14 @@ class TaskBundleDetailViewModel final : public QObject {
     void noteChange();
     /// The draft with the texts in it. Throws a VantleBundleDraftError.
     VantleBundleDraft draftWithTexts() const;
-    void beginSaving();
-    Async<> commitRevision(VantleBundleDraft draft);
-    Async<> organize();
+    void beginSaving(const QUuid& nextTaskID = {});
+    Async<> commitRevision(VantleBundleDraft draft, QUuid nextTaskID);
 
     const Clock& clock_;
     const VantleTaskRecord task_;
     const QString archivePath_;
     const QString temporaryFolder_;
-    const Operations operations_;
+    const SaveRevision saveRevision_;
 
     LoadState loadState_{};
     QString loadErrorMessage_;
@@ -206,9 +205,6 @@ class TaskBundleDetailViewModel final : public QObject {
 
     QString mediaErrorMessage_;
     QString saveErrorMessage_;
-    std::optional<VantleTaskRecord> lastSavedTask_;
-    QString semanticDraftMessage_;
-    bool semanticDraftSucceeded_ = false;
     bool isSaving_ = false;
     bool isGeneratingSemanticDraft_ = false;
     bool isMediaActive_ = true;

@@ -11,14 +11,14 @@ using Duration = VantleBundleMediaDuration::Kind;
 
 namespace {
 
-constexpr auto isPresent = [](const VantleBundleMediaItem& item) { return item.status == AssetRecord::Status::present; };
+constexpr auto isPresent = [](const VantleBundleMediaItem& item) {
+    return item.status == AssetRecord::Status::present;
+};
 
 TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleBundleDraft* draft, qint64 added) {
-    const auto items = bundle.screenshots();
-    const VantleBundleDraft::AssetIDs removed = draft ? draft->deletedScreenshotAssetIDs() : VantleBundleDraft::AssetIDs();
-    const auto missing = items.size() - bundle.presentScreenshotCount();
-    const auto left = std::ranges::count_if(
-        items, [&](const VantleBundleMediaItem& item) { return isPresent(item) && !removed.contains(item.id); });
+    const VantleBundleDraft::AssetIDs removed =
+        draft ? draft->deletedScreenshotAssetIDs() : VantleBundleDraft::AssetIDs();
+    const auto missing = bundle.screenshots().size() - bundle.presentScreenshotCount();
 
     QStringList details;
     if (!removed.empty()) {
@@ -29,7 +29,7 @@ TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleB
         details += AppText::bilingual(u"%1 条历史记录无图像", u"%1 historical records have no image bytes", {missing});
     }
     return {.title = AppText::bilingual(u"截图", u"Screenshots"),
-            .value = AppText::bilingual(u"%1 张", u"%1", {left + added}),
+            .value = AppText::bilingual(u"%1 张", u"%1", {TaskBundleMetric::effectiveScreenshotCount(bundle, draft)}),
             .detail = details.join(u" · "_s),
             .symbol = u"photo.on.rectangle.angled"_s};
 }
@@ -53,8 +53,8 @@ TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
     }
     QStringList details;
     if (present > measured) {
-        details += AppText::bilingual(u"%1 段原录音时长不可读", u"%1 original durations unavailable",
-                                      {present - measured});
+        details +=
+            AppText::bilingual(u"%1 段原录音时长不可读", u"%1 original durations unavailable", {present - measured});
     }
     if (added > 0) details += AppText::bilingual(u"新增录音保存时校对时长", u"Added audio is measured when saved");
     return {.title = AppText::bilingual(u"录音与实际时长", u"Audio & Actual Duration"),
@@ -64,6 +64,17 @@ TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
 }
 
 }  // namespace
+
+qint64 TaskBundleMetric::effectiveScreenshotCount(const VantleBundleInspection& bundle,
+                                                  const VantleBundleDraft* draft) {
+    if (!draft) return bundle.presentScreenshotCount();
+    const auto isKept = [&](const VantleBundleMediaItem& item) {
+        return isPresent(item) && !draft->deletedScreenshotAssetIDs().contains(item.id);
+    };
+    return std::ranges::count_if(bundle.screenshots(), isKept) +
+           std::ranges::count(draft->supplements(), VantleBundleSupplementKind::screenshot,
+                              &VantleBundleSupplement::kind);
+}
 
 QList<TaskBundleMetric> TaskBundleMetric::of(const VantleBundleInspection& bundle, const VantleBundleDraft* draft) {
     const auto added = [&](VantleBundleSupplementKind kind) -> qint64 {

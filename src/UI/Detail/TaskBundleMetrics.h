@@ -14,6 +14,8 @@ struct TaskBundleMetric {
   public:
     /// Screenshots, sound, length and size. `draft` may be null.
     static QList<TaskBundleMetric> of(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
+    static qint64 effectiveScreenshotCount(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
+    static qint64 effectiveScreenshotCount(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
 
     QString title;
     QString value;

@@ -20,6 +20,11 @@ FocusScope {
         editor.startWriting()
     }
 
+    Binding {
+        target: view.viewModel
+        property: "isGeneratingSemanticDraft"
+        value: view.model.organizing?.isOrganizing ?? false
+    }
     // Return is for whatever has the keyboard first
     Keys.onReturnPressed: event => {
         event.accepted = viewModel.canSave
@@ -87,6 +92,7 @@ FocusScope {
 
                     ScreenshotsSection {
                         Layout.fillWidth: true
+                        model: view.model
                         viewModel: view.viewModel
                     }
                     RecordingsSection {
@@ -110,8 +116,5 @@ FocusScope {
             isBusy: view.viewModel.isBusy || !view.model.activity.canDeliverTasks
             unavailableReason: view.viewModel.readOnlyReason
         }
-    }
-    ScreenshotViewer {
-        viewModel: view.viewModel
     }
 }

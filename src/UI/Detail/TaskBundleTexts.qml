@@ -18,8 +18,6 @@ ColumnLayout {
     readonly property string emptyText: AppText.bilingual("这个工作包没有这项文字。",
                                                           "This bundle does not contain this text.")
 
-    signal newerResultWanted
-
     spacing: 24
 
     TaskBundleTextEditor {
@@ -57,31 +55,17 @@ ColumnLayout {
         minimumHeight: 190
         onEdited: text => texts.viewModel.workflowText = text
     }
-    ColumnLayout {
-        spacing: 10
-        visible: texts.viewModel.hasUnsavedChanges || texts.viewModel.savedTitle
-
-        StatusMessage {
-            symbol: "info.circle"
-            text: AppText.bilingual("保存会生成独立的新版本；当前工作包不会被覆盖，也不会因保存失败而改变。",
-                "Saving creates a separate revision. The current bundle is never overwritten and remains unchanged if saving fails.")
-        }
-        StatusMessage {
-            symbol: "checkmark.circle.fill"
-            color: Theme.green
-            text: texts.viewModel.savedTitle
-                ? AppText.bilingual("新版本“%1”已生成，原版本仍然保留。",
-                    "The new version “%1” was created. The original version is still available.", [texts.viewModel.savedTitle])
-                : ""
-        }
+    StatusMessage {
+        symbol: "info.circle"
+        text: AppText.bilingual("保存会生成独立的新版本；当前工作包不会被覆盖，也不会因保存失败而改变。",
+            "Saving creates a separate revision. The current bundle is never overwritten and remains unchanged if saving fails.")
+        visible: texts.viewModel.hasUnsavedChanges
     }
     TaskBundleAIStatusCard {
         Layout.fillWidth: true
-        languageModel: texts.model.languageModel
+        model: texts.model
+        navigation: texts.navigation
         viewModel: texts.viewModel
-        isFree: !texts.viewModel.isRecordingNarration && !texts.model.activity.isPackaging
-        earlierFailure: ""
-        onApiKeyWanted: texts.navigation.showApiKeyField()
     }
     RawEvidence {
         Layout.fillWidth: true
