@@ -28,7 +28,7 @@ AppModel::AppModel(const Services& services)
                  [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
-      unfinishedRecordings_(notices_,
+      unfinishedRecordings_(activity_, notices_,
                             std::make_shared<PendingTranscriptionStore>(
                                 RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
                             jobs_, worker_, selection_),
@@ -48,6 +48,11 @@ AppModel::AppModel(const Services& services)
     });
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
+    selection_.askBeforeLeaving([this] {
+        return !refuseWhileEditing(
+            AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
+                               u"Save or discard your changes before switching work bundles."));
+    });
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
     connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
@@ -103,7 +108,20 @@ Async<> AppModel::attempt(Async<> step, QString title) {
 }
 
 void AppModel::quit() {
-    if (!activity_.isTerminating()) work_.start(prepareToQuit());
+    if (activity_.isTerminating()) return;
+    if (refuseWhileEditing(AppText::bilingual(
+            u"保存或放弃改动后再退出，当前内容仍保留。",
+            u"Save or discard your edits before quitting. Your current work is preserved."))) {
+        return;
+    }
+    work_.start(prepareToQuit());
+}
+
+bool AppModel::refuseWhileEditing(const QString& message) {
+    if (activity_.isEditing()) {
+        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"), message);
+    }
+    return activity_.isEditing();
 }
 
 Async<> AppModel::prepareToQuit() {

@@ -66,6 +66,8 @@ class AppModel final : public QObject {
     static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
+    Clock& clock() { return clock_; }
+    const ApplicationFolders& folders() const { return folders_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
@@ -97,6 +99,8 @@ class AppModel final : public QObject {
     /// Tells the user when a step of the start fails; the others go on.
     Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();
+    /// True when the user edits a task; the message says what must wait.
+    bool refuseWhileEditing(const QString& message);
 
     Clock& clock_;
     const ApplicationFolders& folders_;

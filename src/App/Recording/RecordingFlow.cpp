@@ -30,6 +30,12 @@ void RecordingFlow::toggleSession() {
 
 void RecordingFlow::startSession() {
     if (activity_.isTerminating() || activity_.isRecording() || activity_.isPreparingOrPackaging()) return;
+    if (activity_.isEditing()) {
+        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"),
+                      AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
+                                         u"Save or discard your edits before recording a new task."));
+        return;
+    }
     setPhase(RecordingPhase::preparing);
     start_.start(prepareSession());
 }

@@ -6,6 +6,9 @@
 #include "Core/Async/AsyncScope.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
+#include "Core/Time/Clock.h"
+#include "UI/Detail/TaskBundleMetrics.h"
+#include "UI/Detail/TaskBundleReadinessPresentation.h"
 
 #include <QQmlEngine>
 
@@ -18,6 +21,9 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("DetailPane makes it.")
+    Q_PROPERTY(QUuid taskID READ taskID CONSTANT)
+    Q_PROPERTY(QString title READ title CONSTANT)
+    Q_PROPERTY(QString date READ date CONSTANT)
     Q_PROPERTY(LoadState loadState READ loadState NOTIFY changed)
     Q_PROPERTY(QString loadErrorMessage MEMBER loadErrorMessage_ NOTIFY changed)
     /// Why something about screenshots or sound has not worked; the sections write it, too
@@ -38,8 +44,25 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool canChangeDraft READ canChangeDraft NOTIFY changed)
     Q_PROPERTY(QString taskInstructionText READ taskInstructionText WRITE updateTaskInstruction NOTIFY textsChanged)
     Q_PROPERTY(QString workflowText READ workflowText WRITE updateWorkflow NOTIFY textsChanged)
+    /// What the bundle holds, with the changes that are not saved yet
+    Q_PROPERTY(QList<TaskBundleMetric> metrics READ metrics NOTIFY draftChanged)
+    /// Why the bundle can only be looked at; empty when it can be changed
+    Q_PROPERTY(QString readOnlyReason READ readOnlyReason NOTIFY inspectionChanged)
+    Q_PROPERTY(bool canEditTask READ canEditTask NOTIFY inspectionChanged)
+    Q_PROPERTY(bool canEditWorkflow READ canEditWorkflow NOTIFY inspectionChanged)
+    /// The recording is there, but nobody has made a text of it
+    Q_PROPERTY(bool isTaskUnorganized READ isTaskUnorganized NOTIFY inspectionChanged)
+    Q_PROPERTY(bool isWorkflowUnorganized READ isWorkflowUnorganized NOTIFY inspectionChanged)
+    Q_PROPERTY(bool hasTaskDocument READ hasTaskDocument NOTIFY inspectionChanged)
+    Q_PROPERTY(bool hasSavedBaseline READ hasSavedBaseline NOTIFY inspectionChanged)
+    Q_PROPERTY(QString originalNarration READ originalNarration NOTIFY inspectionChanged)
+    Q_PROPERTY(QString observedActions READ observedActions NOTIFY inspectionChanged)
+    Q_PROPERTY(bool isReadyForManualDelivery READ isReadyForManualDelivery NOTIFY inspectionChanged)
+    Q_PROPERTY(bool requiresNoNarrationConfirmation READ requiresNoNarrationConfirmation NOTIFY inspectionChanged)
     /// False while the settings lie over the page: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
+    /// Something is made of the bundle, or for it, that must end first
+    Q_PROPERTY(bool isBusy READ isBusy NOTIFY changed)
     /// Written by the sections that do it; nothing is handed over or organised meanwhile
     Q_PROPERTY(bool isRecordingNarration MEMBER isRecordingNarration_ NOTIFY changed)
     Q_PROPERTY(bool isCapturingScreenshot MEMBER isCapturingScreenshot_ NOTIFY changed)
@@ -58,10 +81,13 @@ class TaskBundleDetailViewModel final : public QObject {
     };
 
     /// Begins to read the archive at once.
-    TaskBundleDetailViewModel(VantleTaskRecord task, QString archivePath, QString temporaryFolder,
+    TaskBundleDetailViewModel(const Clock& clock, VantleTaskRecord task, QString archivePath, QString temporaryFolder,
                               Operations operations);
 
     const VantleTaskRecord& task() const { return task_; }
+    const QUuid& taskID() const { return task_.id; }
+    const QString& title() const { return task_.title; }
+    QString date() const;
     LoadState loadState() const { return loadState_; }
     /// Reads the archive again. Nothing happens while a revision is made.
     Q_INVOKABLE void reload();
@@ -72,6 +98,20 @@ class TaskBundleDetailViewModel final : public QObject {
     const std::shared_ptr<const VantleBundleMaterializationSession>& session() const { return session_; }
     /// Whether the bundle may be handed to an agent; nothing until it is read.
     const std::optional<VantleSinglePasteArchiveAssessment>& assessment() const { return assessment_; }
+    bool needsUpgrade() const;
+    bool isReadyForManualDelivery() const;
+    /// Only the spoken explanation is missing.
+    bool requiresNoNarrationConfirmation() const;
+    Q_INVOKABLE TaskBundleReadinessPresentation readiness(const VantleClipboardDeliveryState& delivery) const;
+    QList<TaskBundleMetric> metrics() const;
+    QString readOnlyReason() const;
+    bool isTaskUnorganized() const { return hasTaskDocument() && taskInstruction_.original.isEmpty(); }
+    bool isWorkflowUnorganized() const { return hasTaskDocument() && workflow_.original.isEmpty(); }
+    bool hasTaskDocument() const { return inspection_ && inspection_->taskDocument; }
+    /// A language model has organised the task.
+    bool hasSavedBaseline() const { return hasTaskDocument() && inspection_->taskDocument->semanticBaseline; }
+    QString originalNarration() const;
+    QString observedActions() const;
     /// For all that is extracted, captured or recorded on this page; each use has a folder of its own in it. It is made
     /// when it is first asked for, which can throw a FileError, and goes with the last one who holds it.
     std::shared_ptr<const ScratchFolder> cache();
@@ -79,6 +119,8 @@ class TaskBundleDetailViewModel final : public QObject {
     /// What the next revision will be. Null when this bundle can't be edited.
     const VantleBundleDraft* draft() const { return draft_ ? &*draft_ : nullptr; }
     bool capability(VantleBundleCapability capability) const;
+    bool canEditTask() const { return capability(VantleBundleCapability::editUserTask); }
+    bool canEditWorkflow() const { return capability(VantleBundleCapability::editWorkflow); }
     bool canChangeDraft() const { return draft_ && !isSaving_ && !isGeneratingSemanticDraft_; }
     /// The one way to change the draft: `changeDraft([&](VantleBundleDraft& draft) { draft.removeSupplement(id); })`.
     /// What the function throws goes on to the caller, and then nothing has changed. False when no change is taken now.
@@ -109,6 +151,9 @@ class TaskBundleDetailViewModel final : public QObject {
     QString savedTitle() const { return lastSavedTask_ ? lastSavedTask_->title : QString(); }
     bool isSaving() const { return isSaving_; }
     bool isGeneratingSemanticDraft() const { return isGeneratingSemanticDraft_; }
+    bool isBusy() const {
+        return isSaving_ || isGeneratingSemanticDraft_ || isRecordingNarration_ || isCapturingScreenshot_;
+    }
     /// Leaving the page now would lose something of the user's.
     bool isEditing() const { return hasUnsavedChanges() || isRecordingNarration_ || isCapturingScreenshot_; }
 
@@ -141,6 +186,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Async<> commitRevision(VantleBundleDraft draft);
     Async<> organize();
 
+    const Clock& clock_;
     const VantleTaskRecord task_;
     const QString archivePath_;
     const QString temporaryFolder_;
