@@ -4,7 +4,7 @@
 #include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
-#include "UI/Detail/Media/MediaSource.h"
+#include "UI/Media/MediaSource.h"
 
 using namespace Qt::StringLiterals;
 using Phase = BackgroundWorkJob::Phase;
@@ -19,8 +19,8 @@ QVariantList screenshotsIn(const std::vector<CapturedAsset>& assets) {
     QVariantList screenshots;
     for (const CapturedAsset& asset : assets) {
         if (!asset.mimeType.startsWith(u"image/")) continue;
-        screenshots.push_back(withSource(asset, u"capturedAt"_s,
-                                         asset.capturedAtMs ? QVariant(*asset.capturedAtMs) : QVariant()));
+        screenshots.push_back(
+            withSource(asset, u"capturedAt"_s, asset.capturedAtMs ? QVariant(*asset.capturedAtMs) : QVariant()));
     }
     return screenshots;
 }

@@ -12,13 +12,18 @@ ColumnLayout {
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
     /// Why nothing can be added; empty when it can
-    readonly property string blockingReason: viewModel.canAddSupplements && !viewModel.isGeneratingSemanticDraft
+    readonly property string blockingReason: supplements.canAdd && !viewModel.isGeneratingSemanticDraft
         ? "" : viewModel.readOnlyReason || AppText.bilingual("不可用", "Unavailable")
 
     spacing: 12
 
     KeyFrames {
         id: frames
+
+        viewModel: section.viewModel
+    }
+    Supplements {
+        id: supplements
 
         viewModel: section.viewModel
     }
@@ -50,7 +55,7 @@ ColumnLayout {
         nameFilter: AppText.bilingual("录音 (%1)", "Audio (%1)",
                                       ["*.m4a *.mp3 *.wav *.flac *.ogg *.aac *.aiff *.caf *.amr *.mka"])
         takesSeveral: true
-        onChosenSeveral: paths => section.viewModel.importAudio(paths)
+        onChosenSeveral: paths => supplements.importAudio(paths)
     }
     OpenPanel {
         id: screenshotFiles
@@ -59,7 +64,7 @@ ColumnLayout {
         prompt: AppText.bilingual("导入", "Import")
         nameFilter: AppText.bilingual("图片 (%1)", "Images (%1)", ["*.png *.jpg *.jpeg *.gif *.bmp *.tif *.tiff *.webp"])
         takesSeveral: true
-        onChosenSeveral: paths => section.viewModel.importScreenshots(paths)
+        onChosenSeveral: paths => supplements.importScreenshots(paths)
     }
 
     RowLayout {
@@ -78,6 +83,8 @@ ColumnLayout {
         }
     }
     KeyFrameStrip {
+        id: strip
+
         Layout.fillWidth: true
         viewModel: section.viewModel
         frames: frames
@@ -93,7 +100,7 @@ ColumnLayout {
         font: Theme.callout
         color: Theme.secondaryText
         wrapMode: Text.Wrap
-        visible: frames.rowCount() === 0
+        visible: strip.count === 0
     }
     Flow {
         Layout.fillWidth: true

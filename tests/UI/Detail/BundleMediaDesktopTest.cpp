@@ -1,7 +1,7 @@
 #include "Support/Programs.h"
 #include "Support/Speaker.h"
 #include "Support/TestApplication.h"
-#include "UI/Detail/Media/TaskBundleSupplementAudioController.h"
+#include "UI/Media/TaskBundleSupplementAudioController.h"
 
 #include <gtest/gtest.h>
 

@@ -2,10 +2,10 @@
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
 #include "Support/Sound.h"
-#include "UI/Detail/Media/KeyFrames.h"
-#include "UI/Detail/Media/ScreenshotPreviews.h"
-#include "UI/Detail/Media/Supplements.h"
-#include "UI/Detail/Media/TaskBundleSupplementAudioRecorder.h"
+#include "UI/Media/KeyFrames.h"
+#include "UI/Media/ScreenshotPreviews.h"
+#include "UI/Media/Supplements.h"
+#include "UI/Media/TaskBundleSupplementAudioRecorder.h"
 
 #include <gmock/gmock.h>
 #include <thread>

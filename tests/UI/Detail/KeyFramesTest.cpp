@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/KeyFrames.h"
+#include "UI/Media/KeyFrames.h"
 
 #include <gmock/gmock.h>
 
@@ -9,11 +9,8 @@ namespace {
 
 VantleBundleMediaItem screenshot(const QString& id, const QString& kind, const QString& path = {},
                                  Status status = Status::present) {
-    return {.id = id,
-            .kind = VantleBundleMediaKind::screenshot,
-            .assetKind = kind,
-            .relativePath = path,
-            .status = status};
+    return {
+        .id = id, .kind = VantleBundleMediaKind::screenshot, .assetKind = kind, .relativePath = path, .status = status};
 }
 
 QString idsOf(const KeyFrames::Items& items) {
@@ -55,10 +52,8 @@ TEST(KeyFrames, AreThoseOfThePlanOrElseTheNearestToThem) {
 }
 
 TEST(KeyFrames, ShowAFewOfMany) {
-    const std::pair<QString, QString> cases[] = {{{}, {}},
-                                                 {u"012345"_s, u"012345"_s},
-                                                 {u"0123456"_s, u"012456"_s},
-                                                 {u"0123456789"_s, u"024579"_s}};
+    const std::pair<QString, QString> cases[] = {
+        {{}, {}}, {u"012345"_s, u"012345"_s}, {u"0123456"_s, u"012456"_s}, {u"0123456789"_s, u"024579"_s}};
     for (const auto& [all, expected] : cases) {
         KeyFrames::Items items;
         for (const QChar id : all) items.push_back(screenshot(id, {}));

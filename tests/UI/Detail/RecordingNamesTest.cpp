@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/RecordingNames.h"
+#include "UI/Media/RecordingNames.h"
 
 #include <gmock/gmock.h>
 

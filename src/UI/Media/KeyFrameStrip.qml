@@ -16,7 +16,7 @@ PictureStrip {
     Keys.onDeletePressed: if (currentItem) currentItem.toggleRemoval()
 
     delegate: KeyFrameCard {
-        canRemove: strip.viewModel.canRemoveScreenshots && !strip.viewModel.isGeneratingSemanticDraft
+        canRemove: strip.frames.canRemoveScreenshots && !strip.viewModel.isGeneratingSemanticDraft
         hasRing: ListView.isCurrentItem && strip.activeFocus
         onOpened: strip.opened(row.id)
         onRemoved: strip.frames.markScreenshotRemoved(row.id)

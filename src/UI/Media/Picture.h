@@ -1,13 +1,13 @@
 #pragma once
 
 #include "Core/Async/AsyncScope.h"
-#include "UI/Detail/Media/MediaSource.h"
+#include "UI/Media/MediaSource.h"
 
 #include <QImage>
 #include <QQuickPaintedItem>
 
-/// Shows a picture that may come from anywhere. It is read, decoded and scaled beside the interface thread, for the size
-/// that this has on the screen; until the next one is ready, the last one stays.
+/// Shows a picture that may come from anywhere. It is read, decoded and scaled beside the interface thread, for the
+/// size that this has on the screen; until the next one is ready, the last one stays.
 class Picture : public QQuickPaintedItem {
     Q_OBJECT
     QML_ELEMENT

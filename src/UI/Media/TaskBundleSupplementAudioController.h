@@ -1,9 +1,9 @@
 #pragma once
 
-#include "UI/Detail/Media/MediaSource.h"
+#include "UI/Media/MediaSource.h"
 
-#include <QAudioOutput>
-#include <QMediaPlayer>
+class QAudioOutput;
+class QMediaPlayer;
 
 /// Plays one recording, which is fetched when the user wants to hear it for the first time. Several may play at once.
 /// For the interface thread.
@@ -20,6 +20,9 @@ class TaskBundleSupplementAudioController : public QObject {
     Q_PROPERTY(QString errorMessage MEMBER errorMessage_ NOTIFY changed)
 
   public:
+    explicit TaskBundleSupplementAudioController(QObject* parent = nullptr);
+    ~TaskBundleSupplementAudioController() override;
+
     /// Fetches the recording and finds out how long it is.
     Q_INVOKABLE void prepare();
     /// Goes on where it was paused; from the beginning when it has ended.
@@ -28,7 +31,7 @@ class TaskBundleSupplementAudioController : public QObject {
     Q_INVOKABLE void stop();
 
     QString duration() const;
-    bool isPlaying() const { return player_ && player_->playbackState() == QMediaPlayer::PlayingState; }
+    bool isPlaying() const;
 
   Q_SIGNALS:
     void changed();

@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/Picture.h"
+#include "UI/Media/Picture.h"
 
 #include "Bundle/Inspection/PictureReader.h"
 #include "Core/Async/Background.h"

@@ -1,8 +1,8 @@
-#include "UI/Detail/Media/Recordings.h"
+#include "UI/Media/Recordings.h"
 
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
-#include "UI/Detail/Media/RecordingNames.h"
+#include "UI/Media/RecordingNames.h"
 
 using namespace Qt::StringLiterals;
 using TaskRecordingNaming::Role;

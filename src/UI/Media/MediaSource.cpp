@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/MediaSource.h"
+#include "UI/Media/MediaSource.h"
 
 #include "Core/Files/FileError.h"
 

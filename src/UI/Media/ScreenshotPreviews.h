@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Detail/Media/MediaSource.h"
+#include "UI/Media/MediaSource.h"
 
 /// One of the screenshots through which the viewer goes.
 struct TaskBundleScreenshotPreviewCandidate {

@@ -1,9 +1,15 @@
-#include "UI/Detail/Media/TaskBundleSupplementAudioController.h"
+#include "UI/Media/TaskBundleSupplementAudioController.h"
 
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 #include "Platform/Media/AudioDuration.h"
+
+#include <QtMultimedia/QAudioOutput>
+#include <QtMultimedia/QMediaPlayer>
+
+TaskBundleSupplementAudioController::TaskBundleSupplementAudioController(QObject* parent) : QObject(parent) {}
+TaskBundleSupplementAudioController::~TaskBundleSupplementAudioController() = default;
 
 void TaskBundleSupplementAudioController::prepare() { load(false); }
 
@@ -22,6 +28,10 @@ void TaskBundleSupplementAudioController::stop() {
     isLoading_ = false;
     if (isPlaying()) player_->pause();
     Q_EMIT changed();
+}
+
+bool TaskBundleSupplementAudioController::isPlaying() const {
+    return player_ && player_->playbackState() == QMediaPlayer::PlayingState;
 }
 
 QString TaskBundleSupplementAudioController::duration() const {
@@ -49,8 +59,8 @@ Async<> TaskBundleSupplementAudioController::open(bool playsThen) {
     auto result = co_await inBackground(fetch).result();
     isLoading_ = false;
     if (result.error()) {
-        errorMessage_ = AppText::bilingual(u"这段录音无法读取或回放。",
-                                           u"This recording could not be read or played back.");
+        errorMessage_ =
+            AppText::bilingual(u"这段录音无法读取或回放。", u"This recording could not be read or played back.");
         Q_EMIT changed();
         co_return;
     }

@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/TaskBundleScreenshotCaptureController.h"
+#include "UI/Media/TaskBundleScreenshotCaptureController.h"
 
 #include "Bundle/Inspection/PictureReader.h"
 #include "Capture/Screenshot/ScreenshotCaptureProcess.h"
@@ -10,7 +10,7 @@
 #include "Platform/EscapeKeyMonitor.h"
 #include "Platform/HelperProgram.h"
 #include "Platform/WindowActivation.h"
-#include "UI/Detail/Media/NewMediaFile.h"
+#include "UI/Media/NewMediaFile.h"
 
 #include <QGuiApplication>
 #include <QPointer>
@@ -82,16 +82,16 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
     }
     ignoringErrors([&path] { Files::remove(path); });
     const bool hasFailed = isTaken.error() && !isCancellation(isTaken.error());
-    end(hasFailed ? AppText::bilingual(
-                        u"截图没有完成，请确认屏幕录制权限后再试一次。",
-                        u"The screenshot was not completed. Confirm Screen Recording access and try again.")
-                  : QString());
+    end(hasFailed
+            ? AppText::bilingual(u"截图没有完成，请确认屏幕录制权限后再试一次。",
+                                 u"The screenshot was not completed. Confirm Screen Recording access and try again.")
+            : QString());
 }
 
 Async<bool> TaskBundleScreenshotCaptureController::takePicture(QString path) {
     co_await clock_.sleep(180ms);  // until the windows are gone and what was behind them is drawn
-    const int status = co_await ScreenshotCaptureProcess::run(
-        helperProgram(u"brivanta-screenshot"), {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path});
+    const int status = co_await ScreenshotCaptureProcess::run(helperProgram(u"brivanta-screenshot"),
+                                                              {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path});
     if (!Files::exists(path)) co_return false;  // the user wanted none
     const auto isPicture = [path](const std::stop_token&) { return !readPicture(path).isNull(); };
     if (status != 0 || !co_await inBackground(isPicture)) {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "UI/Detail/Media/MediaSource.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
+#include "UI/Media/MediaSource.h"
 #include "UI/RowList.h"
 
 /// The card of one key-step screenshot.
@@ -34,6 +34,7 @@ class KeyFrames : public RowList {
     Q_PROPERTY(bool showsAllKeyFrames MEMBER showsAllKeyFrames_ WRITE setShowsAllKeyFrames NOTIFY changed)
     /// Whether there are more than are shown at first
     Q_PROPERTY(bool hasMore READ hasMore NOTIFY changed)
+    Q_PROPERTY(bool canRemoveScreenshots READ canRemoveScreenshots NOTIFY changed)
     Q_PROPERTY(QString keyFrameSummaryText READ keyFrameSummaryText NOTIFY changed)
     /// The one that the user took out last; empty when there is nothing to undo
     Q_PROPERTY(QString lastRemovedScreenshotID MEMBER lastRemovedScreenshotID_ NOTIFY changed)
@@ -46,11 +47,14 @@ class KeyFrames : public RowList {
     static Items allKeyFrames(const VantleBundleInspection& inspection);
     /// A few of them from the first to the last, at equal distances.
     static Items representatives(const Items& all);
+    /// How many screenshots the bundle has after the changes of the draft, which may be null.
+    static qint64 effectiveScreenshotCount(const VantleBundleInspection& inspection, const VantleBundleDraft* draft);
     static QString summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle);
 
     void setViewModel(TaskBundleDetailViewModel* viewModel);
     void setShowsAllKeyFrames(bool showsAll);
     bool hasMore() const { return all_.size() > representativeKeyFrameLimit; }
+    bool canRemoveScreenshots() const { return viewModel_->capability(VantleBundleCapability::removeScreenshot); }
     QString keyFrameSummaryText() const;
 
     Q_INVOKABLE void markScreenshotRemoved(const QString& assetID);

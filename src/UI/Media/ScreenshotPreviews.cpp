@@ -1,10 +1,10 @@
-#include "UI/Detail/Media/ScreenshotPreviews.h"
+#include "UI/Media/ScreenshotPreviews.h"
 
 #include "Bundle/Inspection/PictureReader.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
-#include "UI/Detail/Media/KeyFrames.h"
+#include "UI/Media/KeyFrames.h"
 
 using namespace Qt::StringLiterals;
 
@@ -55,7 +55,8 @@ void ScreenshotPreviews::openRecorded(const QVariantList& pictures, int index) {
 }
 
 void ScreenshotPreviews::open(Candidates candidates, const QString& navigationID, const QString& failure) {
-    const auto wanted = std::ranges::find(candidates, navigationID, &TaskBundleScreenshotPreviewCandidate::navigationID);
+    const auto wanted =
+        std::ranges::find(candidates, navigationID, &TaskBundleScreenshotPreviewCandidate::navigationID);
     if (wanted == candidates.end()) return;
     const auto index = std::size_t(wanted - candidates.begin());
     closePreview();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "UI/Detail/Media/MediaSource.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
+#include "UI/Media/MediaSource.h"
 #include "UI/RowList.h"
 
 /// The recordings in a work bundle, to be heard.

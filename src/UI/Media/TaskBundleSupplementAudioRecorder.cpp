@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/TaskBundleSupplementAudioRecorder.h"
+#include "UI/Media/TaskBundleSupplementAudioRecorder.h"
 
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
@@ -7,7 +7,7 @@
 #include "Core/Time/Clock.h"
 #include "Platform/Media/MonoConverter.h"
 #include "Platform/Media/SealAudioFile.h"
-#include "UI/Detail/Media/NewMediaFile.h"
+#include "UI/Media/NewMediaFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -86,7 +86,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
     if (isCancellation(loss.error())) co_return;  // the user has stopped it
     recording->seal();
     end(AppText::bilingual(u"麦克风录音意外中断，请重新加录。",
-                                 u"The microphone recording stopped unexpectedly. Record it again."));
+                           u"The microphone recording stopped unexpectedly. Record it again."));
 }
 
 void TaskBundleSupplementAudioRecorder::showElapsed() {

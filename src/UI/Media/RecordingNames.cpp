@@ -1,10 +1,12 @@
-#include "UI/Detail/Media/RecordingNames.h"
+#include "UI/Media/RecordingNames.h"
 
 #include "Core/Files/Paths.h"
 #include "Core/Saturating.h"
 
 #include <algorithm>
 #include <set>
+
+using namespace Qt::StringLiterals;
 
 using TaskRecordingNaming::Recording;
 using TaskRecordingNaming::Role;
@@ -47,7 +49,7 @@ TaskRecordingNaming::Paths RecordingNames::recordingDisplayPaths(const VantleBun
         for (const VantleBundleSupplement& supplement : draft->supplements()) {
             if (supplement.kind == VantleBundleSupplementKind::audio) {
                 const QString extension = Paths::extension(supplement.sourcePath).toLower();
-                recordings.push_back({supplement.id, u"recording." + extension, start, Role::supplementary});
+                recordings.push_back({supplement.id, u"recording."_s + extension, start, Role::supplementary});
             }
             start = saturatingAdd(start, 1);
         }

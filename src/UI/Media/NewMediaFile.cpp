@@ -1,4 +1,4 @@
-#include "UI/Detail/Media/NewMediaFile.h"
+#include "UI/Media/NewMediaFile.h"
 
 #include "Core/Files/Folders.h"
 #include "Core/Time/Clock.h"
@@ -8,6 +8,6 @@ QString newMediaFile(const QString& root, const QString& folder, const QString& 
     const QString path = root + u'/' + folder;
     Files::ensureFolder(path);
     const QString time = isoText(SystemClock().now()).replace(u':', u'-');
-    return path + QStringLiteral("/orvel-%1-%2-%3.%4")
-                      .arg(kind, time, uuidText(QUuid::createUuid()).first(8), extension);
+    return path +
+           QStringLiteral("/orvel-%1-%2-%3.%4").arg(kind, time, uuidText(QUuid::createUuid()).first(8), extension);
 }

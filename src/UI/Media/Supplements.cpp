@@ -1,7 +1,7 @@
-#include "UI/Detail/Media/Supplements.h"
+#include "UI/Media/Supplements.h"
 
-#include "UI/Detail/Media/ChangeDraft.h"
-#include "UI/Detail/Media/RecordingNames.h"
+#include "UI/Media/ChangeDraft.h"
+#include "UI/Media/RecordingNames.h"
 
 #include <algorithm>
 
@@ -30,6 +30,15 @@ void Supplements::refresh() {
         }
     }
     show(rows);
+    Q_EMIT changed();
+}
+
+void Supplements::importScreenshots(const QStringList& paths) {
+    viewModel_->importSupplements(paths, VantleBundleSupplementKind::screenshot);
+}
+
+void Supplements::importAudio(const QStringList& paths) {
+    viewModel_->importSupplements(paths, VantleBundleSupplementKind::audio);
 }
 
 void Supplements::removeSupplement(const QString& id) {
