@@ -13,7 +13,7 @@ bool Activity::canDeliverTasks() const {
            !state_.hasActiveJobs;
 }
 
-bool Activity::canMutateTaskLibraryStructure() const { 
+bool Activity::canMutateTaskLibraryStructure() const {
     return canDeliverTasks() && !isEditing() && state_.trash == TrashPhase::idle;
 }
 

@@ -49,9 +49,8 @@ AppModel::AppModel(const Services& services)
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     selection_.askBeforeLeaving([this] {
-        return !refuseWhileEditing(
-            AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
-                               u"Save or discard your changes before switching work bundles."));
+        return !refuseWhileEditing(AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
+                                                      u"Save or discard your changes before switching work bundles."));
     });
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
@@ -109,9 +108,9 @@ Async<> AppModel::attempt(Async<> step, QString title) {
 
 void AppModel::quit() {
     if (activity_.isTerminating()) return;
-    if (refuseWhileEditing(AppText::bilingual(
-            u"保存或放弃改动后再退出，当前内容仍保留。",
-            u"Save or discard your edits before quitting. Your current work is preserved."))) {
+    if (refuseWhileEditing(
+            AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
+                               u"Save or discard your edits before quitting. Your current work is preserved."))) {
         return;
     }
     work_.start(prepareToQuit());

@@ -17,10 +17,15 @@ bool lacksFiles(const CaptureSessionResult& capture) {
 
 }  // namespace
 
-UnfinishedRecordings::UnfinishedRecordings(const Activity& activity, Notices& notices, std::shared_ptr<PendingTranscriptionStore> store,
-                                           BackgroundJobs& jobs, BackgroundWorker& worker,
-                                           WorkbenchSelection& selection)
-    : activity_(activity), notices_(notices), store_(std::move(store)), jobs_(jobs), worker_(worker), selection_(selection) {}
+UnfinishedRecordings::UnfinishedRecordings(const Activity& activity, Notices& notices,
+                                           std::shared_ptr<PendingTranscriptionStore> store, BackgroundJobs& jobs,
+                                           BackgroundWorker& worker, WorkbenchSelection& selection)
+    : activity_(activity),
+      notices_(notices),
+      store_(std::move(store)),
+      jobs_(jobs),
+      worker_(worker),
+      selection_(selection) {}
 
 Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
     auto result = co_await inBackground([store = store_](std::stop_token) { return store->scan(); }).result();

@@ -14,8 +14,8 @@ class UnfinishedRecordings : public QObject {
     QML_UNCREATABLE("AppModel has it.")
 
   public:
-    UnfinishedRecordings(const Activity& activity, Notices& notices, std::shared_ptr<PendingTranscriptionStore> store, BackgroundJobs& jobs,
-                         BackgroundWorker& worker, WorkbenchSelection& selection);
+    UnfinishedRecordings(const Activity& activity, Notices& notices, std::shared_ptr<PendingTranscriptionStore> store,
+                         BackgroundJobs& jobs, BackgroundWorker& worker, WorkbenchSelection& selection);
 
     /// Those that no background job works on: they wait for the user.
     const std::vector<PendingTranscriptionEntry>& pendingTranscriptions() const { return pendingTranscriptions_; }

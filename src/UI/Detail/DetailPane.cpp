@@ -51,9 +51,8 @@ void DetailPane::open(const VantleTaskRecord& task) {
     };
     task_.reset(new TaskBundleDetailViewModel(app_->clock(), task, *app_->tasks().zipPath(task.id),
                                               app_->folders().temporary(), save));
-    connect(task_.get(), &TaskBundleDetailViewModel::changed, this, [this] {
-        app_->activity()->set(&Activity::State::isEditing, task_ && task_->isEditing());
-    });
+    connect(task_.get(), &TaskBundleDetailViewModel::changed, this,
+            [this] { app_->activity()->set(&Activity::State::isEditing, task_ && task_->isEditing()); });
 }
 
 void DetailPane::refreshPackaging() {

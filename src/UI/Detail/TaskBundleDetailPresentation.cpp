@@ -119,8 +119,7 @@ QString TaskBundleDetailPresentation::userFacingReadError(const std::exception_p
         }
     } catch (const std::exception&) {  // NOLINT(bugprone-empty-catch): told below
     }
-    return AppText::bilingual(u"内容无法安全读取：%1", u"The content could not be read safely: %1",
-                              {messageOf(error)});
+    return AppText::bilingual(u"内容无法安全读取：%1", u"The content could not be read safely: %1", {messageOf(error)});
 }
 
 QString TaskBundleDetailPresentation::userFacingEditError(const std::exception_ptr& error) {

@@ -29,8 +29,8 @@ Async<> TaskBundleDetailViewModel::load() {
     loadErrorMessage_.clear();
     Q_EMIT changed();
     const auto read = [path = archivePath_, folder = temporaryFolder_](std::stop_token stop) {
-        auto session = std::make_shared<VantleBundleMaterializationSession>(
-            VantleBundleInspector(folder).inspect(path, stop));
+        auto session =
+            std::make_shared<VantleBundleMaterializationSession>(VantleBundleInspector(folder).inspect(path, stop));
         session->requireInspectedArchive(stop);
         auto assessment = VantleSinglePasteArchiveAssessment::assess(session->inspection());
         return std::pair(std::shared_ptr<const VantleBundleMaterializationSession>(std::move(session)),
@@ -97,8 +97,11 @@ TaskBundleReadinessPresentation TaskBundleDetailViewModel::readiness(
     return TaskBundleReadinessPresentation::of(task_, delivery);
 }
 
-QList<TaskBundleMetric> TaskBundleDetailViewModel::metrics() const {
-    return inspection_ ? TaskBundleMetric::of(*inspection_, draft()) : QList<TaskBundleMetric>();
+QVariantList TaskBundleDetailViewModel::metrics() const {
+    QVariantList metrics;
+    if (!inspection_) return metrics;
+    for (const auto& metric : TaskBundleMetric::of(*inspection_, draft())) metrics.append(QVariant::fromValue(metric));
+    return metrics;
 }
 
 QString TaskBundleDetailViewModel::readOnlyReason() const {
@@ -156,9 +159,9 @@ void TaskBundleDetailViewModel::importSupplements(const QStringList& paths, Vant
     if (failed < paths.size()) changeDraft([&](VantleBundleDraft& changed) { changed = std::move(draft); });
     setMediaErrorMessage(
         failed == 0 ? QString()
-                    : AppText::bilingual(u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
-                                         u"%1 files could not be added. Confirm they are still on this Mac and readable.",
-                                         {failed}));
+                    : AppText::bilingual(
+                          u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
+                          u"%1 files could not be added. Confirm they are still on this Mac and readable.", {failed}));
 }
 
 void TaskBundleDetailViewModel::setMediaErrorMessage(const QString& message) {
@@ -175,7 +178,8 @@ void TaskBundleDetailViewModel::updateText(EditedText& edited, const QString& te
 }
 
 bool TaskBundleDetailViewModel::hasUnsavedChanges() const {
-    return !submittedCurrentDraft_ && draft_ && (draft_->isDirty() || taskInstruction_.isChanged() || workflow_.isChanged());
+    return !submittedCurrentDraft_ && draft_ &&
+           (draft_->isDirty() || taskInstruction_.isChanged() || workflow_.isChanged());
 }
 
 QString TaskBundleDetailViewModel::validationMessage() const {

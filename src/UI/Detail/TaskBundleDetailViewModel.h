@@ -42,7 +42,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(QString taskInstructionText READ taskInstructionText WRITE updateTaskInstruction NOTIFY textsChanged)
     Q_PROPERTY(QString workflowText READ workflowText WRITE updateWorkflow NOTIFY textsChanged)
     /// What the bundle holds, with the changes that are not saved yet
-    Q_PROPERTY(QList<TaskBundleMetric> metrics READ metrics NOTIFY draftChanged)
+    Q_PROPERTY(QVariantList metrics READ metrics NOTIFY draftChanged)
     /// Why the bundle can only be looked at; empty when it can be changed
     Q_PROPERTY(QString readOnlyReason READ readOnlyReason NOTIFY inspectionChanged)
     Q_PROPERTY(bool canAddSupplements READ canAddSupplements NOTIFY inspectionChanged)
@@ -72,8 +72,8 @@ class TaskBundleDetailViewModel final : public QObject {
 
     /// Makes a new task of the draft, also when the page closes meanwhile. It holds the files that the draft adds. Then
     /// it shows `nextTaskID`, or the new task when that is null.
-    using SaveRevision = std::function<Async<>(VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files,
-                                               QUuid nextTaskID)>;
+    using SaveRevision =
+        std::function<Async<>(VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files, QUuid nextTaskID)>;
 
     /// Begins to read the archive at once.
     TaskBundleDetailViewModel(const Clock& clock, VantleTaskRecord task, QString archivePath, QString temporaryFolder,
@@ -98,7 +98,7 @@ class TaskBundleDetailViewModel final : public QObject {
     /// Only the spoken explanation is missing.
     bool requiresNoNarrationConfirmation() const;
     Q_INVOKABLE TaskBundleReadinessPresentation readiness(const VantleClipboardDeliveryState& delivery) const;
-    QList<TaskBundleMetric> metrics() const;
+    QVariantList metrics() const;
     QString readOnlyReason() const;
     bool isTaskUnorganized() const { return hasTaskDocument() && taskInstruction_.original.isEmpty(); }
     bool isWorkflowUnorganized() const { return hasTaskDocument() && workflow_.original.isEmpty(); }

@@ -76,7 +76,8 @@ qint64 TaskBundleMetric::effectiveScreenshotCount(const VantleBundleInspection& 
                               &VantleBundleSupplement::kind);
 }
 
-QList<TaskBundleMetric> TaskBundleMetric::of(const VantleBundleInspection& bundle, const VantleBundleDraft* draft) {
+std::vector<TaskBundleMetric> TaskBundleMetric::of(const VantleBundleInspection& bundle,
+                                                   const VantleBundleDraft* draft) {
     const auto added = [&](VantleBundleSupplementKind kind) -> qint64 {
         return draft ? std::ranges::count(draft->supplements(), kind, &VantleBundleSupplement::kind) : 0;
     };

@@ -2,8 +2,8 @@
 
 #include "Bundle/Editing/VantleBundleDraft.h"
 
-/// One number that sums up what a work bundle will hold once the draft is saved. Sound that the draft adds has no length
-/// before that.
+/// One number that sums up what a work bundle will hold once the draft is saved. Sound that the draft adds has no
+/// length before that.
 struct TaskBundleMetric {
     Q_GADGET
     Q_PROPERTY(QString title MEMBER title)
@@ -13,8 +13,8 @@ struct TaskBundleMetric {
 
   public:
     /// Screenshots, sound, length and size. `draft` may be null.
-    static QList<TaskBundleMetric> of(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
-    static qint64 effectiveScreenshotCount(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
+    static std::vector<TaskBundleMetric> of(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
+    /// `draft` may be null here, too.
     static qint64 effectiveScreenshotCount(const VantleBundleInspection& bundle, const VantleBundleDraft* draft);
 
     QString title;

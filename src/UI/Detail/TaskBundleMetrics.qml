@@ -12,7 +12,6 @@ GridLayout {
     columns: width >= 4 * 150 + 3 * columnSpacing ? 4 : 2
     columnSpacing: 10
     rowSpacing: 10
-    uniformCellWidths: true
     Accessible.role: Accessible.Grouping
     Accessible.name: AppText.bilingual("工作包内容统计", "Work bundle content summary")
 

@@ -66,29 +66,27 @@ FocusScope {
                 width: parent.width
                 viewModel: view.viewModel
             }
-            GridLayout {
+            Grid {
+                id: grid
+
                 readonly property bool isWide: width >= 820
 
                 width: parent.width
                 columns: isWide ? 2 : 1
-                columnSpacing: 32
+                columnSpacing: 36
                 rowSpacing: 28
 
                 TaskBundleTexts {
                     id: texts
 
-                    Layout.fillWidth: true
-                    Layout.preferredWidth: 3
-                    Layout.alignment: Qt.AlignTop
+                    width: grid.isWide ? Math.round(0.56 * (grid.width - grid.columnSpacing)) : grid.width
                     model: view.model
                     navigation: view.navigation
                     viewModel: view.viewModel
                 }
                 ColumnLayout {
-                    Layout.fillWidth: true
-                    Layout.preferredWidth: 2
-                    Layout.alignment: Qt.AlignTop
-                    spacing: 24
+                    width: grid.isWide ? grid.width - grid.columnSpacing - texts.width : grid.width
+                    spacing: 28
 
                     ScreenshotsSection {
                         Layout.fillWidth: true

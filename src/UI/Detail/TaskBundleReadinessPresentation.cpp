@@ -10,8 +10,7 @@ namespace {
 Issue presented(const VantleSinglePasteContentReadiness::Issue& issue) {
     const QString code = issue.code.toUpper();
     const bool isAboutTask = code == "NO_FINAL_NARRATION"_L1 || code == "NO_DETERMINISTIC_INTENT_EXCERPT"_L1;
-    return {.code = issue.code,
-            .summary = issue.summary,
+    return {.summary = issue.summary,
             .repairTarget = code == "NO_OBSERVED_WORKFLOW"_L1 ? Issue::RepairTarget::Workflow
                             : isAboutTask                     ? Issue::RepairTarget::TaskInstruction
                                                               : Issue::RepairTarget::None};
@@ -34,14 +33,15 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
     if (delivery.taskID != task.id) return {};
     switch (delivery.kind) {
         case Kind::upgradeRequired:
-            return {.title = AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle"),
-                    .message = AppText::bilingual(
-                        u"升级后将按具体任务决定新建、修改、续做或批量处理，不再默认“完成一个新的”。原工作包和原始内容都会"
-                        u"保留。",
-                        u"Upgrading lets the task determine creation, modification, continuation, or batch work. It no "
-                        u"longer assumes a new instance. The original bundle and source content remain preserved."),
-                    .symbol = u"arrow.up.doc.fill"_s,
-                    .needsUpgrade = true};
+            return {
+                .title = AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle"),
+                .message = AppText::bilingual(
+                    u"升级后将按具体任务决定新建、修改、续做或批量处理，不再默认“完成一个新的”。原工作包和原始内容都会"
+                    u"保留。",
+                    u"Upgrading lets the task determine creation, modification, continuation, or batch work. It no "
+                    u"longer assumes a new instance. The original bundle and source content remain preserved."),
+                .symbol = u"arrow.up.doc.fill"_s,
+                .needsUpgrade = true};
         case Kind::contentNotReady: {
             TaskBundleReadinessPresentation presentation{
                 .title = AppText::bilingual(u"工作包还不完整", u"The work bundle is still incomplete"),
@@ -51,7 +51,8 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
                     u"add more clues or record it again."),
                 .symbol = u"exclamationmark.triangle.fill"_s};
             if (delivery.readiness) {
-                for (const auto& issue : delivery.readiness->issues) presentation.issues.append(presented(issue));
+                for (const auto& issue : delivery.readiness->issues)
+                    presentation.issues.append(QVariant::fromValue(presented(issue)));
             }
             return presentation;
         }

@@ -3,6 +3,8 @@
 #include "App/Delivery/VantleClipboardDeliveryState.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
 
+#include <QVariant>
+
 /// Something that a task lacks, and the text in which the user can add it.
 struct TaskBundlePresentedReadinessIssue {
     Q_GADGET
@@ -13,11 +15,8 @@ struct TaskBundlePresentedReadinessIssue {
     enum class RepairTarget { None, TaskInstruction, Workflow };
     Q_ENUM(RepairTarget)
 
-    QString code;
     QString summary;
     RepairTarget repairTarget{};
-
-    bool operator==(const TaskBundlePresentedReadinessIssue&) const = default;
 };
 
 /// What the user has to do before a task can be handed over. There is nothing to show when `title` is empty.
@@ -26,7 +25,7 @@ struct TaskBundleReadinessPresentation {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString message MEMBER message)
     Q_PROPERTY(QString symbol MEMBER symbol)
-    Q_PROPERTY(QList<TaskBundlePresentedReadinessIssue> issues MEMBER issues)
+    Q_PROPERTY(QVariantList issues MEMBER issues)
     Q_PROPERTY(bool isFailure MEMBER isFailure)
     Q_PROPERTY(bool needsName MEMBER needsName)
     Q_PROPERTY(bool needsUpgrade MEMBER needsUpgrade)
@@ -38,10 +37,8 @@ struct TaskBundleReadinessPresentation {
     QString title;
     QString message;
     QString symbol;
-    QList<TaskBundlePresentedReadinessIssue> issues;
+    QVariantList issues;  ///< each a TaskBundlePresentedReadinessIssue
     bool isFailure = false;
     bool needsName = false;
     bool needsUpgrade = false;
-
-    bool operator==(const TaskBundleReadinessPresentation&) const = default;
 };

@@ -2,6 +2,7 @@
 
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
+#include "UI/Detail/TaskBundleMetrics.h"
 #include "UI/Media/ChangeDraft.h"
 
 #include <algorithm>
@@ -58,17 +59,6 @@ Items KeyFrames::representatives(const Items& all) {
     return result;
 }
 
-qint64 KeyFrames::effectiveScreenshotCount(const VantleBundleInspection& inspection, const VantleBundleDraft* draft) {
-    const qint64 present = inspection.presentScreenshotCount();
-    if (!draft) return present;
-    const auto removed = std::ranges::count_if(inspection.screenshots(), [&](const VantleBundleMediaItem& item) {
-        return item.status == AssetRecord::Status::present && draft->deletedScreenshotAssetIDs().contains(item.id);
-    });
-    return present - removed +
-           std::ranges::count(draft->supplements(), VantleBundleSupplementKind::screenshot,
-                              &VantleBundleSupplement::kind);
-}
-
 QString KeyFrames::summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle) {
     if (all == 0) {
         return AppText::bilingual(u"工作包共 %1 张截图；没有可预览的关键步骤",
@@ -103,7 +93,8 @@ void KeyFrames::setShowsAllKeyFrames(bool showsAll) {
 
 QString KeyFrames::keyFrameSummaryText() const {
     const auto& bundle = viewModel_->inspection();
-    return summary(all_.size(), rows().size(), bundle ? effectiveScreenshotCount(*bundle, viewModel_->draft()) : 0);
+    return summary(all_.size(), rows().size(),
+                   bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->draft()) : 0);
 }
 
 void KeyFrames::read() {

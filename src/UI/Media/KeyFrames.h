@@ -47,8 +47,6 @@ class KeyFrames : public RowList {
     static Items allKeyFrames(const VantleBundleInspection& inspection);
     /// A few of them from the first to the last, at equal distances.
     static Items representatives(const Items& all);
-    /// How many screenshots the bundle has after the changes of the draft, which may be null.
-    static qint64 effectiveScreenshotCount(const VantleBundleInspection& inspection, const VantleBundleDraft* draft);
     static QString summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle);
 
     void setViewModel(TaskBundleDetailViewModel* viewModel);

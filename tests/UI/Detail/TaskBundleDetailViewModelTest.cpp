@@ -3,9 +3,9 @@
 #include "Support/RunAsync.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
-#include <gmock/gmock.h>
-
 #include <QFile>
+
+#include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
 using LoadState = TaskBundleDetailViewModel::LoadState;

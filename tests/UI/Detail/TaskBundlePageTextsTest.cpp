@@ -29,8 +29,8 @@ VantleBundleCapabilities everything() {
     return capabilities;
 }
 
-/// "title | value | detail" of each number.
-std::vector<QString> shown(const QList<TaskBundleMetric>& metrics) {
+/// "value | detail" of each number.
+std::vector<QString> shown(const std::vector<TaskBundleMetric>& metrics) {
     std::vector<QString> lines;
     for (const auto& metric : metrics) {
         lines.push_back(metric.value + (metric.detail.isEmpty() ? QString() : u" | "_s + metric.detail));
@@ -41,7 +41,8 @@ std::vector<QString> shown(const QList<TaskBundleMetric>& metrics) {
 }  // namespace
 
 TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
-    const QString marked = u"# Title\n<!-- BEGIN TASK AUTHORITY: provenance=x -->\n Do it. \n<!-- END TASK AUTHORITY -->"_s;
+    const QString marked =
+        u"# Title\n<!-- BEGIN TASK AUTHORITY: provenance=x -->\n Do it. \n<!-- END TASK AUTHORITY -->"_s;
     const QString machine = u"## Dispatch contract\nrules"_s;
     struct Case {
         std::optional<QString> markdown;
@@ -62,7 +63,8 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
         const VantleBundleInspection bundle{.taskMarkdown = given.markdown, .taskDocument = given.task};
         EXPECT_EQ(initialTaskInstruction(bundle), given.instruction) << given.markdown.value_or(u"-"_s).toStdString();
     }
-    EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = organized({}, u"Steps"_s)}), u"Steps");
+    EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = organized({}, u"Steps"_s)}),
+              u"Steps");
     EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = BundleTaskDocument()}), QString());
 }
 
@@ -74,11 +76,13 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
     auto bundle = std::make_shared<VantleBundleInspection>();
     bundle->archiveByteSize = 12'400'000;
     bundle->manifest.session = {.startedAt = start, .endedAt = start + std::chrono::hours(1)};
-    bundle->mediaItems = {item(u"a"_s, Kind::screenshot, Status::present), item(u"b"_s, Kind::screenshot, Status::present),
+    bundle->mediaItems = {item(u"a"_s, Kind::screenshot, Status::present),
+                          item(u"b"_s, Kind::screenshot, Status::present),
                           item(u"lost"_s, Kind::screenshot, Status::missing)};
     bundle->capabilities = everything();
-    EXPECT_THAT(shown(TaskBundleMetric::of(*bundle, nullptr)),
-                ElementsAre(u"2 | 1 historical records have no image bytes"_s, u"0 clips"_s, u"1:00:00"_s, u"12.4 MB"_s));
+    EXPECT_THAT(
+        shown(TaskBundleMetric::of(*bundle, nullptr)),
+        ElementsAre(u"2 | 1 historical records have no image bytes"_s, u"0 clips"_s, u"1:00:00"_s, u"12.4 MB"_s));
 
     bundle->mediaItems.push_back(item(u"sound"_s, Kind::audio, Status::present, {Duration::unavailable}));
     EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, nullptr))[1],
@@ -91,10 +95,11 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
     draft.markScreenshotDeleted(u"lost"_s);
     draft.importSupplement(VantleBundleSupplementKind::screenshot, u"/new.png"_s, start);
     draft.importSupplement(VantleBundleSupplementKind::audio, u"/new.m4a"_s, start);
-    EXPECT_THAT(shown(TaskBundleMetric::of(*bundle, &draft)),
-                ElementsAre(u"2 | 2 removed in draft · 1 waiting to be added · 1 historical records have no image bytes"_s,
-                            u"2 clips · 1:05 | Added audio is measured when saved"_s, u"Not recorded"_s,
-                            u"12.4 MB | Recalculated after the new version is saved"_s));
+    EXPECT_THAT(
+        shown(TaskBundleMetric::of(*bundle, &draft)),
+        ElementsAre(u"2 | 2 removed in draft · 1 waiting to be added · 1 historical records have no image bytes"_s,
+                    u"2 clips · 1:05 | Added audio is measured when saved"_s, u"Not recorded"_s,
+                    u"12.4 MB | Recalculated after the new version is saved"_s));
 }
 
 TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
@@ -103,7 +108,8 @@ TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
     const VantleTaskRecord task{.id = QUuid::createUuid()};
     for (const auto kind : {Kind::upgradeRequired, Kind::contentNotReady, Kind::sourceChanged, Kind::failed}) {
         EXPECT_NE(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = task.id}).title, QString());
-        EXPECT_EQ(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = QUuid::createUuid()}).title, QString());
+        EXPECT_EQ(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = QUuid::createUuid()}).title,
+                  QString());
         const VantleTaskRecord unnamed{.id = task.id, .titleOrigin = VantleTaskTitleOrigin::automatic};
         EXPECT_TRUE(TaskBundleReadinessPresentation::of(unnamed, {.kind = kind, .taskID = task.id}).needsName);
     }
@@ -111,12 +117,13 @@ TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
         EXPECT_EQ(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = task.id}).title, QString());
     }
 
-    const VantleSinglePasteContentReadiness lacks{
-        .issues = {{u"no_observed_workflow"_s, u"steps"_s}, {u"NO_FINAL_NARRATION"_s, u"words"_s}, {u"OTHER"_s, u"?"_s}}};
-    const auto issues =
-        TaskBundleReadinessPresentation::of(task, {.kind = Kind::contentNotReady, .taskID = task.id, .readiness = lacks})
-            .issues;
+    const VantleSinglePasteContentReadiness lacks{.issues = {{u"no_observed_workflow"_s, u"steps"_s},
+                                                             {u"NO_FINAL_NARRATION"_s, u"words"_s},
+                                                             {u"OTHER"_s, u"?"_s}}};
+    const auto issues = TaskBundleReadinessPresentation::of(
+                            task, {.kind = Kind::contentNotReady, .taskID = task.id, .readiness = lacks})
+                            .issues;
     std::vector<RepairTarget> targets;
-    for (const auto& issue : issues) targets.push_back(issue.repairTarget);
+    for (const auto& issue : issues) targets.push_back(issue.value<TaskBundlePresentedReadinessIssue>().repairTarget);
     EXPECT_THAT(targets, ElementsAre(RepairTarget::Workflow, RepairTarget::TaskInstruction, RepairTarget::None));
 }
