@@ -17,7 +17,7 @@
 Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
-    QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg")));
+    QGuiApplication::setWindowIcon(QIcon::fromTheme(QStringLiteral("brivanta")));
     QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] {
         const int texts = qmlTypeId("Brivanta.UI", 1, 0, "AppText");
         if (taskLibrary_) Q_EMIT engine_.singletonInstance<AppTextType*>(texts)->changed();

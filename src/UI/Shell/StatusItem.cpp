@@ -6,6 +6,7 @@
 #include "Core/Text/ValueTexts.h"
 #include "UI/Windows.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 
 #include <algorithm>
@@ -17,7 +18,7 @@ namespace {
 constexpr int widestTitle = 320;
 
 QIcon iconWhile(bool isRecording) {
-    const QIcon application(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg"));
+    const QIcon application = QGuiApplication::windowIcon();
     if (!isRecording) return application;
     QPixmap picture = application.pixmap(64, 64);
     QPainter painter(&picture);
