@@ -42,7 +42,7 @@ AppModel::AppModel(const Services& services)
                  [this] { return updateService_.shouldRemindBeforeSession(); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
-      unfinishedRecordings_(notices_,
+      unfinishedRecordings_(activity_, notices_,
                             std::make_shared<PendingTranscriptionStore>(
                                 RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
                             jobs_, worker_, selection_),
@@ -66,6 +66,10 @@ AppModel::AppModel(const Services& services)
     connect(&updateService_, &UpdateService::installed, this, &AppModel::restart);
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
+    selection_.askBeforeLeaving([this] {
+        return !refuseWhileEditing(AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
+                                                      u"Save or discard your changes before switching work bundles."));
+    });
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
     connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
@@ -122,7 +126,13 @@ Async<> AppModel::attempt(Async<> step, QString title) {
 }
 
 void AppModel::quit() {
-    if (!activity_.isTerminating() && !updateService_.isUpdateInstallationPending()) work_.start(prepareToQuit());
+    if (activity_.isTerminating() || updateService_.isUpdateInstallationPending()) return;
+    if (refuseWhileEditing(
+            AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
+                               u"Save or discard your edits before quitting. Your current work is preserved."))) {
+        return;
+    }
+    work_.start(prepareToQuit());
 }
 
 void AppModel::restart() {
@@ -133,6 +143,13 @@ void AppModel::restart() {
         notices_.post(AppText::bilingual(u"更新已安装", u"The Update Is Installed"),
                       AppText::bilingual(u"下次打开岚序时使用新版本。", u"Pemble uses it from the next start on."));
     }
+}
+
+bool AppModel::refuseWhileEditing(const QString& message) {
+    if (activity_.isEditing()) {
+        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"), message);
+    }
+    return activity_.isEditing();
 }
 
 Async<> AppModel::prepareToQuit() {

@@ -77,6 +77,7 @@ class AppModel final : public QObject {
 
     Clock& clock() { return clock_; }
     Settings& settings() { return settings_; }
+    const ApplicationFolders& folders() const { return folders_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
@@ -117,6 +118,8 @@ class AppModel final : public QObject {
     Async<> prepareToQuit();
     /// With the version that was installed, unless the user has something under way.
     void restart();
+    /// True when the user edits a task; the message says what must wait.
+    bool refuseWhileEditing(const QString& message);
 
     Clock& clock_;
     const ApplicationFolders& folders_;

@@ -114,7 +114,7 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(name);
     app.model->naming()->confirmNewTaskName();
-    waitFor(u"Show in File Manager"_s);
+    waitFor(u"Steps Pemble Recorded"_s);
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
     click(name);

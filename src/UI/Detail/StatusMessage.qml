@@ -3,7 +3,7 @@ import QtQuick.Controls
 import QtQuick.Layouts
 import Brivanta.Style
 
-/// A line that says how a delivery stands.
+/// A line that says how something stands.
 RowLayout {
     id: message
 
