@@ -31,6 +31,8 @@ AppModel::AppModel(const Services& services)
       aiDataSharingConsent_(services.settings, notices_),
       plainProviderClient_(services.apiKeyVault, services.network),
       llmProviderClient_(aiDataSharingConsent_, plainProviderClient_),
+      drafts_(llmModelCatalog_, modelConfigurationStore_, services.apiKeyVault, llmProviderClient_),
+      organizer_(folders_.temporary(), workStore_.directory(), drafts_),
       languageModel_({.catalog = llmModelCatalog_,
                       .store = modelConfigurationStore_,
                       .vault = services.apiKeyVault,
@@ -46,17 +48,30 @@ AppModel::AppModel(const Services& services)
                             std::make_shared<PendingTranscriptionStore>(
                                 RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
                             jobs_, worker_, selection_),
-      processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription, tasks_,
-                  recoveryStore_),
+      processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription,
+                  organizer_, tasks_, recoveryStore_),
+      organizing_({.clock = clock_,
+                   .temporaryFolder = folders_.temporary(),
+                   .jobFolder = workStore_.directory(),
+                   .activity = activity_,
+                   .notices = notices_,
+                   .jobs = jobs_,
+                   .worker = worker_,
+                   .selection = selection_,
+                   .library = tasks_,
+                   .organizer = organizer_}),
       worker_(activity_, notices_, jobs_,
-              [this](BackgroundWorkJob job) { return processing_.processCaptureResult(std::move(job)); }),
+              [this](BackgroundWorkJob job) {
+                  return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))
+                                          : processing_.processCaptureResult(std::move(job));
+              }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
       revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
-      termination_(activity_, notices_, recording_, naming_, processing_) {
+      termination_(activity_, notices_, recording_, naming_, processing_, organizer_) {
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, this, &AppModel::personaChanged);
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, &delivery_, &DeliveryFlow::clearMessage);
     connect(&activity_, &Activity::changed, &updateService_, &UpdateService::activityDidChange);

@@ -5,6 +5,7 @@
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
+#include "App/Organizing/SemanticRevisionFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
 #include "App/Setup/LaunchAtLogin.h"
 #include "App/Setup/ModelSetup.h"
@@ -43,6 +44,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
     Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
+    Q_PROPERTY(SemanticRevisionFlow* organizing READ organizing CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
     Q_PROPERTY(InstalledAgents* agents READ agents CONSTANT)
     Q_PROPERTY(DeliveryFlow* delivery READ delivery CONSTANT)
@@ -99,6 +101,7 @@ class AppModel final : public QObject {
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
     RevisionFlow* revisions() { return &revisions_; }
+    SemanticRevisionFlow* organizing() { return &organizing_; }
     TrashFlow* trash() { return &trash_; }
     InstalledAgents* agents() { return &agents_; }
     DeliveryFlow* delivery() { return &delivery_; }
@@ -145,13 +148,16 @@ class AppModel final : public QObject {
     AIDataSharingConsentController aiDataSharingConsent_;
     LLMProviderClient plainProviderClient_;
     ConsentAwareLLMProviderClient llmProviderClient_;
+    BYOKSemanticTaskDraftService drafts_;
+    SemanticOrganizer organizer_;
     ModelSetup languageModel_;
     RecordingFlow recording_;
     GlobalShortcutSetup shortcut_;
     BackgroundJobs jobs_;
     UnfinishedRecordings unfinishedRecordings_;
     CaptureProcessing processing_;
-    BackgroundWorker worker_;  // after the processing, so that its work ends before that
+    SemanticRevisionFlow organizing_;
+    BackgroundWorker worker_;  // after those who do the jobs, so that its work ends before them
     NamingFlow naming_;
     LibraryFlow library_;
     RevisionFlow revisions_;
