@@ -228,7 +228,9 @@ Async<> CaptureProcessing::handOver(BackgroundWorkJob job, VantleTaskRecord task
     }
     const bool isWatched = selection_.isShowingPackagingPreview(job.id);
     jobs_.finish(job.id, task);
-    if (isWatched && activity_.state().recording == RecordingPhase::idle) selection_.selectOnly(task.id);
+    if (!isWatched || activity_.state().recording != RecordingPhase::idle) co_return;
+    selection_.selectOnly(task.id);
+    Q_EMIT completed(task.id);
 }
 
 Async<> CaptureProcessing::removeRecording(BackgroundWorkJob job, QUuid taskID, QString temporaryZIP,

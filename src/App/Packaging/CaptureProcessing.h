@@ -39,6 +39,8 @@ class CaptureProcessing : public QObject {
 
   Q_SIGNALS:
     void progressChanged();
+    /// The user has waited for this task, and it is there.
+    void completed(const QUuid& taskID);
 
   private:
     using Cleanup = std::shared_ptr<PackagingArtifactCleanup>;
