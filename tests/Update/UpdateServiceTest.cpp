@@ -167,9 +167,10 @@ TEST_F(UpdateServiceTest, MentionsASkippedVersionNoMore) {
     service->startScheduledChecks();
     waitUntil([&] { return service->offer() == Offer::Shown; });
     service->skip();
+    bool hasLookedAgain = false;
+    QObject::connect(service.get(), &UpdateService::changed, [&] { hasLookedAgain = true; });
     clock.advance(24h);
-    waitUntil([] { return server_->unusedAnswers() == 0; });
-    clock.advance(12s);
+    waitUntil([&] { return hasLookedAgain; });
     EXPECT_EQ(service->offer(), Offer::Hidden);
     EXPECT_FALSE(service->gentleReminderAvailable());
 }
