@@ -5,10 +5,12 @@
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
+#include "App/Organizing/SemanticRevisionFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
 #include "App/Setup/LaunchAtLogin.h"
 #include "App/Setup/ModelSetup.h"
 #include "App/Setup/PersonaSetup.h"
+#include "App/Setup/WelcomeTour.h"
 #include "App/Termination.h"
 #include "Update/UpdateService.h"
 
@@ -27,6 +29,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
     Q_PROPERTY(PersonaSetup* persona READ persona CONSTANT)
     Q_PROPERTY(RuntimeResourceManager* runtimeResources READ runtimeResources CONSTANT)
+    Q_PROPERTY(WelcomeTour* welcomeTour READ welcomeTour CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
     Q_PROPERTY(LaunchAtLogin* launchAtLogin READ launchAtLogin CONSTANT)
     Q_PROPERTY(UpdateService* updateService READ updateService CONSTANT)
@@ -41,6 +44,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
     Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
+    Q_PROPERTY(SemanticRevisionFlow* organizing READ organizing CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
     Q_PROPERTY(InstalledAgents* agents READ agents CONSTANT)
     Q_PROPERTY(DeliveryFlow* delivery READ delivery CONSTANT)
@@ -73,12 +77,16 @@ class AppModel final : public QObject {
 
     QString personaName() const;
 
+    Clock& clock() { return clock_; }
+    Settings& settings() { return settings_; }
+    const ApplicationFolders& folders() const { return folders_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
     PersonaSetup* persona() { return &persona_; }
     RuntimeResourceManager* runtimeResources() { return &runtimeResources_; }
+    WelcomeTour* welcomeTour() { return &welcomeTour_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
     LaunchAtLogin* launchAtLogin() { return &launchAtLogin_; }
     UpdateService* updateService() { return &updateService_; }
@@ -93,6 +101,7 @@ class AppModel final : public QObject {
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
     RevisionFlow* revisions() { return &revisions_; }
+    SemanticRevisionFlow* organizing() { return &organizing_; }
     TrashFlow* trash() { return &trash_; }
     InstalledAgents* agents() { return &agents_; }
     DeliveryFlow* delivery() { return &delivery_; }
@@ -112,10 +121,13 @@ class AppModel final : public QObject {
     Async<> prepareToQuit();
     /// With the version that was installed, unless the user has something under way.
     void restart();
+    /// True when the user edits a task; the message says what must wait.
+    bool refuseWhileEditing(const QString& message);
 
     Clock& clock_;
     const ApplicationFolders& folders_;
     RuntimeResourceManager& runtimeResources_;
+    Settings& settings_;
 
     TaskLibraryStore tasks_;
     std::shared_ptr<RecoveryStore> recoveryStore_;
@@ -129,19 +141,23 @@ class AppModel final : public QObject {
     PersonaSetup persona_;
     LaunchAtLogin launchAtLogin_;
     UpdateService updateService_;
+    WelcomeTour welcomeTour_;
     LLMModelCatalog llmModelCatalog_;
     ModelConfigurationStore modelConfigurationStore_;
     ModelCatalogRefresh modelCatalogRefresh_;
     AIDataSharingConsentController aiDataSharingConsent_;
     LLMProviderClient plainProviderClient_;
     ConsentAwareLLMProviderClient llmProviderClient_;
+    BYOKSemanticTaskDraftService drafts_;
+    SemanticOrganizer organizer_;
     ModelSetup languageModel_;
     RecordingFlow recording_;
     GlobalShortcutSetup shortcut_;
     BackgroundJobs jobs_;
     UnfinishedRecordings unfinishedRecordings_;
     CaptureProcessing processing_;
-    BackgroundWorker worker_;  // after the processing, so that its work ends before that
+    SemanticRevisionFlow organizing_;
+    BackgroundWorker worker_;  // after those who do the jobs, so that its work ends before them
     NamingFlow naming_;
     LibraryFlow library_;
     RevisionFlow revisions_;

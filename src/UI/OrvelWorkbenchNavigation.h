@@ -35,9 +35,14 @@ class OrvelWorkbenchNavigation : public QObject {
 
     OrvelWorkbenchRoute route() const { return route_; }
     OrvelSettingsSection settingsSection() const { return settingsSection_; }
+    bool isWorkbenchPresented() const { return isWorkbenchPresented_; }
+    bool isIntroductionPresented() const { return isIntroductionPresented_; }
     bool isApiKeyFocusRequested() const { return !apiKeyFocusRequestID_.isNull(); }
 
   Q_SIGNALS:
+    /// The user wants to see the window in which the character introduces itself.
+    void introductionRequested();
+    void fontPlaygroundRequested();
     void routeChanged();
     void settingsSectionChanged();
     void apiKeyFocusRequestIDChanged();

@@ -58,6 +58,7 @@ Item {
                 TaskLibraryDetail {
                     anchors.fill: parent
                     model: workbench.model
+                    navigation: workbench.navigation
                     visible: !workbench.isShowingSettings
                 }
                 Loader {

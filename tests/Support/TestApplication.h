@@ -24,6 +24,7 @@ class TestApplication {
                                     .endMs = 1000,
                                     .text = QStringLiteral("Open the list"),
                                     .isFinal = true}};
+        settings_.set(WelcomeTour::completedVersionKey, qint64(1));
         restart();
     }
 
@@ -126,15 +127,17 @@ class TestApplication {
     FakeEquipment equipment;
     FakeSpeechEngines speech;
     InMemoryAPIKeyVault apiKeys;
+    bool hasMicrophone = true;
 
   private:
     SystemClock clock_;
     Settings settings_{folders.settingsFile()};
-    CapturePermissionService permissionService_{clock_,
-                                                {.screenPreflight = [] { return true; },
-                                                 .screenAccessProbe = []() -> Async<bool> { co_return true; },
-                                                 .microphoneProbe = []() -> Async<bool> { co_return true; },
-                                                 .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
+    CapturePermissionService permissionService_{
+        clock_,
+        {.screenPreflight = [] { return true; },
+         .screenAccessProbe = []() -> Async<bool> { co_return true; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
+         .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:
     CaptureSessionService captureService{clock_, folders.captures(), permissionService_, equipment.maker()};

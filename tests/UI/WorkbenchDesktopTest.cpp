@@ -114,7 +114,7 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(name);
     app.model->naming()->confirmNewTaskName();
-    waitFor(u"Show in File Manager"_s);
+    waitFor(u"Steps Pemble Recorded"_s);
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
     click(name);
@@ -162,6 +162,7 @@ TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
     const QQuickItem* recordings = around(find(window->contentItem(), u"Continue"_s), "contentHeight");
     EXPECT_GT(recordings->property("contentHeight").toDouble(), window->height() / 2.0);
     EXPECT_LT(recordings->height(), window->height() / 4.0);
+    waitUntil([&] { return recordings->parentItem()->height() > recordings->height(); });  // it unfolds
     click(u"Continue"_s);
     waitFor(u"Name this workflow"_s);
 }

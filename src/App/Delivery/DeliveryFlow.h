@@ -45,6 +45,8 @@ class DeliveryFlow : public QObject {
 
     /// What the task's page says: it can't be handed over as it is now.
     Q_INVOKABLE void updateDeliveryAvailability(const QUuid& taskID, bool isBlocked);
+    /// The selected task is new, and holds what the user has just changed.
+    void announceSavedChanges();
     /// These tasks leave the library.
     void invalidateDeliveryForLibraryRemoval(const std::set<QUuid>& taskIDs);
 

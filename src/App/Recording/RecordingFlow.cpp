@@ -35,6 +35,12 @@ bool RecordingFlow::canStart() const {
 
 void RecordingFlow::startSession() {
     if (!canStart()) return;
+    if (activity_.isEditing()) {
+        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"),
+                      AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
+                                         u"Save or discard your edits before recording a new task."));
+        return;
+    }
     if (shouldRemindOfUpdate_()) {
         showUpdateReminder(true);
     } else {
@@ -109,7 +115,7 @@ void RecordingFlow::handOn() {
         AppText::bilingual(u"采集没有返回可用结果。", u"Capture returned no usable result."));
     notices_.post(wasAskedToStop_ ? AppText::bilingual(u"没有生成工作包", u"No Work Bundle Was Created")
                                   : AppText::bilingual(u"采集已停止", u"Capture Stopped"),
-                  reason);
+                  reason, true);
 }
 
 Async<> RecordingFlow::stopSession(CaptureStopReason reason) {

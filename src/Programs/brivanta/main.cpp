@@ -98,9 +98,6 @@ int run() {
         session.cancel();
         model.quit();
     });
-    QObject::connect(qApp, &QGuiApplication::lastWindowClosed, &model, [&] {
-        if (!windows.canBeReopened() && !model.activity()->isRecording()) model.quit();
-    });
     QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
                      &BackgroundWorker::resumeResourceWaitingJobs);
     QObject::connect(&model, &AppModel::readyToQuit, qApp, [] { QCoreApplication::exit(); });

@@ -49,6 +49,13 @@ Rectangle {
                             view.navigation.settingsSection === OrvelWorkbenchNavigation.Persona ? 824 : 640)
             spacing: 20
 
+            OrvelWorkbenchPresenceView {
+                width: parent.width
+                model: view.model
+                navigation: view.navigation
+                isBanner: true
+                visible: view.navigation.settingsSection !== OrvelWorkbenchNavigation.Persona
+            }
             Label {
                 text: view.navigation.title(view.navigation.settingsSection)
                 font: Theme.largeTitle
@@ -58,7 +65,7 @@ Rectangle {
                 readonly property bool hasOwnList: view.navigation.settingsSection === OrvelWorkbenchNavigation.Trash
 
                 width: parent.width
-                height: hasOwnList ? scroller.height - page.y - y - 28 : implicitHeight
+                height: hasOwnList ? Math.max(320, scroller.height - page.y - y - 28) : implicitHeight
                 sourceComponent: {
                     switch (view.navigation.settingsSection) {
                     case OrvelWorkbenchNavigation.Persona: return persona

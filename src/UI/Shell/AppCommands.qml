@@ -68,5 +68,15 @@ MenuBar {
             enabled: commands.model.selection.isShowingTask
             onTriggered: commands.model.library.revealTask(commands.model.selection.shownTaskID)
         }
+        MenuSeparator {}
+        Action {
+            text: AppText.bilingual("认识岚序", "Meet Pemble")
+            onTriggered: commands.navigation.introductionRequested()
+        }
+        Action {
+            text: AppText.bilingual("白板字体试选…", "Whiteboard Font Playground…")
+            enabled: !commands.model.activity.isRecording && !commands.model.activity.isPreparingOrPackaging
+            onTriggered: commands.navigation.fontPlaygroundRequested()
+        }
     }
 }

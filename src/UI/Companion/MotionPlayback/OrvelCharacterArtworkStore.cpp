@@ -137,6 +137,11 @@ bool OrvelCharacterArtworkStore::isComplete(AppPersona persona) const {
     });
 }
 
+QStringList OrvelCharacterArtworkStore::folders() const {
+    const std::scoped_lock lock(lock_);
+    return plainPictures_;
+}
+
 QImage OrvelCharacterArtworkStore::image(const QString& name) {
     const std::scoped_lock lock(lock_);
     if (const QImage* kept = cache_.object(name)) return *kept;

@@ -39,6 +39,8 @@ class OrvelCharacterArtworkStore final {
 
     /// Another folder of such files: those that were downloaded.
     void addPlainPictures(const QString& folder);
+    /// All that are looked through.
+    QStringList folders() const;
 
     /// Whether the character's pictures are all there; what is in their files shows when they are asked for.
     bool isComplete(AppPersona persona) const;
