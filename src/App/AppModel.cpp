@@ -174,6 +174,7 @@ Async<> AppModel::prepareToQuit() {
         Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();
         co_return;
     }
+    restartsAfterQuitting_ = false;
     worker_.startBackgroundWorker();
     co_await unfinishedRecordings_.refreshPendingTranscriptions();
 }
