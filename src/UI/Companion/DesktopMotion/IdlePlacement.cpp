@@ -80,10 +80,10 @@ const IdlePlacement::Screen& IdlePlacement::screen() const {
     return screenAt(middle, screens_.front());
 }
 
-QRectF IdlePlacement::frame() const {
+QRectF IdlePlacement::frame(Presentation presentation) const {
     const Screen& on = screen();
     const QRectF& area = on.usable;
-    QRectF frame({}, size(dock_.presentation, on));
+    QRectF frame({}, size(presentation, on));
     if (!dock_.placement) {
         frame.moveBottomLeft(foot_);
         return frame;
