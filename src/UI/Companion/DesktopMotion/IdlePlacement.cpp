@@ -50,15 +50,13 @@ double distance(QPointF point, const QRectF& rect) {
 
 }  // namespace
 
-IdlePlacement::IdlePlacement(Settings& settings, Screens screens)
-    : settings_(settings), screens_(std::move(screens)) {
+IdlePlacement::IdlePlacement(Settings& settings, Screens screens) : settings_(settings), screens_(std::move(screens)) {
     restore();
 }
 
 QSizeF IdlePlacement::characterSize(const Screen& screen) {
     const QSizeF room = screen.usable.size();
-    return baseSize *
-           std::min({1.0, room.height() * 0.72 / baseSize.height(), room.width() * 0.48 / baseSize.width()});
+    return baseSize * std::min({1.0, room.height() * 0.72 / baseSize.height(), room.width() * 0.48 / baseSize.width()});
 }
 
 QSizeF IdlePlacement::size(Presentation presentation, const Screen& screen) {
