@@ -14,8 +14,8 @@ FocusScope {
     required property OrvelWorkbenchNavigation navigation
     required property TaskBundleDetailViewModel viewModel
 
-    function repair(target) {
-        const editor = target === TaskBundlePresentedReadinessIssue.Workflow ? texts.workflow : texts.taskInstruction
+    function repair(isAboutSteps: bool) {
+        const editor = isAboutSteps ? texts.workflow : texts.taskInstruction
         page.centre(editor)
         editor.startWriting()
     }
@@ -52,7 +52,7 @@ FocusScope {
                 width: parent.width
                 model: view.model
                 viewModel: view.viewModel
-                onRepairRequested: target => view.repair(target)
+                onRepairRequested: isAboutSteps => view.repair(isAboutSteps)
             }
             TintedCard {
                 width: parent.width
