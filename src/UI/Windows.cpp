@@ -7,42 +7,110 @@
 #include "Platform/WindowActivation.h"
 #include "Style/Style.h"
 #include "UI/AppTextType.h"
+#include "UI/Companion/MotionPlayback/CharacterArtwork.h"
+#include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QQmlComponent>
 #include <QQuickWindow>
 #include <QScreen>
 #include <QSystemTrayIcon>
+#include <QTimer>
 
-Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
+#include <algorithm>
+
+namespace {
+
+const QString modelProperty = QStringLiteral("model");
+const QString navigationProperty = QStringLiteral("navigation");
+
+}  // namespace
+
+Windows::Windows(AppModel& model)
+    : model_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
-    QGuiApplication::setWindowIcon(QIcon::fromTheme(QStringLiteral("brivanta")));
-    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] {
-        const int texts = qmlTypeId("Brivanta.UI", 1, 0, "AppText");
-        if (taskLibrary_) Q_EMIT engine_.singletonInstance<AppTextType*>(texts)->changed();
+    showPersona();
+    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] { showPersona(); });
+    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &engine_,
+                     [this] { openIntroduction(); });
+    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &engine_, [this] {
+        if (!fontPlayground_ || !fontPlayground_->isVisible())
+            fontPlayground_ = create("WhiteboardFontPlaygroundView", {});
+        open(*fontPlayground_);
     });
 }
 
+void Windows::showPersona() {
+    // The first character's is that of the installed application.
+    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
+    if (AppText::currentPersona() == AppPersona::irvessa) {
+        const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
+        if (!own.isNull()) icon = QPixmap::fromImage(own);
+    }
+    QGuiApplication::setWindowIcon(icon);
+
+    const auto singleton = [](const char* name) { return qmlTypeId("Brivanta.UI", 1, 0, name); };
+    if (singleton("AppText") < 0) return;  // there is no window yet
+    Q_EMIT engine_.singletonInstance<AppTextType*>(singleton("AppText"))->changed();
+    Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
+}
+
 void Windows::openTaskLibrary() {
-    if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
-    taskLibrary_->setWindowStates(taskLibrary_->windowStates() & ~Qt::WindowMinimized);
-    taskLibrary_->setVisible(true);
-    taskLibrary_->raise();
-    taskLibrary_->requestActivate();
-    const auto giveKeyboard = [window = taskLibrary_] { bringToFront(*window); };
-    if (taskLibrary_->isExposed()) {
+    if (model_.welcomeTour()->isPending()) {
+        if (!firstMeeting_) firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
+        open(*firstMeeting_);
+    } else {
+        if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
+        open(*taskLibrary_);
+    }
+}
+
+void Windows::endFirstMeeting() {
+    showWorkBundles();
+    constexpr std::chrono::milliseconds untilTheOtherIsThere(140);
+    QTimer::singleShot(untilTheOtherIsThere, &engine_, [this] { firstMeeting_.reset(); });
+}
+
+void Windows::openIntroduction() {
+    if (model_.welcomeTour()->isPending()) return openTaskLibrary();
+    if (!introduction_) {
+        introduction_ = create("OrvelIntroductionView", {{modelProperty, QVariant::fromValue(&model_)},
+                                                         {navigationProperty, QVariant::fromValue(&navigation_)}});
+    }
+    open(*introduction_);
+}
+
+void Windows::open(QQuickWindow& window) {
+    window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
+    window.setVisible(true);
+    window.raise();
+    window.requestActivate();
+    const auto giveKeyboard = [&window] { bringToFront(window); };
+    if (window.isExposed()) {
         giveKeyboard();
     } else {
         // A window that is not yet on the screen can't have it, and then nobody has.
-        QObject::connect(taskLibrary_, &QQuickWindow::frameSwapped, taskLibrary_, giveKeyboard,
+        QObject::connect(&window, &QQuickWindow::frameSwapped, &window, giveKeyboard,
                          static_cast<Qt::ConnectionType>(Qt::QueuedConnection | Qt::SingleShotConnection));
     }
 }
 
+std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMap& properties) {
+    QQmlComponent component(&engine_);
+    component.setData(QByteArray("import Brivanta.UI\n").append(type).append(" {}"), {});
+    std::unique_ptr<QObject> window(component.createWithInitialProperties(properties));
+    if (!qobject_cast<QQuickWindow*>(window.get())) {
+        qCritical("%s", qUtf8Printable(component.errorString()));
+        throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
+    }
+    return std::unique_ptr<QQuickWindow>(static_cast<QQuickWindow*>(window.release()));
+}
+
 QQuickWindow* Windows::createTaskLibrary() {
-    engine_.setInitialProperties({{QStringLiteral("model"), QVariant::fromValue(&model_)},
-                                  {QStringLiteral("navigation"), QVariant::fromValue(&navigation_)}});
+    engine_.setInitialProperties(
+        {{modelProperty, QVariant::fromValue(&model_)}, {navigationProperty, QVariant::fromValue(&navigation_)}});
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
@@ -51,6 +119,7 @@ QQuickWindow* Windows::createTaskLibrary() {
     const QSize room = window->screen()->availableSize() - titleBar;
     window->setMinimumSize(window->minimumSize().boundedTo(room));
     window->resize(window->size().boundedTo(room));
+    QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;
 }
 
@@ -81,7 +150,14 @@ void Windows::makeWay() {
     }
 }
 
+bool Windows::hasOpenWindow() {
+    return std::ranges::any_of(QGuiApplication::topLevelWindows(), [](const QWindow* window) {
+        return window->isVisible() && !window->flags().testFlag(Qt::BypassWindowManagerHint);
+    });
+}
+
 bool Windows::canBeReopened() const {
+    if (DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

@@ -1,9 +1,13 @@
 #pragma once
 
+#include "UI/Companion/DesktopCharacter.h"
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
+#include "UI/Shell/OrvelPresenceCoordinator.h"
 
 #include <QQmlApplicationEngine>
+
+#include <memory>
 
 class AppModel;
 class QQuickWindow;
@@ -17,8 +21,12 @@ class Windows final {
   public:
     explicit Windows(AppModel& model);
 
-    /// Opens the main window, or brings it to the front.
+    /// Opens the main window, or brings it to the front. A new user gets the first meeting in its place.
     void openTaskLibrary();
+    /// Puts the main window in the place of the first meeting.
+    void endFirstMeeting();
+    /// Opens the window in which the character introduces itself.
+    void openIntroduction();
     /// Opens it with the task library in it.
     void showWorkBundles();
     /// Opens it for a message that waits there, unless the user sees it already.
@@ -30,14 +38,28 @@ class Windows final {
     /// Whether the user finds the application again when all its windows are closed.
     bool canBeReopened() const;
 
+    /// Panels don't count: the user neither opens nor closes them.
+    static bool hasOpenWindow();
+
     OrvelWorkbenchNavigation& navigation() { return navigation_; }
+    OrvelPresenceCoordinator& presence() { return presence_; }
+    DesktopCharacter& character() { return character_; }
 
   private:
     QQuickWindow* createTaskLibrary();
+    /// Puts the chosen character's texts and pictures in place of the last one's.
+    void showPersona();
+    std::unique_ptr<QQuickWindow> create(const char* type, const QVariantMap& properties);
+    static void open(QQuickWindow& window);
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
     QQuickWindow* taskLibrary_ = nullptr;
+    OrvelPresenceCoordinator presence_;
+    DesktopCharacter character_;
+    std::unique_ptr<QQuickWindow> firstMeeting_;
+    std::unique_ptr<QQuickWindow> introduction_;
+    std::unique_ptr<QQuickWindow> fontPlayground_;
     OrvelCompanionSceneAnchor anchor_;
 };

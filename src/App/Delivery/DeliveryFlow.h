@@ -50,6 +50,9 @@ class DeliveryFlow : public QObject {
     /// These tasks leave the library.
     void invalidateDeliveryForLibraryRemoval(const std::set<QUuid>& taskIDs);
 
+    /// It may name the character that has just been replaced.
+    void clearMessage() { publish(state_); }
+
     const VantleClipboardDeliveryState& clipboardDeliveryState() const { return state_; }
     bool isDispatching() const { return isDispatching_; }
     const QString& dispatchMessage() const { return dispatchMessage_; }

@@ -11,14 +11,21 @@ PermissionSetup::PermissionSetup(CaptureSessionService& captureService, CaptureP
 }
 
 Async<> PermissionSetup::refreshPermissions() {
-    PermissionSnapshot now;
-    int requestsBefore = 0;
-    do {
-        co_await requests_.finished();
-        requestsBefore = requestCount_;
-        now = co_await permissionService_.snapshot(preferredSpeechLocale());
-    } while (requestCount_ != requestsBefore);  // or an old answer would take back what was just granted
-    captureService_.setPermissionSnapshot(now);
+    {
+        ++refreshCount_;
+        const auto end = qScopeGuard([this] { --refreshCount_; });
+        Q_EMIT permissionsChanged();
+        PermissionSnapshot now;
+        int requestsBefore = 0;
+        do {
+            co_await requests_.finished();
+            requestsBefore = requestCount_;
+            now = co_await permissionService_.snapshot(preferredSpeechLocale());
+        } while (requestCount_ != requestsBefore);  // or an old answer would take back what was just granted
+        captureService_.setPermissionSnapshot(now);
+    }
+    Q_EMIT permissionsChanged();
+    Q_EMIT refreshed();
 }
 
 void PermissionSetup::requestPermission(AppPermissionKind kind) {
@@ -41,7 +48,8 @@ Async<> PermissionSetup::request(AppPermissionKind kind) {
             AppText::bilingual(u"权限未就绪", u"Permission Not Ready"),
             AppText::bilingual(
                 u"这项能力在当前系统上不可用，请检查系统设置后重试。",
-                u"This capability is unavailable on the current system. Check System Settings and try again."));
+                u"This capability is unavailable on the current system. Check System Settings and try again."),
+            true);
     }
     Q_EMIT permissionsChanged();
 }
