@@ -23,7 +23,12 @@ FocusScope {
     Binding {
         target: view.viewModel
         property: "isGeneratingSemanticDraft"
-        value: view.model.organizing?.isOrganizing ?? false
+        value: view.model.organizing.isOrganizing
+    }
+    Binding {
+        target: view.viewModel
+        property: "newAIResult"
+        value: view.model.organizing.newAIResult
     }
     // Return is for whatever has the keyboard first
     Keys.onReturnPressed: event => {
