@@ -7,6 +7,7 @@ Item {
     property real radius: 18
     property real spread: 24
     property real strength: 0.22
+    property real drop: 0  // how far below the item it lies
 
     readonly property int steps: 12
 
@@ -19,6 +20,8 @@ Item {
 
             anchors.fill: parent
             anchors.margins: -reach
+            anchors.topMargin: shadow.drop - reach
+            anchors.bottomMargin: -shadow.drop - reach
             radius: shadow.radius + Math.max(reach, 0)
             color: Qt.rgba(0, 0, 0, shadow.strength / shadow.steps)
         }
