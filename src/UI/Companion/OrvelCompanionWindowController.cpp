@@ -234,6 +234,7 @@ bool OrvelCompanionWindowController::endDrag() {
 }
 
 void OrvelCompanionWindowController::updateOutline() {
+    if (!panel_) return;  // while it is made, it calls this already
     QRegion drawn;
     const auto* const figure = panel_->property("figure").value<CharacterPicture*>();
     if (figure && figure->isVisible()) drawn = figure->outline();

@@ -44,7 +44,7 @@ class OrvelCompanionWindowController final : public QObject {
     QString badgeText() const;
     /// Around the character or the badge, for what belongs to it: the part of the screen that can be used, in the
     /// panel's coordinates.
-    QRect room() const { return area().translated(-panel_->position()); }
+    QRect room() const { return panel_ ? area().translated(-panel_->position()) : area(); }
 
     Q_INVOKABLE void openBubble();
     Q_INVOKABLE void dismissBubble();
