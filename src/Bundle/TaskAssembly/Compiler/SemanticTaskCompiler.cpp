@@ -7,6 +7,7 @@
 #include "Bundle/TaskAssembly/Compiler/FirstSchema/StrictShape.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/Regex.h"
 
 using namespace Qt::StringLiterals;
 
@@ -41,9 +42,13 @@ Outcome compileCandidate(const QByteArray& responseData, const Input& input) {
         return rejected(Code::invalidJSON, u"$"_s,
                         u"JSON does not decode as a semantic task candidate: "_s + error.message());
     }
-    candidate = normalizeCandidateEnvelope(std::move(candidate), input);
-    const Issues issues = validate(candidate, input);
-    if (!issues.empty()) return issues;
+    try {
+        candidate = normalizeCandidateEnvelope(std::move(candidate), input);
+        const Issues issues = validate(candidate, input);
+        if (!issues.empty()) return issues;
+    } catch (const RegexError&) {
+        return rejected(Code::valueOutOfBounds, u"$"_s, u"The texts are too long to be checked."_s);
+    }
     const QString taskInstruction = renderTaskInstruction(candidate);
     const QString workflow = renderWorkflow(candidate);
     return Compilation{std::move(candidate), taskInstruction, workflow};

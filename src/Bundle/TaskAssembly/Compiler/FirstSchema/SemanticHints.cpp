@@ -126,12 +126,12 @@ void addRoundTripHints(HintWriter& writer, const Signals& clauses, const Detecte
             sources);
     } else {
         writer.add(type,
-                   u"语义契约（required=round-trip-only"_s
+                   u"语义契约（required=round-trip-only"
                    u"）：动作序列表示从来源应用复制，在第二个应用粘贴并处理/复制结果，再粘贴回来源应用；"
-                   u"不要臆造剪贴板内容或处理目的。",
-                   u"Semantic contract (required=round-trip-only"_s
+                   u"不要臆造剪贴板内容或处理目的。"_s,
+                   u"Semantic contract (required=round-trip-only"
                    u"): copy from a source app, paste and process/copy in a second app, then paste back into the "
-                   u"source app. Do not invent clipboard content or purpose.",
+                   u"source app. Do not invent clipboard content or purpose."_s,
                    sources);
     }
     const QString& name = roundTrip.sourceApplication;
