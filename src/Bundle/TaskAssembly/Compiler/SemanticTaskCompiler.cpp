@@ -7,7 +7,6 @@
 #include "Bundle/TaskAssembly/Compiler/FirstSchema/StrictShape.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
-#include "Core/Text/Regex.h"
 
 using namespace Qt::StringLiterals;
 
@@ -42,13 +41,9 @@ Outcome compileCandidate(const QByteArray& responseData, const Input& input) {
         return rejected(Code::invalidJSON, u"$"_s,
                         u"JSON does not decode as a semantic task candidate: "_s + error.message());
     }
-    try {
-        candidate = normalizeCandidateEnvelope(std::move(candidate), input);
-        const Issues issues = validate(candidate, input);
-        if (!issues.empty()) return issues;
-    } catch (const RegexError&) {
-        return rejected(Code::valueOutOfBounds, u"$"_s, u"The texts are too long to be checked."_s);
-    }
+    candidate = normalizeCandidateEnvelope(std::move(candidate), input);
+    const Issues issues = validate(candidate, input);
+    if (!issues.empty()) return issues;
     const QString taskInstruction = renderTaskInstruction(candidate);
     const QString workflow = renderWorkflow(candidate);
     return Compilation{std::move(candidate), taskInstruction, workflow};

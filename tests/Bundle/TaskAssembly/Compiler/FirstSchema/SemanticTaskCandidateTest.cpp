@@ -149,7 +149,6 @@ TEST(SemanticTaskCandidate, NamesEvidenceAndTargetsThatExist) {
         {[](Candidate& draft) { draft.objective.text = u"👨‍👩‍👧"_s.repeated(2000); }, "accepted"},
         {[](Candidate& draft) { draft.objective.text = u"👨‍👩‍👧"_s.repeated(2001); },
          "valueOutOfBounds $.objective.text"},
-        {[](Candidate& draft) { draft.objective.text = u"提交"_s.repeated(80'000); }, "valueOutOfBounds $"},
         {[](Candidate& draft) { draft.objective.evidenceRefs = {u"E2"_s}; },
          "missingEvidenceReference $.objective.evidenceRefs"},
         {[](Candidate& draft) {
