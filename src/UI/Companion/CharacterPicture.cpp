@@ -53,8 +53,7 @@ void CharacterPicture::makePicture() {
 }
 
 QRegion CharacterPicture::outline() const {
-    if (picture_.isNull()) return {};
-    return Silhouette::outline(picture_, size().toSize()).translated(mapToScene({}).toPoint());
+    return picture_.isNull() ? QRegion() : Silhouette::outline(picture_, size().toSize());
 }
 
 QRectF CharacterPicture::notebookFrame() const { return ObjectOutline::frame(objects_.notebook, boundingRect()); }

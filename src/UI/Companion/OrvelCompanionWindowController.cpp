@@ -42,6 +42,7 @@ OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engin
     panel_.reset(qobject_cast<Panel*>(
         component.createWithInitialProperties({{QStringLiteral("companion"), QVariant::fromValue(this)}})));
     if (!panel_) throw Error(component.errorString());
+    updateOutline();
 
     connect(panel_.get(), &Panel::blendsChanged, this, &OrvelCompanionWindowController::followConditions);
     connect(&appearance_, &DesktopAppearance::reducesMotionChanged, this,
@@ -160,6 +161,10 @@ void OrvelCompanionWindowController::setFrame(const QRect& frame) {
     Q_EMIT frameChanged();
 }
 
+QRect OrvelCompanionWindowController::room() const {
+    return area().translated(QPoint(surroundings.left(), surroundings.top()) - frame_.topLeft());
+}
+
 void OrvelCompanionWindowController::followConditions() {
     const bool showsCharacter = panel_->isVisible() && !mode_;
     motion_.setConditions(
@@ -203,7 +208,6 @@ void OrvelCompanionWindowController::tapEdge() {
 }
 
 void OrvelCompanionWindowController::beginDrag() {
-    slide_.stop();
     if (auto areas = CompanionPlacement::freeAreas(); !areas.empty()) areas_ = std::move(areas);
     drag_ = Drag{QCursor::pos(), frame_.topLeft()};
 }
@@ -213,7 +217,10 @@ void OrvelCompanionWindowController::drag() {
     if (!drag_) return;
     const QPoint way = QCursor::pos() - drag_->pointer;
     if (!drag_->hasMoved && QPoint::dotProduct(way, way) <= leastDistance * leastDistance) return;
-    if (!std::exchange(drag_->hasMoved, true)) stopCard_.hide();
+    if (!std::exchange(drag_->hasMoved, true)) {
+        slide_.stop();
+        stopCard_.hide();
+    }
     if (!mode_) motion_.carry(QCursor::pos().x());
     const QRect frame(drag_->origin + way, frame_.size());
     setFrame(CompanionPlacement::clamped(frame, *CompanionPlacement::bestArea(areas_, frame)));
@@ -221,22 +228,22 @@ void OrvelCompanionWindowController::drag() {
 
 bool OrvelCompanionWindowController::endDrag() {
     const auto drag = std::exchange(drag_, std::nullopt);
-    if (!drag) return true;
+    if (!drag || !drag->hasMoved) return !drag;
     if (mode_) {
         mode_ = nearerEdge();
         Q_EMIT changed();
         moveTo(atEdge(*mode_, area(), frame_.top()), true);
-    } else if (drag->hasMoved) {
+    } else {
         motion_.putDown();
         CompanionPlacement::saveLowerLeft(settings_, frame_.topLeft() + QPoint(0, frame_.height()));
     }
-    return drag->hasMoved;
+    return true;
 }
 
 void OrvelCompanionWindowController::updateOutline() {
-    QRegion drawn;
+    if (!panel_) return;  // it is just being made
     const auto* const figure = panel_->property("figure").value<CharacterPicture*>();
-    if (figure && figure->isVisible()) drawn = figure->outline();
+    const QRegion drawn = figure->outline().translated(surroundings.left(), surroundings.top());
     QPainterPath card;
     card.addRoundedRect(panel_->property("card").toRectF(), 14, 14);
     panel_->setOutline(drawn + QRegion(card.toFillPolygon().toPolygon()));

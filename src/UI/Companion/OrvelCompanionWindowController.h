@@ -44,7 +44,7 @@ class OrvelCompanionWindowController final : public QObject {
     QString badgeText() const;
     /// Around the character or the badge, for what belongs to it: the part of the screen that can be used, in the
     /// panel's coordinates.
-    QRect room() const { return area().translated(-panel_->position()); }
+    QRect room() const;
 
     Q_INVOKABLE void openBubble();
     Q_INVOKABLE void dismissBubble();
@@ -84,7 +84,7 @@ class OrvelCompanionWindowController final : public QObject {
     void followScreens();
     void look();
 
-    QRect area() const { return *CompanionPlacement::bestArea(areas_, frame_); }
+    QRect area() const { return CompanionPlacement::bestArea(areas_, frame_).value_or(QRect()); }
     OrvelScreenEdge nearerEdge() const;
     QRect placed() const;
     QRect atEdge(OrvelScreenEdge edge, const QRect& area, int top) const;

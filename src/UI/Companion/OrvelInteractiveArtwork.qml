@@ -14,8 +14,10 @@ Item {
     /// The one that a click at this place would be for.
     function objectAt(place: point): string {
         const object = drawn.objectAt(place.x, place.y)
-        const isEnabled = object === "badge" ? companion.content.isBadgeEnabled : companion.content.isFolderEnabled
-        return isEnabled ? object : ""
+        return isEnabled(object) ? object : ""
+    }
+    function isEnabled(object: string): bool {
+        return object === "badge" ? companion.content.isBadgeEnabled : companion.content.isFolderEnabled
     }
     function act(object: string) {
         if (object === "notebook") companion.notebookPressed()
@@ -34,7 +36,7 @@ Item {
         y: frame.y
         width: frame.width
         height: frame.height
-        visible: width > 0
+        visible: width > 0 && artwork.isEnabled(object)
         Accessible.role: Accessible.Button
         Accessible.onPressAction: artwork.act(object)
     }
