@@ -137,7 +137,7 @@ QRect OrvelCompanionWindowController::placed() const {
         const QRect area = *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
         return CompanionPlacement::clamped(standing(CompanionPlacement::characterSize(area)), area);
     }
-    if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.top());
+    if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.bottom() + 1 - badgeSize.height());
     const QRect area = *CompanionPlacement::bestArea(areas_, QRect(QCursor::pos(), QSize(1, 1)));
     return atEdge(*mode_, area, area.center().y() - badgeSize.height() / 2);
 }
@@ -157,6 +157,7 @@ void OrvelCompanionWindowController::moveTo(const QRect& frame, bool isAnimated)
 
 void OrvelCompanionWindowController::setFrame(const QRect& frame) {
     frame_ = frame;
+    panel_->setProperty("frameSize", frame.size());
     panel_->setGeometry(frame.marginsAdded(surroundings));
     Q_EMIT frameChanged();
 }

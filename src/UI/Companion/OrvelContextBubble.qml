@@ -57,7 +57,7 @@ Item {
         implicitHeight: texts.implicitHeight + 22
         radius: 14
         color: Theme.background
-        border.color: Qt.alpha(Theme.text, 0.12)
+        border.color: Theme.separator
 
         MouseArea {
             anchors.fill: parent

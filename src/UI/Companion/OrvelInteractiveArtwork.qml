@@ -24,6 +24,7 @@ Item {
         if (object === "badge") companion.badgePressed()
     }
     function noteHover(object: string) {
+        mouse.cursorShape = object ? Qt.PointingHandCursor : Qt.ArrowCursor
         motion.hoveredControl = object
         drawn.highlight(object, 0.58)
     }
@@ -97,9 +98,10 @@ Item {
         }
     }
     MouseArea {
+        id: mouse
+
         anchors.fill: parent
         hoverEnabled: true
-        cursorShape: artwork.motion.hoveredControl ? Qt.PointingHandCursor : Qt.ArrowCursor
         onPressed: event => {
             artwork.motion.pressedControl = artwork.objectAt(Qt.point(event.x, event.y))
             drawn.highlight(artwork.motion.pressedControl, 0.75)
