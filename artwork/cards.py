@@ -139,8 +139,7 @@ def all_of(who, made):
     cards = Cards(who, made)
     found = {"OrvelRecordingBadgeBase": at(cards.recording(), 600), "OrvelIntroductionPosterV5": at(cards.poster(), 1586)}
     found = {persona_name(name, who): card for name, card in found.items()}
-    if who == "irvessa":
-        found["IrvessaRuntimeAppIcon"] = at(cards.icon(), 512)
+    found["AppIcon" if who == "orvel" else "IrvessaRuntimeAppIcon"] = at(cards.icon().crop((64, 62, 960, 958)), 512)
     return {**found, "badge": at(cards.badge(), 252)}
 
 

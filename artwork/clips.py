@@ -57,7 +57,8 @@ CLIPS = dict(
         (nod(N, 2, 1, sway=1, face=dict(smile=0.9)), 0.5, "land"), (N, 0.4, "soft")],
     yawn=[
         (N, 0, "soft"), (nod(N, 5, 1, z=-0.015, face=dict(DROWSY, open=0.6)), 0.4, "soft"),
-        (but(nod(N, -3, -3), right=LIFTED, face=dict(open=0.15, mouth=0.4, smile=0.2, width=0.7, brow=0.6, droop=0.6, worry=0.5), sway=-0.5), 0.4, "soft"),
+        (but(nod(N, -3, -3), right=LIFTED, sway=-0.5,
+             face=dict(open=0.15, mouth=0.4, smile=0.2, width=0.7, brow=0.6, droop=0.6, worry=0.5)), 0.4, "soft"),
         (but("yawn", breath=1, sway=-1.5), 0.4, "land"), (nod(POSES["yawn"], -2, -2, breath=1.2, sway=-2), 0.7, "soft"),
         (but(nod(N, 4, 2), right=LIFTED, face=dict(open=0, mouth=0.1, smile=0.6, width=0.7, droop=0.6, worry=0.5), sway=0.8), 0.4, "soft"),
         (nod(N, 2, -1, sway=-0.4), 0.4, "land"), (N, 0.35, "soft")],
@@ -95,7 +96,10 @@ def between(clip, t):
 
 def lag(clip, t):
     """How far the hair trails behind the head, and swings past it after a stop."""
-    now, before, earlier = (p["head"]["roll"] + p["sway"] + 0.4 * p["head"]["yaw"] for p in (between(clip, t - d) for d in (0, 0.12, 0.3)))
+    def leaning(ago):
+        pose = between(clip, t - ago)
+        return pose["head"]["roll"] + pose["sway"] + 0.4 * pose["head"]["yaw"]
+    now, before, earlier = map(leaning, (0, 0.12, 0.3))
     off = (before - now) + 0.35 * (before - earlier)
     return math.copysign(max(abs(off) - 0.4, 0), off) / 10      # slow movements don't stir it
 
@@ -121,14 +125,13 @@ def plain(value):
 
 
 def moved(a, b):
-    """About how far the picture moves between two poses, in pixels of the canvas when it is 504 wide."""
-    def far(keys, part, pixels):
-        return pixels * max(max(abs(x - y) for x, y in zip(flat(a[part][k]), flat(b[part][k]))) for k in keys)
-
-    def flat(value):
-        return value if isinstance(value, tuple) else (value,)
-    return max(far(("yaw", "pitch", "roll"), "head", 2.6), far(("z",), "head", 250), 10 * abs(a["sway"] - b["sway"]),
-               far(("wrist",), "left", 250), far(("wrist",), "right", 250), far(("open", "mouth"), "face", 30), far(("look", "brow", "smile"), "face", 8))
+    """About how far the picture moves between two poses, in pixels when it is 504 wide."""
+    def far(part, key, pixels):
+        x, y = a[part][key], b[part][key]
+        return pixels * max(abs(i - j) for i, j in zip(*((v if isinstance(v, tuple) else (v,)) for v in (x, y))))
+    return max(10 * abs(a["sway"] - b["sway"]), far("head", "z", 250), far("left", "wrist", 250), far("right", "wrist", 250),
+               *(far("head", k, 2.6) for k in ("yaw", "pitch", "roll")),
+               *(far("face", k, pixels) for k, pixels in dict(open=30, mouth=30, look=8, brow=8, smile=8).items()))
 
 
 def pictures():

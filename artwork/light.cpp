@@ -410,7 +410,8 @@ extern "C" void render(const Part* parts, int count, int w, int h, float distanc
             V sum;
             int filled = 0;
             for (int k = 0; k < over * over; ++k) {
-                const float dx = (k % over + 0.5f) / over - 0.5f, dy = (k / over + 0.5f) / over - 0.5f;
+                const int row = k / over;
+                const float dx = (k % over + 0.5f) / over - 0.5f, dy = (row + 0.5f) / over - 0.5f;
                 const Hit hit = over == 1 ? p.hit : seen(x + 0.5f + dx, y + 0.5f + dy);
                 if (hit.part < 0) continue;
                 const Material& skin = scene.part(hit.part).skin;

@@ -77,7 +77,3 @@ def everything():
     shutil.copyfile(stage.WORK / "pictures/whiteboard.webp", OUT / "WelcomeWhiteboardBackground.webp")
     documents.index(OUT, outlines)
     cards.theme(stage.WORK / "pictures/orvel", HERE / "icons/hicolor")
-
-
-if __name__ == "__main__":
-    everything()

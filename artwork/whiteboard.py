@@ -37,7 +37,7 @@ def build():
     curl = lambda v: v - S.vec(0, 0.25, 0) * np.maximum(-v[:, 2:], 0) ** 1.5
     solid(block((0.072, 0.004, 0.072), 0.003), (-0.1, -0.05, -0.1), (0.1, 0.05, 0.1), 0.004, material(NOTE, rough=0.8), place=note, warp=curl)
     disc((0.83, 0.565), 0.02, orvel.LOOK["accent"])
-    felt = space.at((-0.82, PLANE - 0.02, -HIGH + 0.055)) @ turn(roll=0)
+    felt = space.at((-0.82, PLANE - 0.02, -HIGH + 0.055))
     solid(block((0.075, 0.035, 0.028), 0.014), (-0.1, -0.05, -0.05), (0.1, 0.05, 0.05), 0.005, material(orvel.LOOK["book"], rough=0.8), place=felt)
     pencil(orvel.LOOK, Vector((0.74, PLANE - 0.03, -HIGH + 0.052)), Vector((0.905, PLANE - 0.03, -HIGH + 0.055)), 0.016)
 
@@ -47,7 +47,3 @@ def picture(width=1534):
     full = round(width / WIDE)
     board = Image.fromarray(stage.picture(full, full * 3 // 2)[0])
     return board.crop(board.getbbox()).resize((width, round(width * 533 / 767)), Image.LANCZOS)
-
-
-if __name__ == "__main__":
-    picture().save(stage.WORK / "pictures/whiteboard.webp", quality=90, method=6)

@@ -22,6 +22,8 @@ class Texts final : public QObject {
 AppTextType::AppTextType(QJSEngine& engine)
     : bilingual_(engine.newQObject(new Texts(this)).property(QStringLiteral("bilingual"))) {}
 
+bool AppTextType::usesChinese() { return AppText::usesChinese(); }
+
 QString AppTextType::recordingCountdownCaption() { return AppText::recordingCountdownCaption(); }
 
 QString AppTextType::minutesAndSeconds(qint64 milliseconds) { return AppText::minutesAndSeconds(milliseconds); }

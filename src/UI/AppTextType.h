@@ -12,6 +12,8 @@ class AppTextType final : public QObject {
     QML_SINGLETON
     /// A function in a property, so that every text made with it is made again when the names in it change.
     Q_PROPERTY(QJSValue bilingual READ bilingual NOTIFY changed)
+    /// For sizes: the same in English is longer.
+    Q_PROPERTY(bool usesChinese READ usesChinese CONSTANT)
     Q_PROPERTY(QString recordingCountdownCaption READ recordingCountdownCaption CONSTANT)
 
   public:
@@ -19,6 +21,7 @@ class AppTextType final : public QObject {
     static AppTextType* create(QQmlEngine*, QJSEngine* engine) { return new AppTextType(*engine); }
 
     const QJSValue& bilingual() const { return bilingual_; }
+    static bool usesChinese();
     /// "03:07"
     Q_INVOKABLE static QString minutesAndSeconds(qint64 milliseconds);
     static QString recordingCountdownCaption();

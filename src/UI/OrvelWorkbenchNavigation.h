@@ -40,6 +40,9 @@ class OrvelWorkbenchNavigation : public QObject {
     bool isApiKeyFocusRequested() const { return !apiKeyFocusRequestID_.isNull(); }
 
   Q_SIGNALS:
+    /// The user wants to see the window in which the character introduces itself.
+    void introductionRequested();
+    void fontPlaygroundRequested();
     void routeChanged();
     void settingsSectionChanged();
     void apiKeyFocusRequestIDChanged();
@@ -51,7 +54,7 @@ class OrvelWorkbenchNavigation : public QObject {
     void change(T& member, T value, void (OrvelWorkbenchNavigation::*signal)());
 
     OrvelWorkbenchRoute route_{};
-    OrvelSettingsSection settingsSection_ = OrvelSettingsSection::Permissions;
+    OrvelSettingsSection settingsSection_{};
     QUuid apiKeyFocusRequestID_;
     bool isWorkbenchPresented_ = false;
     bool isIntroductionPresented_ = false;

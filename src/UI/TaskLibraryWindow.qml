@@ -74,6 +74,12 @@ ApplicationWindow {
     NoNarrationCopyConfirmation {
         delivery: window.model.delivery
     }
+    UpdateReminder {
+        model: window.model
+    }
+    UpdateDialog {
+        updates: window.model.updateService
+    }
     NoticeAlert {
         notices: window.model.notices
     }

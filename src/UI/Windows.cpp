@@ -7,45 +7,116 @@
 #include "Platform/WindowActivation.h"
 #include "Style/Style.h"
 #include "UI/AppTextType.h"
+#include "UI/Companion/MotionPlayback/CharacterArtwork.h"
+#include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QQmlComponent>
 #include <QQuickWindow>
 #include <QScreen>
 #include <QSystemTrayIcon>
+#include <QTimer>
 
 #include <algorithm>
+
+namespace {
+
+const QString modelProperty = QStringLiteral("model");
+const QString navigationProperty = QStringLiteral("navigation");
+
+}  // namespace
 
 Windows::Windows(AppModel& model)
     : model_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
-    QGuiApplication::setWindowIcon(QIcon(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg")));
-    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] {
-        const int texts = qmlTypeId("Brivanta.UI", 1, 0, "AppText");
-        if (taskLibrary_) Q_EMIT engine_.singletonInstance<AppTextType*>(texts)->changed();
+    showPersona();
+    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] { showPersona(); });
+    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &engine_,
+                     [this] { openIntroduction(); });
+    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &engine_, [this] {
+        if (!fontPlayground_ || !fontPlayground_->isVisible())
+            fontPlayground_ = create("WhiteboardFontPlaygroundView", {});
+        open(*fontPlayground_);
     });
 }
 
+void Windows::showPersona() {
+    // The first character's is that of the installed application.
+    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
+    if (AppText::currentPersona() == AppPersona::irvessa) {
+        const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
+        if (!own.isNull()) icon = QPixmap::fromImage(own);
+    }
+    QGuiApplication::setWindowIcon(icon);
+
+    if (!taskLibrary_ && !firstMeeting_) return;
+    const auto singleton = [](const char* name) { return qmlTypeId("Brivanta.UI", 1, 0, name); };
+    Q_EMIT engine_.singletonInstance<AppTextType*>(singleton("AppText"))->changed();
+    Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
+}
+
 void Windows::openTaskLibrary() {
-    if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
-    taskLibrary_->setWindowStates(taskLibrary_->windowStates() & ~Qt::WindowMinimized);
-    taskLibrary_->setVisible(true);
-    taskLibrary_->raise();
-    taskLibrary_->requestActivate();
-    const auto giveKeyboard = [window = taskLibrary_] { bringToFront(*window); };
-    if (taskLibrary_->isExposed()) {
+    if (model_.welcomeTour()->isPending()) {
+        if (!firstMeeting_) firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
+        presence_.setWelcomeTourPresented(true);
+        open(*firstMeeting_);
+    } else {
+        if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
+        open(*taskLibrary_);
+    }
+}
+
+void Windows::endFirstMeeting() {
+    showWorkBundles();
+    constexpr std::chrono::milliseconds untilTheOtherIsThere(140);
+    QTimer::singleShot(untilTheOtherIsThere, &engine_, [this] {
+        firstMeeting_.reset();
+        presence_.setWelcomeTourPresented(false);
+    });
+}
+
+void Windows::openIntroduction() {
+    if (model_.welcomeTour()->isPending()) return openTaskLibrary();
+    if (!introduction_) {
+        introduction_ = create("OrvelIntroductionView", {{modelProperty, QVariant::fromValue(&model_)},
+                                                         {navigationProperty, QVariant::fromValue(&navigation_)}});
+    }
+    open(*introduction_);
+}
+
+void Windows::open(QQuickWindow& window) {
+    window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
+    window.setVisible(true);
+    window.raise();
+    window.requestActivate();
+    const auto giveKeyboard = [&window] { bringToFront(window); };
+    if (window.isExposed()) {
         giveKeyboard();
     } else {
         // A window that is not yet on the screen can't have it, and then nobody has.
-        QObject::connect(taskLibrary_, &QQuickWindow::frameSwapped, taskLibrary_, giveKeyboard,
+        QObject::connect(&window, &QQuickWindow::frameSwapped, &window, giveKeyboard,
                          static_cast<Qt::ConnectionType>(Qt::QueuedConnection | Qt::SingleShotConnection));
     }
 }
 
+std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMap& properties) {
+    QQmlComponent component(&engine_);
+    component.setData(QByteArray("import Brivanta.UI\n").append(type).append(" {}"), {});
+    std::unique_ptr<QObject> window(component.isReady() ? component.createWithInitialProperties(properties) : nullptr);
+    if (!qobject_cast<QQuickWindow*>(window.get())) {
+        qCritical("%s", qUtf8Printable(component.errorString()));
+        throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
+    }
+    std::unique_ptr<QQuickWindow> created(static_cast<QQuickWindow*>(window.release()));
+    QObject::connect(created.get(), &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
+    return created;
+}
+
 QQuickWindow* Windows::createTaskLibrary() {
-    engine_.setInitialProperties({{QStringLiteral("model"), QVariant::fromValue(&model_)},
-                                  {QStringLiteral("navigation"), QVariant::fromValue(&navigation_)}});
+    engine_.setInitialProperties(
+        {{modelProperty, QVariant::fromValue(&model_)}, {navigationProperty, QVariant::fromValue(&navigation_)}});
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
@@ -92,7 +163,8 @@ bool Windows::hasOpenWindow() {
 }
 
 bool Windows::canBeReopened() const {
-    if (DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
+    // Before the first meeting is over, the character isn't on the desktop.
+    if (!model_.welcomeTour()->isPending() && DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

@@ -7,6 +7,8 @@
 
 #include <QQmlApplicationEngine>
 
+#include <memory>
+
 class AppModel;
 class QQuickWindow;
 
@@ -19,8 +21,12 @@ class Windows final {
   public:
     explicit Windows(AppModel& model);
 
-    /// Opens the main window, or brings it to the front.
+    /// Opens the main window, or brings it to the front. A new user gets the first meeting in its place.
     void openTaskLibrary();
+    /// Puts the main window in the place of the first meeting.
+    void endFirstMeeting();
+    /// Opens the window in which the character introduces itself.
+    void openIntroduction();
     /// Opens it with the task library in it.
     void showWorkBundles();
     /// Opens it for a message that waits there, unless the user sees it already.
@@ -41,6 +47,10 @@ class Windows final {
 
   private:
     QQuickWindow* createTaskLibrary();
+    /// Puts the chosen character's texts and pictures in place of the last one's.
+    void showPersona();
+    std::unique_ptr<QQuickWindow> create(const char* type, const QVariantMap& properties);
+    static void open(QQuickWindow& window);
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
@@ -48,5 +58,8 @@ class Windows final {
     QQuickWindow* taskLibrary_ = nullptr;
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;
+    std::unique_ptr<QQuickWindow> firstMeeting_;
+    std::unique_ptr<QQuickWindow> introduction_;
+    std::unique_ptr<QQuickWindow> fontPlayground_;
     OrvelCompanionSceneAnchor anchor_;
 };

@@ -77,6 +77,7 @@ TEST_F(SinglePasteHandOffTest, PutsTheRequestForAQualifiedTaskOnTheClipboard) {
 
     // A content that was inspected before needs no second inspection, which would fail without this folder.
     QDir(temporary).removeRecursively();
+    folder.write(u"temporary"_s, {});
     EXPECT_EQ(qualificationOf(task), qualification);
     EXPECT_EQ(qualificationOf(recordTask(narration + u" Thanks."_s)).kind, Kind::invalid);
 }

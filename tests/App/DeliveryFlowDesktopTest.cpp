@@ -16,6 +16,9 @@ namespace {
 /// A task of the library, handed to real programs.
 class DeliveryFlowTest : public testing::Test {
   protected:
+    /// The agents of another test may have copied something.
+    DeliveryFlowTest() { Clipboard().write({}); }
+
     static void SetUpTestSuite() { agents = std::make_unique<AgentPrograms>(); }
     static void TearDownTestSuite() { agents.reset(); }
 

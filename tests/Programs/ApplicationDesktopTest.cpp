@@ -91,9 +91,17 @@ double brightness() {
         .toDouble();
 }
 
+class ApplicationTest : public testing::Test {
+  protected:
+    /// Somebody who has met the character before
+    void SetUp() override {
+        Settings(ApplicationFolders().settingsFile()).set(u"brivanta.welcomeTour.completedVersion"_s, qint64(1));
+    }
+};
+
 }  // namespace
 
-TEST(Application, ShowsTheEmptyLibraryAndEndsWhenItsWindowIsClosed) {
+TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenItsWindowIsClosed) {
     struct Case {
         QString language;
         QString persona;
@@ -124,7 +132,7 @@ TEST(Application, ShowsTheEmptyLibraryAndEndsWhenItsWindowIsClosed) {
     }
 }
 
-TEST(Application, IsLightOrDarkAsTheDesktop) {
+TEST_F(ApplicationTest, IsLightOrDarkAsTheDesktop) {
     DesktopSettings settings(1);
     const Application application(u"en"_s);
     waitUntil([] { return brightness() > 0.05 && brightness() < 0.3; });

@@ -24,6 +24,7 @@ class TestApplication {
                                     .endMs = 1000,
                                     .text = QStringLiteral("Open the list"),
                                     .isFinal = true}};
+        settings_.set(WelcomeTour::completedVersionKey, qint64(1));
         restart();
     }
 
@@ -37,6 +38,8 @@ class TestApplication {
             .captureService = captureService,
             .permissionService = permissionService_,
             .transcription = transcription_,
+            .runtimeResources = resources_,
+            .personaAssetAvailability = [](AppPersona) { return true; },
             .recordingCountdown = [](int) -> Async<bool> { co_return true; },
             .shortcutRegistrar = registrar_,
             .network = network_,
@@ -124,21 +127,26 @@ class TestApplication {
     FakeEquipment equipment;
     FakeSpeechEngines speech;
     InMemoryAPIKeyVault apiKeys;
+    bool hasMicrophone = true;
 
   private:
     SystemClock clock_;
     Settings settings_{folders.settingsFile()};
-    CapturePermissionService permissionService_{clock_,
-                                                {.screenPreflight = [] { return true; },
-                                                 .screenAccessProbe = []() -> Async<bool> { co_return true; },
-                                                 .microphoneProbe = []() -> Async<bool> { co_return true; },
-                                                 .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
+    CapturePermissionService permissionService_{
+        clock_,
+        {.screenPreflight = [] { return true; },
+         .screenAccessProbe = []() -> Async<bool> { co_return true; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
+         .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
 
   public:
     CaptureSessionService captureService{clock_, folders.captures(), permissionService_, equipment.maker()};
 
   private:
     SessionTranscription transcription_{folders.captures(), speech};
+    RuntimeAssetLocations assetLocations_;
+    BundledSpeechAssets speechModel_{assetLocations_, folders.speechModel()};
+    RuntimeResourceManager resources_{clock_, speechModel_};
     NoKeyboard registrar_;
     LLMHTTPTransport network_{clock_};
 

@@ -11,14 +11,21 @@ PermissionSetup::PermissionSetup(CaptureSessionService& captureService, CaptureP
 }
 
 Async<> PermissionSetup::refreshPermissions() {
-    PermissionSnapshot now;
-    int requestsBefore = 0;
-    do {
-        co_await requests_.finished();
-        requestsBefore = requestCount_;
-        now = co_await permissionService_.snapshot(preferredSpeechLocale());
-    } while (requestCount_ != requestsBefore);  // or an old answer would take back what was just granted
-    captureService_.setPermissionSnapshot(now);
+    {
+        ++refreshCount_;
+        const auto end = qScopeGuard([this] { --refreshCount_; });
+        Q_EMIT permissionsChanged();
+        PermissionSnapshot now;
+        int requestsBefore = 0;
+        do {
+            co_await requests_.finished();
+            requestsBefore = requestCount_;
+            now = co_await permissionService_.snapshot(preferredSpeechLocale());
+        } while (requestCount_ != requestsBefore);  // or an old answer would take back what was just granted
+        captureService_.setPermissionSnapshot(now);
+    }
+    Q_EMIT permissionsChanged();
+    Q_EMIT refreshed();
 }
 
 void PermissionSetup::requestPermission(AppPermissionKind kind) {

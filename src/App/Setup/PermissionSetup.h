@@ -19,6 +19,8 @@ class PermissionSetup final : public QObject {
     Q_PROPERTY(State accessibility READ accessibility NOTIFY permissionsChanged)
     Q_PROPERTY(bool hasCorePermissions READ hasCorePermissions NOTIFY permissionsChanged)
     Q_PROPERTY(bool isRequestingPermission READ isRequestingPermission NOTIFY permissionsChanged)
+    /// False while something is looked at or asked for.
+    Q_PROPERTY(bool canRefresh READ canRefresh NOTIFY permissionsChanged)
     Q_PROPERTY(bool isShowingOnboarding READ isShowingOnboarding NOTIFY isShowingOnboardingChanged)
 
   public:
@@ -48,6 +50,7 @@ class PermissionSetup final : public QObject {
     /// All three; without the speech model one can record.
     bool hasCorePermissions() const;
     bool isRequestingPermission() const { return requested_.has_value(); }
+    bool canRefresh() const { return refreshCount_ == 0 && !requested_; }
 
     /// Whether the user is asked to do what is missing.
     bool isShowingOnboarding() const { return isShowingOnboarding_; }
@@ -57,6 +60,8 @@ class PermissionSetup final : public QObject {
 
   Q_SIGNALS:
     void permissionsChanged();
+    /// It has looked again, and knows how things are.
+    void refreshed();
     void isShowingOnboardingChanged();
 
   private:
@@ -70,6 +75,7 @@ class PermissionSetup final : public QObject {
     Notices& notices_;
     std::optional<AppPermissionKind> requested_;
     int requestCount_ = 0;
+    int refreshCount_ = 0;
     std::set<AppPermissionKind> unavailable_;
     bool isShowingOnboarding_ = false;
     AsyncScope requests_;

@@ -48,6 +48,9 @@ Item {
     SoftShadow {
         anchors.fill: parent
         visible: bubble.blends
+        spread: 15
+        strength: 0.18
+        drop: 2
         radius: card.radius
     }
     Rectangle {

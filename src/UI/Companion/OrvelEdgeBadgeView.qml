@@ -42,6 +42,9 @@ Item {
     SoftShadow {
         anchors.fill: parent
         visible: badge.blends
+        spread: 15
+        strength: 0.18
+        drop: 2
         radius: 14
     }
     CharacterPicture {

@@ -39,17 +39,17 @@ Item {
         anchors.fill: parent
         visible: !view.isBanner
         gradient: Gradient {
-            GradientStop { position: 0; color: Qt.alpha(Theme.orange, 0.025) }
-            GradientStop { position: 0.5; color: "transparent" }
+            GradientStop { position: 0; color: Qt.alpha(Theme.accent, 0) }
+            GradientStop { position: 0.5; color: Qt.alpha(Theme.accent, 0) }
             GradientStop { position: 1; color: Qt.alpha(Theme.accent, 0.055) }
         }
     }
     Image {
         id: character
 
-        readonly property real bannerWidth: Math.min(0.42 * Math.min(view.width - 56, 600), 220)
+        readonly property real bannerWidth: Math.min(0.42 * Math.min(view.width, 600), 220)
 
-        x: view.isBanner ? 28 : 10
+        x: view.isBanner ? 0 : 10
         y: view.isBanner ? 2 : view.height - height
         width: !view.artwork.toString() ? 0 : view.isBanner ? bannerWidth : 116
         height: view.isBanner ? 240 * width / 220 : 156
@@ -61,12 +61,19 @@ Item {
         mipmap: true
         Accessible.ignored: true
     }
+    Rectangle {
+        y: view.height - 1
+        width: view.width
+        height: 1
+        color: Theme.separator
+        visible: view.isBanner
+    }
     SpeechBubble {
         id: bubble
 
         x: character.x + character.width + (view.isBanner ? -28 : 6)
         y: view.isBanner ? character.y + 0.19 * character.width : view.height - height - 15
-        width: view.isBanner ? Math.min(view.width - 56, 600) - character.width + 28 : view.width - x - 10
+        width: view.isBanner ? Math.min(view.width, 600) - character.width + 28 : view.width - x - 10
         hasTail: view.isBanner
         moment: view.moment
         speech: presence.speech

@@ -30,7 +30,7 @@ MenuBar {
         Action {
             text: AppText.bilingual("设置…", "Settings…")
             shortcut: !commands.enabled ? "" : "Ctrl+,"
-            onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.General)
+            onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.Persona)
         }
         MenuSeparator {}
         Action {
@@ -67,6 +67,16 @@ MenuBar {
             text: AppText.bilingual("在 Finder 中显示", "Reveal in Finder")
             enabled: commands.model.selection.isShowingTask
             onTriggered: commands.model.library.revealTask(commands.model.selection.shownTaskID)
+        }
+        MenuSeparator {}
+        Action {
+            text: AppText.bilingual("认识岚序", "Meet Pemble")
+            onTriggered: commands.navigation.introductionRequested()
+        }
+        Action {
+            text: AppText.bilingual("白板字体试选…", "Whiteboard Font Playground…")
+            enabled: !commands.model.activity.isRecording && !commands.model.activity.isPreparingOrPackaging
+            onTriggered: commands.navigation.fontPlaygroundRequested()
         }
     }
 }

@@ -11,8 +11,10 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     };
     follow(model.activity(), &Activity::changed);
     follow(model.notices(), &Notices::changed);
+    follow(model.welcomeTour(), &WelcomeTour::changed);
     follow(model.permissions(), &PermissionSetup::isShowingOnboardingChanged);
     follow(model.permissions(), &PermissionSetup::permissionsChanged);
+    follow(model.recording(), &RecordingFlow::isShowingStrongUpdateReminderChanged);
     follow(model.aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged);
     follow(&model, &AppModel::bootstrapped);
     follow(&model, &AppModel::personaChanged);
@@ -29,6 +31,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     const DesktopCharacter& character = windows.character();
     follow(&character, &DesktopCharacter::failed);
     connect(&character, &DesktopCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
+    connect(&character, &DesktopCharacter::badgePressed, this, [this] { windows_.openIntroduction(); });
     connect(&character, &DesktopCharacter::statusPressed, this, [this] { windows_.showWorkBundles(); });
     connect(&character, &DesktopCharacter::finishPressed, this, [this] {
         if (model_.activity()->isRecording()) model_.recording()->toggleSession();
@@ -47,8 +50,10 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
         .notice = model_.notices()->id(),
+        .isFirstMeeting = model_.welcomeTour()->isPending(),
         .isSetupRequired = permissions.isShowingOnboarding() && !permissions.hasCorePermissions() &&
                            activity.state().recording == RecordingPhase::idle,
+        .isAskingAboutUpdate = model_.recording()->isShowingStrongUpdateReminder(),
         .isAskingToShare =
             model_.aiDataSharingConsent()->isAsking() && activity.state().recording == RecordingPhase::idle,
     };
@@ -57,10 +62,12 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
 void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     const auto became = [&](bool State::* value) { return now.*value && !(last.*value); };
 
+    if (last.isFirstMeeting && !now.isFirstMeeting) windows_.endFirstMeeting();
     if (became(&State::isRecording)) windows_.makeWay();
     if (became(&State::isAwaitingTaskName)) windows_.showWorkBundles();
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
+    if (became(&State::isAskingAboutUpdate)) windows_.showWorkBundles();
     if (became(&State::isAskingToShare)) windows_.openTaskLibrary();
     showCharacter();
     // Nothing would be left by which the user finds the application again.
@@ -73,6 +80,7 @@ void OrvelCompanionSceneAnchor::showCharacter() {
     OrvelPresenceCoordinator& presence = windows_.presence();
     presence.update({
         .isRecording = activity.isRecording(),
+        .isWelcomeTourRequested = model_.welcomeTour()->isPending(),
         .isPreparing = activity.isPreparing(),
         .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
         .isWorkbenchPresented = navigation.isWorkbenchPresented(),

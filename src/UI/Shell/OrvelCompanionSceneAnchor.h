@@ -33,8 +33,10 @@ class OrvelCompanionSceneAnchor final : public QObject {
         bool isRecording = false;
         bool isAwaitingTaskName = false;
         QUuid notice;
-        bool isSetupRequired = false;  ///< the user wants to record, and something is missing
-        bool isAskingToShare = false;  ///< whether recorded texts may be sent to a language model
+        bool isFirstMeeting = false;
+        bool isSetupRequired = false;      ///< the user wants to record, and something is missing
+        bool isAskingAboutUpdate = false;  ///< which might come before the recording
+        bool isAskingToShare = false;      ///< whether recorded texts may be sent to a language model
     };
 
     State read() const;

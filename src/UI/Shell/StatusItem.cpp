@@ -6,6 +6,7 @@
 #include "Core/Text/ValueTexts.h"
 #include "UI/Windows.h"
 
+#include <QGuiApplication>
 #include <QPainter>
 
 #include <algorithm>
@@ -17,7 +18,7 @@ namespace {
 constexpr int widestTitle = 320;
 
 QIcon iconWhile(bool isRecording) {
-    const QIcon application(QStringLiteral(":/qt-project.org/imports/Brivanta/UI/ApplicationIcon.svg"));
+    const QIcon application = QGuiApplication::windowIcon();
     if (!isRecording) return application;
     QPixmap picture = application.pixmap(64, 64);
     QPainter painter(&picture);
@@ -35,7 +36,10 @@ QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&"))
 
 StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windows_(windows) {
     connect(model.activity(), &Activity::changed, this, &StatusItem::update);
-    connect(&model, &AppModel::personaChanged, this, &StatusItem::update);
+    connect(&model, &AppModel::personaChanged, this, [this] {
+        icon_.setIcon(iconWhile(showsRecording_));
+        update();
+    });
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
     connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
@@ -71,10 +75,15 @@ void StatusItem::fillMenu() {
     header_->setEnabled(false);
     menu_.addSeparator();
 
-    add(isRecording ? "stop.fill" : "record.circle", isRecording ? AppText::stop() : AppText::start(),
-        [this] { model_.recording()->toggleSession(); });
+    add(isRecording ? "stop.fill" : "record.circle", isRecording ? AppText::stop() : AppText::start(), [this] {
+        if (model_.welcomeTour()->isPending()) {
+            windows_.openTaskLibrary();
+        } else {
+            model_.recording()->toggleSession();
+        }
+    });
     menu_.actions().last()->setEnabled(!model_.activity()->isPreparingOrPackaging());
-    if (!isRecording && !model_.permissions()->hasCorePermissions()) {
+    if (!isRecording && !model_.welcomeTour()->isPending() && !model_.permissions()->hasCorePermissions()) {
         add("checkmark.shield", AppText::bilingual(u"继续必要设置", u"Continue Required Setup"),
             [this] { windows_.showRequiredSetup(); });
     }
@@ -96,6 +105,8 @@ void StatusItem::fillMenu() {
         windows_.navigation().showSettings(Section::Permissions);
         windows_.openTaskLibrary();
     });
+    add("person.text.rectangle", AppText::bilingual(u"认识岚序", u"Meet Pemble"),
+        [this] { windows_.openIntroduction(); });
     menu_.addSeparator();
     add("power", AppText::bilingual(u"退出岚序", u"Quit Pemble"), [this] { model_.quit(); });
 }

@@ -19,7 +19,7 @@ class IdlePlacementTest : public testing::Test {
     const IdlePlacement::Screens both{{u"left"_s, {0, 0, 1440, 940}, {0, 0, 1440, 900}},
                                       {u"right"_s, {1440, 0, 1024, 600}, {1440, 0, 1024, 600}}};
     TemporaryFolder home;
-    Settings settings{home.path() + u"/settings.json"};
+    Settings settings{home.path(u"settings.json")};
     IdlePlacement place{settings, both};
 };
 

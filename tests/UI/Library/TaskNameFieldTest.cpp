@@ -11,12 +11,17 @@ class TaskNameFieldTest : public testing::Test {
   protected:
     QString saved() const { return events[u"saved"_s].toString(); }
 
-    QQmlPropertyMap events;
+    struct Events : QQmlPropertyMap {
+        Events() {
+            insert(u"saved"_s, {});
+            insert(u"key"_s, {});
+        }
+    } events;
     QmlWindow window{R"(
         FocusScope {
             anchors.fill: parent
             focus: true
-            Keys.onPressed: event => events.insert("key", event.key)
+            Keys.onPressed: event => events.key = event.key
 
             TaskRowView {
                 width: 300
@@ -27,7 +32,7 @@ class TaskNameFieldTest : public testing::Test {
                 hasFocus: true
                 isCurrent: false
                 isRenaming: true
-                onRenameRequested: name => events.insert("saved", name)
+                onRenameRequested: name => events.saved = name
                 onRenamingEnded: other.forceActiveFocus()
             }
             Button {
@@ -35,7 +40,7 @@ class TaskNameFieldTest : public testing::Test {
                 text: "Other"
             }
         })",
-                     {{u"events"_s, QVariant::fromValue(&events)}}};
+                     {{u"events"_s, QVariant::fromValue<QQmlPropertyMap*>(&events)}}};
 };
 
 }  // namespace
@@ -52,7 +57,7 @@ TEST_F(TaskNameFieldTest, LeavingSavesAndTheListHearsNoKeys) {
     window.type(u"New"_s);
     // At the end of the text these do nothing there; the list would delete or move the task.
     for (const auto key : {Qt::Key_Delete, Qt::Key_Up, Qt::Key_Down, Qt::Key_End}) window.press(key);
-    EXPECT_FALSE(events.contains(u"key"_s));
+    EXPECT_FALSE(events[u"key"_s].isValid());
     window.press(Qt::Key_Tab);
     EXPECT_EQ(saved(), u"New");
 }

@@ -2,6 +2,7 @@
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
 
 #include <QGuiApplication>
+#include <QQuickWindow>
 #include <QScreen>
 
 #include <gmock/gmock.h>
@@ -38,6 +39,7 @@ TEST(ManualPasteHint, StandsOverTheAgentUntilTheUserTurnsElsewhere) {
 
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     const QGuiApplication application(argc, argv);
     return RUN_ALL_TESTS();
 }

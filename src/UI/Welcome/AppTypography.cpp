@@ -1,0 +1,55 @@
+#include "UI/Welcome/AppTypography.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QFontDatabase>
+
+#include <array>
+
+namespace {
+
+QString registered(const QString& file) {
+    const QString path = QCoreApplication::applicationDirPath() + u'/' + file + QStringLiteral(".ttf");
+    if (!QFile::exists(path)) return {};
+    return QFontDatabase::applicationFontFamilies(QFontDatabase::addApplicationFont(path)).value(0);
+}
+
+/// The one in use is also among the packages that the application depends on, under another name.
+QString wenkai() {
+    const QString own = registered(QStringLiteral("LXGWWenKaiLite-Regular"));
+    const QString packaged = QStringLiteral("LXGW WenKai");
+    return own.isEmpty() && QFontDatabase::hasFamily(packaged) ? packaged : own;
+}
+
+/// The candidate's family; empty when its file is missing, also if a font of the same name is installed.
+const QString& family(AppTypography::WhiteboardFontCandidate candidate) {
+    static const std::array families{
+        wenkai(),
+        registered(QStringLiteral("FontPlayground/Xiaolai-Regular")),
+        registered(QStringLiteral("FontPlayground/Yozai-Regular")),
+        registered(QStringLiteral("FontPlayground/LXGWMarkerGothic-Regular")),
+    };
+    return families.at(candidate);
+}
+
+QFont sized(const QString& family, qreal size, bool isBold) {
+    QFont font;
+    if (!family.isEmpty()) font.setFamilies({family, font.family()});
+    font.setPixelSize(qRound(size));
+    font.setBold(isBold);
+    return font;
+}
+
+}  // namespace
+
+QFont AppTypography::welcomeBoardFont(qreal size, bool isBold) {
+    constexpr qreal bodySize = 13;
+    constexpr qreal handwriting = 0.95;
+    return sized(family(Wenkai), isLoaded(Wenkai) ? size * handwriting : bodySize, isBold);
+}
+
+bool AppTypography::isLoaded(WhiteboardFontCandidate candidate) { return !family(candidate).isEmpty(); }
+
+QFont AppTypography::previewFont(WhiteboardFontCandidate candidate, qreal size, bool isBold) {
+    return sized(family(candidate), size, isBold);
+}

@@ -1,0 +1,73 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import QtQuick.Templates as T
+import Brivanta.Style
+import Brivanta.UI
+
+/// A button below the whiteboard, light as that on every desktop. The main one is `highlighted`.
+T.Button {
+    id: button
+
+    property color tint: WelcomeBoardPalette.markerBlue
+    property bool isBusy: false
+    property int size: 16
+    readonly property color foreground: highlighted ? "white" : WelcomeBoardPalette.inkBlue
+
+    horizontalPadding: 16
+    implicitWidth: implicitContentWidth + 2 * horizontalPadding
+    implicitHeight: 44
+    Accessible.name: text
+    Accessible.onPressAction: if (enabled) clicked()
+    Keys.onReturnPressed: clicked()
+    Keys.onEnterPressed: clicked()
+
+    contentItem: RowLayout {
+        spacing: 8
+        opacity: button.enabled ? 1 : 0.75
+
+        Item {
+            Layout.fillWidth: true
+        }
+        BusyIndicator {
+            implicitWidth: 16
+            implicitHeight: 16
+            visible: button.isBusy
+        }
+        Text {
+            Layout.maximumWidth: button.availableWidth
+            text: button.text
+            color: button.foreground
+            font: Qt.font({family: Theme.body.family, pixelSize: button.size, weight: Font.DemiBold})
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: Math.ceil(0.72 * button.size)
+            elide: Text.ElideRight
+            textFormat: Text.PlainText
+        }
+        Item {
+            Layout.fillWidth: true
+        }
+    }
+    background: Rectangle {
+        radius: 10
+        color: button.highlighted ? button.tint : "white"
+        border.color: WelcomeBoardPalette.ink(0.18)
+        border.width: button.highlighted ? 0 : 1
+
+        Rectangle {
+            anchors.fill: parent
+            radius: parent.radius
+            color: button.down ? WelcomeBoardPalette.ink(0.18)
+                   : button.hovered ? WelcomeBoardPalette.ink(0.08) : "transparent"
+        }
+        Rectangle {
+            anchors.fill: parent
+            anchors.margins: -4
+            radius: parent.radius + 4
+            color: "transparent"
+            border.color: button.tint
+            border.width: 2
+            visible: button.visualFocus
+        }
+    }
+}

@@ -1,0 +1,36 @@
+import QtQuick
+import Brivanta.Style
+import Brivanta.UI
+
+/// What the character says first.
+Item {
+    implicitWidth: Math.min(greeting.implicitWidth + 40, 300)
+    implicitHeight: greeting.implicitHeight + 28
+
+    SoftShadow {
+        anchors.fill: parent
+        anchors.topMargin: 8
+        anchors.bottomMargin: -8
+        radius: 22
+        spread: 18
+        strength: 0.14
+    }
+    Rectangle {
+        anchors.fill: parent
+        radius: 22
+        color: "#f7ffffff"
+        border.color: "#a6ffffff"
+    }
+    Text {
+        id: greeting
+
+        anchors.centerIn: parent
+        width: Math.min(implicitWidth, 260)
+        text: AppText.bilingual("嗨，我是岚序。", "Hi, I’m Pemble.")
+        color: WelcomeBoardPalette.inkBlue
+        font: Qt.font({family: Theme.body.family, pixelSize: 22, weight: Font.DemiBold})
+        wrapMode: Text.Wrap
+        Accessible.role: Accessible.Heading
+        Accessible.name: text
+    }
+}

@@ -1,0 +1,115 @@
+import QtQuick
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// What a recording needs from the desktop, and how much of it is there.
+ColumnLayout {
+    id: page
+
+    required property PermissionSetup permissions
+    required property Notices notices
+    /// PermissionSetup.AppPermissionKind of the one that comes next; -1 when all are there
+    required property int current
+    readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
+    readonly property int grantedCount: access.filter(state => state === PermissionSetup.Granted).length
+
+    spacing: 8
+
+    RowLayout {
+        spacing: 12
+
+        WelcomeBoardText {
+            Layout.fillWidth: true
+            text: AppText.bilingual("开工前，帮我打开 %1 项权限", "Before we start, turn on %1 permissions", [3])
+            size: AppText.usesChinese ? 27 : 24
+            isBold: true
+            fontSizeMode: Text.HorizontalFit
+            minimumPixelSize: Math.ceil(0.72 * font.pixelSize)
+            elide: Text.ElideRight
+            Accessible.role: Accessible.Heading
+            Accessible.name: text
+        }
+        Rectangle {
+            implicitWidth: count.implicitWidth + 20
+            implicitHeight: count.implicitHeight + 10
+            radius: height / 2
+            color: "#b8ffffff"
+
+            Text {
+                id: count
+
+                anchors.centerIn: parent
+                text: AppText.bilingual("已准备 %1 / %2", "Ready %1 / %2", [page.grantedCount, 3])
+                color: page.grantedCount === 3 ? WelcomeBoardPalette.readyGreen : WelcomeBoardPalette.inkBlue
+                font: Qt.font({family: Theme.body.family, pixelSize: 13, weight: Font.Bold})
+                Accessible.role: Accessible.StaticText
+                Accessible.name: text
+            }
+        }
+    }
+    WelcomePermissionRow {
+        Layout.fillWidth: true
+        access: page.permissions.screenRecording
+        title: AppText.bilingual("屏幕录制", "Screen Recording")
+        detail: AppText.bilingual("只在主动演示期间记录任务相关关键画面，不保存完整屏幕视频。",
+                                  "Captures task-relevant key screens only during a demonstration; it does not save a full screen video.")
+        symbol: "rectangle.on.rectangle"
+        isCurrent: page.current === PermissionSetup.ScreenRecording
+    }
+    WelcomePermissionRow {
+        Layout.fillWidth: true
+        access: page.permissions.microphone
+        title: AppText.bilingual("麦克风", "Microphone")
+        detail: AppText.bilingual("记录演示时的讲解，并在本机转写。",
+                                  "Records what you explain during the demonstration and transcribes it on this Mac.")
+        symbol: "mic.fill"
+        isCurrent: page.current === PermissionSetup.Microphone
+    }
+    WelcomePermissionRow {
+        Layout.fillWidth: true
+        access: page.permissions.accessibility
+        title: AppText.bilingual("辅助功能", "Accessibility")
+        detail: AppText.bilingual("按住 Control＋双指点击或拖框标重点，普通右键不受影响。",
+                                  "Hold Control + secondary click or drag to mark; ordinary right-clicks are unaffected.")
+        symbol: "accessibility"
+        isCurrent: page.current === PermissionSetup.Accessibility
+    }
+    RowLayout {
+        spacing: 8
+        visible: page.notices.isShown
+
+        Icon {
+            Layout.alignment: Qt.AlignTop
+            implicitWidth: 15
+            implicitHeight: 15
+            name: "exclamationmark.triangle.fill"
+            color: WelcomeBoardPalette.orange
+        }
+        WelcomeBoardText {
+            Layout.fillWidth: true
+            text: page.notices.message
+            size: 12.5
+            wrapMode: Text.Wrap
+            maximumLineCount: 2
+            elide: Text.ElideRight
+            Accessible.role: Accessible.AlertMessage
+            Accessible.name: text
+        }
+        Button {
+            Layout.alignment: Qt.AlignTop
+            icon.name: "xmark"
+            icon.width: 10
+            icon.height: 10
+            padding: 4
+            flat: true
+            foreground: WelcomeBoardPalette.inkBlue
+            Accessible.name: AppText.bilingual("关闭提示", "Dismiss message")
+            onClicked: page.notices.dismiss()
+        }
+    }
+    Item {
+        Layout.fillHeight: true
+    }
+}

@@ -1,0 +1,74 @@
+import QtQuick
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.UI
+
+/// What the user can do on the present page of the first meeting. The first button is what Return presses.
+RowLayout {
+    id: actions
+
+    required property WelcomeTour tour
+    required property PermissionSetup permissions
+    required property int missingPermission     ///< PermissionSetup.AppPermissionKind, or -1
+    readonly property bool isIntroducing: tour.step === WelcomeTour.Introduction
+    readonly property bool isComplete: missingPermission < 0
+    readonly property string missingTitle:
+        missingPermission === PermissionSetup.ScreenRecording ? AppText.bilingual("屏幕录制", "Screen Recording")
+        : missingPermission === PermissionSetup.Microphone ? AppText.bilingual("麦克风", "Microphone")
+        : AppText.bilingual("辅助功能", "Accessibility")
+    readonly property bool isUnavailable:
+        [permissions.screenRecording, permissions.microphone, permissions.accessibility][missingPermission]
+            === PermissionSetup.Unavailable
+
+    function pressDefault() {
+        const button = [introduction, setup, finish].find(button => button.visible)
+        if (button && button.enabled) button.clicked()
+    }
+
+    spacing: 12
+
+    WelcomeActionButton {
+        id: introduction
+
+        Layout.fillWidth: true
+        text: AppText.bilingual("很高兴认识你，岚序", "Nice to meet you, Pemble")
+        highlighted: true
+        visible: actions.isIntroducing
+        onClicked: actions.tour.advanceWelcomeTourToPermissions()
+    }
+    WelcomeActionButton {
+        id: setup
+
+        Layout.fillWidth: true
+        text: actions.permissions.isRequestingPermission ? AppText.bilingual("正在请求权限…", "Requesting permission…")
+              : !actions.permissions.canRefresh ? AppText.bilingual("正在检查…", "Checking…")
+              : actions.isUnavailable ? AppText.bilingual("重新检查「%1」", "Recheck %1", [actions.missingTitle])
+              : AppText.bilingual("准备「%1」", "Set Up %1", [actions.missingTitle])
+        highlighted: true
+        isBusy: !actions.permissions.canRefresh
+        enabled: actions.permissions.canRefresh
+        visible: !actions.isIntroducing && !actions.isComplete
+        onClicked: actions.permissions.requestPermission(actions.missingPermission)
+    }
+    WelcomeActionButton {
+        text: AppText.bilingual("稍后设置，先看看", "Set Up Later and Explore")
+        size: 14
+        enabled: !actions.tour.isCompleting && actions.permissions.canRefresh
+        visible: setup.visible
+        Accessible.description: AppText.bilingual("进入工作台；开始录制时仍需开启 %1 项必要权限。",
+                                                  "Opens the workbench. Recording still requires all %1 required permissions.", [3])
+        onClicked: actions.tour.deferWelcomeTourPermissionSetup()
+    }
+    WelcomeActionButton {
+        id: finish
+
+        Layout.fillWidth: true
+        text: actions.tour.isCompleting ? AppText.bilingual("正在检查…", "Checking…")
+                                        : AppText.bilingual("都准备好了，开始吧", "Everything is ready — let’s start")
+        highlighted: true
+        tint: WelcomeBoardPalette.readyGreen
+        enabled: !actions.tour.isCompleting && actions.permissions.canRefresh
+        visible: !actions.isIntroducing && actions.isComplete
+        onClicked: actions.tour.completeWelcomeTourAfterPermissionRefresh()
+    }
+}

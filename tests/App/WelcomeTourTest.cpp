@@ -1,0 +1,62 @@
+#include "Support/TestApplication.h"
+
+#include <gtest/gtest.h>
+
+using Step = WelcomeTour::AppWelcomeTourStep;
+
+namespace {
+
+/// Somebody who has never seen the application.
+class WelcomeTourTest : public testing::Test {
+  protected:
+    WelcomeTourTest() {
+        app.settings().remove(WelcomeTour::completedVersionKey);
+        app.restart();
+    }
+    WelcomeTour& tour() const { return *app.model->welcomeTour(); }
+    bool isAskedForPermissions() const { return app.model->permissions()->isShowingOnboarding(); }
+    void finish() const {
+        tour().completeWelcomeTourAfterPermissionRefresh();
+        waitUntil([this] { return !tour().isCompleting(); });
+    }
+
+    const TemporaryFolder home;
+    TestApplication app{home};
+};
+
+}  // namespace
+
+TEST_F(WelcomeTourTest, GoesOnAfterARestartUntilItIsOver) {
+    finish();
+    tour().deferWelcomeTourPermissionSetup();
+    EXPECT_EQ(tour().step(), Step::Introduction) << "there was nothing to agree to yet";
+
+    tour().advanceWelcomeTourToPermissions();
+    app.restart();
+    EXPECT_EQ(tour().step(), Step::Permissions);
+    finish();
+    EXPECT_EQ(tour().step(), Step::None);
+    app.restart();
+    tour().advanceWelcomeTourToPermissions();
+    EXPECT_EQ(tour().step(), Step::None);
+    EXPECT_FALSE(isAskedForPermissions());
+
+    app.hasMicrophone = false;
+    app.restart();
+    EXPECT_TRUE(isAskedForPermissions());
+}
+
+TEST_F(WelcomeTourTest, WhatWasPutOffIsAskedForOnlyAfterItWasThereOnce) {
+    app.hasMicrophone = false;
+    tour().advanceWelcomeTourToPermissions();
+    finish();
+    EXPECT_EQ(tour().step(), Step::Permissions) << "without a microphone";
+    tour().deferWelcomeTourPermissionSetup();
+    EXPECT_EQ(tour().step(), Step::None);
+
+    for (const auto& [hasMicrophone, isAsked] : {std::pair(false, false), {true, false}, {false, true}}) {
+        app.hasMicrophone = hasMicrophone;
+        app.restart();
+        EXPECT_EQ(isAskedForPermissions(), isAsked);
+    }
+}
