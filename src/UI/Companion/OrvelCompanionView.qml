@@ -28,7 +28,7 @@ Panel {
         id: stage
 
         x: 16
-        y: 130
+        y: panel.isAtEdge ? 16 : 130
         width: panel.frameSize.width
         height: panel.frameSize.height
 

@@ -14,8 +14,10 @@ using Phase = OrvelCompanionPhase;
 
 namespace {
 
-/// Around the character: for the bubble over its head, and for shadows.
-constexpr QMargins surroundings(16, 130, 16, 16);
+/// Around the character and the badge, for shadows.
+constexpr int rim = 16;
+/// Over the character's head, for its bubble.
+constexpr int headroom = 130;
 constexpr QSize badgeSize(160, 74);
 
 std::optional<OrvelMotionPose> poseOf(Phase phase) {
@@ -158,12 +160,14 @@ void OrvelCompanionWindowController::moveTo(const QRect& frame, bool isAnimated)
 void OrvelCompanionWindowController::setFrame(const QRect& frame) {
     frame_ = frame;
     panel_->setProperty("frameSize", frame.size());
-    panel_->setGeometry(frame.marginsAdded(surroundings));
+    panel_->setGeometry(frame.adjusted(-rim, -top(), rim, rim));
     Q_EMIT frameChanged();
 }
 
+int OrvelCompanionWindowController::top() const { return mode_ ? rim : headroom; }
+
 QRect OrvelCompanionWindowController::room() const {
-    return area().translated(QPoint(surroundings.left(), surroundings.top()) - frame_.topLeft());
+    return area().translated(QPoint(rim, top()) - frame_.topLeft());
 }
 
 void OrvelCompanionWindowController::followConditions() {
@@ -244,7 +248,7 @@ bool OrvelCompanionWindowController::endDrag() {
 void OrvelCompanionWindowController::updateOutline() {
     if (!panel_) return;  // it is just being made
     const auto* const figure = panel_->property("figure").value<CharacterPicture*>();
-    const QRegion drawn = figure->outline().translated(surroundings.left(), surroundings.top());
+    const QRegion drawn = figure->outline().translated(rim, top());
     QPainterPath card;
     card.addRoundedRect(panel_->property("card").toRectF(), 14, 14);
     panel_->setOutline(drawn + QRegion(card.toFillPolygon().toPolygon()));

@@ -88,6 +88,8 @@ class OrvelCompanionWindowController final : public QObject {
     OrvelScreenEdge nearerEdge() const;
     QRect placed() const;
     QRect atEdge(OrvelScreenEdge edge, const QRect& area, int top) const;
+    /// Of the character or the badge in the panel.
+    int top() const;
     void moveTo(const QRect& frame, bool isAnimated);
     void setFrame(const QRect& frame);
 
