@@ -8,8 +8,7 @@
 #include <QQuickWindow>
 #include <QSGImageNode>
 
-CharacterPicture::CharacterPicture(QQuickItem* parent)
-    : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
+CharacterPicture::CharacterPicture(QQuickItem* parent) : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
     setFlag(ItemHasContents);
 }
 

@@ -22,14 +22,21 @@ constexpr QSize badgeSize(160, 74);
 
 std::optional<OrvelMotionPose> poseOf(Phase phase) {
     switch (phase) {
-        case Phase::ready: break;
-        case Phase::preparing: return OrvelMotionPose::preparing;
-        case Phase::recording: return OrvelMotionPose::writing;
-        case Phase::organizing: return OrvelMotionPose::organizing;
-        case Phase::completed: return OrvelMotionPose::completed;
+        case Phase::ready:
+            break;
+        case Phase::preparing:
+            return OrvelMotionPose::preparing;
+        case Phase::recording:
+            return OrvelMotionPose::writing;
+        case Phase::organizing:
+            return OrvelMotionPose::organizing;
+        case Phase::completed:
+            return OrvelMotionPose::completed;
         case Phase::needsSetup:
-        case Phase::attention: return OrvelMotionPose::permissionWait;
-        case Phase::failed: return OrvelMotionPose::failed;
+        case Phase::attention:
+            return OrvelMotionPose::permissionWait;
+        case Phase::failed:
+            return OrvelMotionPose::failed;
     }
     return std::nullopt;
 }
@@ -136,7 +143,8 @@ QRect OrvelCompanionWindowController::placed() const {
     if (!mode_) {
         const QPoint corner = CompanionPlacement::lowerLeft(settings_);
         const auto standing = [&](QSize size) { return QRect(corner - QPoint(0, size.height()), size); };
-        const QRect area = *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
+        const QRect area =
+            *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
         return CompanionPlacement::clamped(standing(CompanionPlacement::characterSize(area)), area);
     }
     if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.bottom() + 1 - badgeSize.height());
@@ -166,9 +174,7 @@ void OrvelCompanionWindowController::setFrame(const QRect& frame) {
 
 int OrvelCompanionWindowController::top() const { return mode_ ? rim : headroom; }
 
-QRect OrvelCompanionWindowController::room() const {
-    return area().translated(QPoint(rim, top()) - frame_.topLeft());
-}
+QRect OrvelCompanionWindowController::room() const { return area().translated(QPoint(rim, top()) - frame_.topLeft()); }
 
 void OrvelCompanionWindowController::followConditions() {
     const bool showsCharacter = panel_->isVisible() && !mode_;
@@ -182,8 +188,7 @@ void OrvelCompanionWindowController::followScreens() {
     if (areas.empty() || !panel_->isVisible() || drag_) return;
     areas_ = std::move(areas);
     const QSize size = CompanionPlacement::characterSize(area());
-    moveTo(mode_ ? atEdge(*mode_, area(), frame_.top())
-                 : CompanionPlacement::clamped({frame_.topLeft(), size}, area()),
+    moveTo(mode_ ? atEdge(*mode_, area(), frame_.top()) : CompanionPlacement::clamped({frame_.topLeft(), size}, area()),
            false);
 }
 

@@ -103,7 +103,7 @@ class OrvelCompanionWindowController final : public QObject {
     OrvelRecordingStopPanel stopCard_;
 
     CompanionPlacement::Areas areas_;  ///< when last looked at
-    QRect frame_;  ///< of the character or the badge, without the room around it
+    QRect frame_;                      ///< of the character or the badge, without the room around it
     std::optional<Drag> drag_;
     QVariantAnimation slide_;
     QTimer looks_;
