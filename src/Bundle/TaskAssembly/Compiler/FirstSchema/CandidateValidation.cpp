@@ -15,6 +15,7 @@ void validateEnvelope(const Candidate& candidate, const Input& input, Issues& is
                           u"Confirmation gates must be copied exactly and in source order."_s});
     }
     std::vector<Candidate::HistoricalExampleExclusion> expected;
+    expected.reserve(input.historicalExamples.size());
     for (const auto& example : input.historicalExamples) expected.push_back({example.id, example.mustNotRepeat});
     if (candidate.historicalExamplesToExclude != expected) {
         issues.push_back(

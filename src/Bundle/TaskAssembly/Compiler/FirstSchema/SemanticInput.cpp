@@ -20,7 +20,7 @@ QString yesOrNo(bool value) { return value ? u"true"_s : u"false"_s; }
 
 /// The first item with each key.
 template <typename Item>
-std::vector<Item> unique(const std::vector<Item>& items, QString Item::*key) {
+std::vector<Item> unique(const std::vector<Item>& items, QString Item::* key) {
     std::vector<Item> kept;
     for (const Item& item : items) {
         if (std::ranges::count(kept, item.*key, key) == 0) kept.push_back(item);

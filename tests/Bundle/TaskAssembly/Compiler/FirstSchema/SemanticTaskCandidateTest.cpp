@@ -151,9 +151,7 @@ TEST(SemanticTaskCandidate, NamesEvidenceAndTargetsThatExist) {
          "valueOutOfBounds $.objective.text"},
         {[](Candidate& draft) { draft.objective.evidenceRefs = {u"E2"_s}; },
          "missingEvidenceReference $.objective.evidenceRefs"},
-        {[](Candidate& draft) {
-             draft.inputs.assign(4, {u"List"_s, {u"X"_s}, {}, 1.01});
-         },
+        {[](Candidate& draft) { draft.inputs.assign(4, {u"List"_s, {u"X"_s}, {}, 1.01}); },
          "valueOutOfBounds $.inputs, "
          "unknownEvidenceReference $.inputs[0].evidenceRefs, valueOutOfBounds $.inputs[0].confidence, "
          "unknownEvidenceReference $.inputs[1].evidenceRefs, valueOutOfBounds $.inputs[1].confidence, "
