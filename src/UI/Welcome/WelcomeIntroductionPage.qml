@@ -20,7 +20,7 @@ ColumnLayout {
          "It becomes a ZIP work bundle plus a clear request. You review it before handing it to your usual AI."]
     ]
 
-    spacing: 12
+    spacing: 20
 
     WelcomeBoardText {
         Layout.fillWidth: true

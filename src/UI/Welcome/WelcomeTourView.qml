@@ -64,8 +64,8 @@ WelcomeTourWindow {
         opacity: window.tour.step === WelcomeTour.None ? 0 : 1
         enabled: opacity > 0
         // When no button has the keyboard
-        Keys.onReturnPressed: actions.pressDefault()
-        Keys.onEnterPressed: actions.pressDefault()
+        Keys.onReturnPressed: event => actions.pressDefault(event)
+        Keys.onEnterPressed: event => actions.pressDefault(event)
 
         WelcomeTourCharacter {
             id: character

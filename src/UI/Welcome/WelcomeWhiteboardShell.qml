@@ -9,10 +9,9 @@ Item {
     /// How many pixels of the screen a unit of the board has
     property real pixelScale: 1
 
-    SoftShadow {
+    FloatingCard {
         anchors.fill: parent
-        anchors.topMargin: 14
-        anchors.bottomMargin: -14
+        anchors.margins: -spread
     }
     Rectangle {
         anchors.fill: parent
