@@ -1,19 +1,40 @@
 # whisper.cpp comes from the system, or from the private folder that scripts/lib/install-whisper fills where the system
 # has no package of it. There it lies beside the newer C library that it needs.
 find_package(whisper 1.9 REQUIRED HINTS "${PROJECT_SOURCE_DIR}/build/whisper/usr")
+if(NOT WHISPER_LIB_DIR MATCHES "^/usr/lib/")
+  set(WHISPER_IS_PRIVATE TRUE)
+  file(GLOB WHISPER_LOADER "${WHISPER_LIB_DIR}/ld-linux*")
+endif()
 
 # link_whisper(PROGRAM)
 # With the private folder, the program starts with the loader in there and takes every library from beside it. So it can
 # use no other library of the system, and no sanitizers.
 function(link_whisper program)
   target_link_libraries(${program} PRIVATE whisper)
-  if(WHISPER_LIB_DIR MATCHES "^/usr/lib/")
+  if(NOT WHISPER_IS_PRIVATE)
     return()
   endif()
-  file(GLOB loader "${WHISPER_LIB_DIR}/ld-linux*")
-  target_compile_definitions(${program} PRIVATE GGML_BACKENDS="${WHISPER_LIB_DIR}/ggml/backends0")
+  target_compile_definitions(${program} PRIVATE WHISPER_IS_PRIVATE)
   target_compile_options(${program} PRIVATE -fno-sanitize=all)
   target_link_options(${program} PRIVATE -fno-sanitize=all
-    "LINKER:--allow-shlib-undefined,--disable-new-dtags,-rpath,${WHISPER_LIB_DIR},--dynamic-linker=${loader}")
+    "LINKER:--allow-shlib-undefined,--disable-new-dtags,-rpath,${WHISPER_LIB_DIR},--dynamic-linker=${WHISPER_LOADER}")
   set_target_properties(${program} PROPERTIES SKIP_BUILD_RPATH ON)
+endfunction()
+
+# install_whisper(PROGRAM FOLDER)
+# The private folder's libraries are installed too, and a script that starts the program with them.
+function(install_whisper program folder)
+  if(NOT WHISPER_IS_PRIVATE)
+    install(TARGETS ${program} DESTINATION "${folder}")
+    return()
+  endif()
+  install(TARGETS ${program} DESTINATION "${folder}/whisper")
+  install(PROGRAMS "${PROJECT_SOURCE_DIR}/packaging/${program}" DESTINATION "${folder}")
+  install(PROGRAMS "${WHISPER_LOADER}" DESTINATION "${folder}/whisper")
+  install(DIRECTORY "${WHISPER_LIB_DIR}/" DESTINATION "${folder}/whisper" FILES_MATCHING
+          PATTERN "lib*.so.*" PATTERN "libggml-cpu-*.so"
+          PATTERN "libparakeet*" EXCLUDE PATTERN "libnss_*" EXCLUDE
+          PATTERN cmake EXCLUDE PATTERN gconv EXCLUDE PATTERN pkgconfig EXCLUDE)
+  install(DIRECTORY "${WHISPER_LIB_DIR}/../../share/doc/" DESTINATION "share/doc/${PROJECT_NAME}/whisper" FILES_MATCHING
+          PATTERN copyright)
 endfunction()

@@ -13,7 +13,9 @@ bool Activity::canDeliverTasks() const {
            !state_.hasActiveJobs;
 }
 
-bool Activity::canMutateTaskLibraryStructure() const { return canDeliverTasks() && state_.trash == TrashPhase::idle; }
+bool Activity::canMutateTaskLibraryStructure() const {
+    return canDeliverTasks() && !isEditing() && state_.trash == TrashPhase::idle;
+}
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 

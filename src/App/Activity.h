@@ -30,6 +30,7 @@ class Activity : public QObject {
     Q_PROPERTY(bool isPackaging READ isPackaging NOTIFY changed)
     Q_PROPERTY(bool isBackgroundWorking READ isBackgroundWorking NOTIFY changed)
     Q_PROPERTY(bool isTerminating READ isTerminating NOTIFY changed)
+    Q_PROPERTY(bool isEditing READ isEditing NOTIFY changed)
     Q_PROPERTY(bool isPreparingOrPackaging READ isPreparingOrPackaging NOTIFY changed)
     Q_PROPERTY(bool canDeliverTasks READ canDeliverTasks NOTIFY changed)
     Q_PROPERTY(bool canMutateTaskLibraryStructure READ canMutateTaskLibraryStructure NOTIFY changed)
@@ -44,6 +45,7 @@ class Activity : public QObject {
         bool hasActiveJobs = false;        ///< in hand or queued
         TrashPhase trash{};
         bool isSavingRevision = false;
+        bool isEditing = false;      ///< the page of a task has what would be lost with it
         bool isTerminating = false;  ///< the user wants to quit: nothing new begins
 
         bool operator==(const State&) const = default;
@@ -66,6 +68,8 @@ class Activity : public QObject {
     bool isPackaging() const { return isFinishing() || state_.processing != ProcessingPhase::idle; }
     bool isBackgroundWorking() const { return state_.isBackgroundWorking; }
     bool isTerminating() const { return state_.isTerminating; }
+    /// Nothing may take the place of the task that is shown, except at the user's word.
+    bool isEditing() const { return state_.isEditing; }
 
     /// Too busy for a new recording. Packaging in the background does not count.
     bool isPreparingOrPackaging() const;

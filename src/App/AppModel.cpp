@@ -1,24 +1,38 @@
 #include "App/AppModel.h"
 
+#include "App/UpdateBlockingReason.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
+#include "Platform/PackageInstaller.h"
 
 using Phase = BackgroundWorkJob::Phase;
 
 AppModel::AppModel(const Services& services)
     : clock_(services.clock),
       folders_(services.folders),
+      runtimeResources_(services.runtimeResources),
+      settings_(services.settings),
       tasks_(services.clock, services.folders.taskLibrary()),
       recoveryStore_(std::make_shared<RecoveryStore>(services.folders.recoveryTrash(), services.folders.temporary())),
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
       permissions_(services.captureService, services.permissionService, notices_),
+      persona_(services.settings, notices_, services.runtimeResources, services.personaAssetAvailability),
+      launchAtLogin_(notices_),
+      updateService_({.clock = services.clock,
+                      .network = services.network,
+                      .settings = services.settings,
+                      .folder = services.folders.temporary(),
+                      .installPackage = installPackage,
+                      .safetyGate = [this] { return updateBlockingReason(activity_); }}),
       welcomeTour_(services.settings, permissions_, notices_, activity_),
       modelConfigurationStore_(services.settings),
       modelCatalogRefresh_(services.network, services.settings, llmModelCatalog_),
       aiDataSharingConsent_(services.settings, notices_),
       plainProviderClient_(services.apiKeyVault, services.network),
       llmProviderClient_(aiDataSharingConsent_, plainProviderClient_),
+      drafts_(llmModelCatalog_, modelConfigurationStore_, services.apiKeyVault, llmProviderClient_),
+      organizer_(folders_.temporary(), workStore_.directory(), drafts_),
       languageModel_({.catalog = llmModelCatalog_,
                       .store = modelConfigurationStore_,
                       .vault = services.apiKeyVault,
@@ -26,29 +40,51 @@ AppModel::AppModel(const Services& services)
                       .consent = aiDataSharingConsent_,
                       .catalogRefresh = modelCatalogRefresh_}),
       recording_(clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
-                 [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); }),
+                 [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
+                 [this] { return updateService_.shouldRemindBeforeSession(); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
-      unfinishedRecordings_(notices_,
+      unfinishedRecordings_(activity_, notices_,
                             std::make_shared<PendingTranscriptionStore>(
                                 RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
                             jobs_, worker_, selection_),
-      processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription, tasks_,
-                  recoveryStore_),
+      processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription,
+                  organizer_, tasks_, recoveryStore_),
+      organizing_({.clock = clock_,
+                   .temporaryFolder = folders_.temporary(),
+                   .jobFolder = workStore_.directory(),
+                   .activity = activity_,
+                   .notices = notices_,
+                   .jobs = jobs_,
+                   .worker = worker_,
+                   .selection = selection_,
+                   .library = tasks_,
+                   .organizer = organizer_}),
       worker_(activity_, notices_, jobs_,
-              [this](BackgroundWorkJob job) { return processing_.processCaptureResult(std::move(job)); }),
+              [this](BackgroundWorkJob job) {
+                  return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))
+                                          : processing_.processCaptureResult(std::move(job));
+              }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
       revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
-      termination_(activity_, notices_, recording_, naming_, processing_) {
-    connect(&services.settings, &Settings::changed, this, [this](const QString& key) {
-        if (key == personaKey) Q_EMIT personaChanged();
+      termination_(activity_, notices_, recording_, naming_, processing_, organizer_) {
+    connect(&persona_, &PersonaSetup::selectedPersonaChanged, this, &AppModel::personaChanged);
+    connect(&persona_, &PersonaSetup::selectedPersonaChanged, &delivery_, &DeliveryFlow::clearMessage);
+    connect(&activity_, &Activity::changed, &updateService_, &UpdateService::activityDidChange);
+    connect(&updateService_, &UpdateService::installationFailed, this, [this](const std::exception_ptr& error) {
+        notices_.present(error, AppText::bilingual(u"无法安装更新", u"Could Not Install the Update"));
     });
+    connect(&updateService_, &UpdateService::installed, this, &AppModel::restart);
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
+    selection_.askBeforeLeaving([this] {
+        return !refuseWhileEditing(AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
+                                                      u"Save or discard your changes before switching work bundles."));
+    });
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
     connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
@@ -93,6 +129,7 @@ Async<> AppModel::takeUpWork() {
     co_await permissions_.refreshPermissions();
     shortcut_.installGlobalShortcut();
     trash_.startRecoveryMaintenance();
+    updateService_.startScheduledChecks();
 
     hasBootstrapped_ = true;
     Q_EMIT bootstrapped();
@@ -104,12 +141,35 @@ Async<> AppModel::attempt(Async<> step, QString title) {
 }
 
 void AppModel::quit() {
-    if (!activity_.isTerminating()) work_.start(prepareToQuit());
+    if (activity_.isTerminating() || updateService_.isUpdateInstallationPending()) return;
+    if (refuseWhileEditing(
+            AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
+                               u"Save or discard your edits before quitting. Your current work is preserved."))) {
+        return;
+    }
+    work_.start(prepareToQuit());
+}
+
+void AppModel::restart() {
+    if (updateBlockingReason(activity_).isEmpty()) {
+        restartsAfterQuitting_ = true;
+        quit();
+    } else {
+        notices_.post(AppText::bilingual(u"更新已安装", u"The Update Is Installed"),
+                      AppText::bilingual(u"下次打开岚序时使用新版本。", u"Pemble uses it from the next start on."));
+    }
+}
+
+bool AppModel::refuseWhileEditing(const QString& message) {
+    if (activity_.isEditing()) {
+        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"), message);
+    }
+    return activity_.isEditing();
 }
 
 Async<> AppModel::prepareToQuit() {
     if (co_await termination_.prepareForTermination()) {
-        Q_EMIT readyToQuit();
+        Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();
         co_return;
     }
     worker_.startBackgroundWorker();

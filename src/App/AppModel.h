@@ -5,10 +5,14 @@
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
+#include "App/Organizing/SemanticRevisionFlow.h"
 #include "App/Setup/GlobalShortcutSetup.h"
+#include "App/Setup/LaunchAtLogin.h"
 #include "App/Setup/ModelSetup.h"
+#include "App/Setup/PersonaSetup.h"
 #include "App/Setup/WelcomeTour.h"
 #include "App/Termination.h"
+#include "Update/UpdateService.h"
 
 /// The application without its windows: the one object that they are given.
 ///
@@ -23,8 +27,12 @@ class AppModel final : public QObject {
     Q_PROPERTY(Activity* activity READ activity CONSTANT)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
     Q_PROPERTY(PermissionSetup* permissions READ permissions CONSTANT)
+    Q_PROPERTY(PersonaSetup* persona READ persona CONSTANT)
+    Q_PROPERTY(RuntimeResourceManager* runtimeResources READ runtimeResources CONSTANT)
     Q_PROPERTY(WelcomeTour* welcomeTour READ welcomeTour CONSTANT)
     Q_PROPERTY(GlobalShortcutSetup* shortcut READ shortcut CONSTANT)
+    Q_PROPERTY(LaunchAtLogin* launchAtLogin READ launchAtLogin CONSTANT)
+    Q_PROPERTY(UpdateService* updateService READ updateService CONSTANT)
     Q_PROPERTY(ModelSetup* languageModel READ languageModel CONSTANT)
     Q_PROPERTY(AIDataSharingConsentController* aiDataSharingConsent READ aiDataSharingConsent CONSTANT)
     Q_PROPERTY(RecordingFlow* recording READ recording CONSTANT)
@@ -36,6 +44,7 @@ class AppModel final : public QObject {
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)
     Q_PROPERTY(RevisionFlow* revisions READ revisions CONSTANT)
+    Q_PROPERTY(SemanticRevisionFlow* organizing READ organizing CONSTANT)
     Q_PROPERTY(TrashFlow* trash READ trash CONSTANT)
     Q_PROPERTY(InstalledAgents* agents READ agents CONSTANT)
     Q_PROPERTY(DeliveryFlow* delivery READ delivery CONSTANT)
@@ -49,6 +58,8 @@ class AppModel final : public QObject {
         CaptureSessionService& captureService;
         CapturePermissionService& permissionService;
         SessionTranscription& transcription;
+        RuntimeResourceManager& runtimeResources;
+        PersonaSetup::AssetAvailability personaAssetAvailability;
         RecordingCountdownClient recordingCountdown;
         GlobalShortcutRegistrar& shortcutRegistrar;
         LLMHTTPTransport& network;
@@ -64,16 +75,21 @@ class AppModel final : public QObject {
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
     Q_INVOKABLE void quit();
 
-    /// Under this key the settings have the character in whose voice the application speaks.
-    static inline const QString personaKey = QStringLiteral("brivanta.selectedPersona.v1");
     QString personaName() const;
 
+    Clock& clock() { return clock_; }
+    Settings& settings() { return settings_; }
+    const ApplicationFolders& folders() const { return folders_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
+    PersonaSetup* persona() { return &persona_; }
+    RuntimeResourceManager* runtimeResources() { return &runtimeResources_; }
     WelcomeTour* welcomeTour() { return &welcomeTour_; }
     GlobalShortcutSetup* shortcut() { return &shortcut_; }
+    LaunchAtLogin* launchAtLogin() { return &launchAtLogin_; }
+    UpdateService* updateService() { return &updateService_; }
     ModelSetup* languageModel() { return &languageModel_; }
     AIDataSharingConsentController* aiDataSharingConsent() { return &aiDataSharingConsent_; }
     RecordingFlow* recording() { return &recording_; }
@@ -85,6 +101,7 @@ class AppModel final : public QObject {
     WorkbenchSelection* selection() { return &selection_; }
     LibraryFlow* library() { return &library_; }
     RevisionFlow* revisions() { return &revisions_; }
+    SemanticRevisionFlow* organizing() { return &organizing_; }
     TrashFlow* trash() { return &trash_; }
     InstalledAgents* agents() { return &agents_; }
     DeliveryFlow* delivery() { return &delivery_; }
@@ -94,15 +111,23 @@ class AppModel final : public QObject {
     void personaChanged();
     void bootstrapped();
     void readyToQuit();
+    /// Instead of that, when another version is to begin at once.
+    void readyToRestart();
 
   private:
     Async<> takeUpWork();
     /// Tells the user when a step of the start fails; the others go on.
     Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();
+    /// With the version that was installed, unless the user has something under way.
+    void restart();
+    /// True when the user edits a task; the message says what must wait.
+    bool refuseWhileEditing(const QString& message);
 
     Clock& clock_;
     const ApplicationFolders& folders_;
+    RuntimeResourceManager& runtimeResources_;
+    Settings& settings_;
 
     TaskLibraryStore tasks_;
     std::shared_ptr<RecoveryStore> recoveryStore_;
@@ -113,6 +138,9 @@ class AppModel final : public QObject {
     Notices notices_;
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
+    PersonaSetup persona_;
+    LaunchAtLogin launchAtLogin_;
+    UpdateService updateService_;
     WelcomeTour welcomeTour_;
     LLMModelCatalog llmModelCatalog_;
     ModelConfigurationStore modelConfigurationStore_;
@@ -120,13 +148,16 @@ class AppModel final : public QObject {
     AIDataSharingConsentController aiDataSharingConsent_;
     LLMProviderClient plainProviderClient_;
     ConsentAwareLLMProviderClient llmProviderClient_;
+    BYOKSemanticTaskDraftService drafts_;
+    SemanticOrganizer organizer_;
     ModelSetup languageModel_;
     RecordingFlow recording_;
     GlobalShortcutSetup shortcut_;
     BackgroundJobs jobs_;
     UnfinishedRecordings unfinishedRecordings_;
     CaptureProcessing processing_;
-    BackgroundWorker worker_;  // after the processing, so that its work ends before that
+    SemanticRevisionFlow organizing_;
+    BackgroundWorker worker_;  // after those who do the jobs, so that its work ends before them
     NamingFlow naming_;
     LibraryFlow library_;
     RevisionFlow revisions_;
@@ -136,5 +167,6 @@ class AppModel final : public QObject {
     Termination termination_;
 
     bool hasBootstrapped_ = false;
+    bool restartsAfterQuitting_ = false;
     AsyncScope work_;
 };

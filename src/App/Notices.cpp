@@ -2,10 +2,11 @@
 
 #include "Core/Error.h"
 
-void Notices::post(const QString& title, const QString& message) {
+void Notices::post(const QString& title, const QString& message, bool showsDesktopBubble) {
     id_ = QUuid::createUuid();
     title_ = title;
     message_ = message;
+    showsDesktopBubble_ = showsDesktopBubble;
     Q_EMIT changed();
 }
 

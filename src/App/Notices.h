@@ -16,7 +16,8 @@ class Notices : public QObject {
     Q_PROPERTY(QString message READ message NOTIFY changed)
 
   public:
-    void post(const QString& title, const QString& message);
+    /// With `showsDesktopBubble`, the character on the desktop tells it too.
+    void post(const QString& title, const QString& message, bool showsDesktopBubble = false);
     /// The way by which a failure reaches the user.
     void present(const std::exception_ptr& error, const QString& title);
     Q_INVOKABLE void dismiss();
@@ -26,6 +27,7 @@ class Notices : public QObject {
     const QUuid& id() const { return id_; }
     const QString& title() const { return title_; }
     const QString& message() const { return message_; }
+    bool showsDesktopBubble() const { return showsDesktopBubble_; }
 
   Q_SIGNALS:
     void changed();
@@ -34,4 +36,5 @@ class Notices : public QObject {
     QUuid id_;
     QString title_;
     QString message_;
+    bool showsDesktopBubble_ = false;
 };

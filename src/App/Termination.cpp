@@ -4,12 +4,18 @@
 #include "Core/Text/AppText.h"
 
 Termination::Termination(Activity& activity, Notices& notices, RecordingFlow& recording, NamingFlow& naming,
-                         CaptureProcessing& processing)
-    : activity_(activity), notices_(notices), recording_(recording), naming_(naming), processing_(processing) {}
+                         CaptureProcessing& processing, SemanticOrganizer& organizer)
+    : activity_(activity),
+      notices_(notices),
+      recording_(recording),
+      naming_(naming),
+      processing_(processing),
+      organizer_(organizer) {}
 
 Async<bool> Termination::prepareForTermination() {
     activity_.set(&Activity::State::isTerminating, true);
     processing_.pauseTranscription();
+    organizer_.pause();
     co_await recording_.stopSession(CaptureStopReason::applicationTermination);
     while (naming_.isBusy()) co_await nextSignal(naming_, &NamingFlow::isBusyChanged);
     // The trash may be giving back a recording, which then waits for its name.

@@ -9,7 +9,7 @@
 class Termination {
   public:
     Termination(Activity& activity, Notices& notices, RecordingFlow& recording, NamingFlow& naming,
-                CaptureProcessing& processing);
+                CaptureProcessing& processing, SemanticOrganizer& organizer);
 
     /// Stops what can be stopped and waits for the rest, as long as it takes. False when the application must go on;
     /// the user knows the reason then.
@@ -21,4 +21,5 @@ class Termination {
     RecordingFlow& recording_;
     NamingFlow& naming_;
     CaptureProcessing& processing_;
+    SemanticOrganizer& organizer_;
 };

@@ -38,6 +38,9 @@ RuntimeResourceManager::RuntimeResourceManager(Clock& clock, BundledSpeechAssets
       speechPreparationApproved_(!requiresPreparationConsent),
       personaPreparationApproved_(!requiresPreparationConsent) {}
 
+QString RuntimeResourceManager::speechPhaseName() const { return rawValue(speech_.phase); }
+QString RuntimeResourceManager::personaPhaseName() const { return rawValue(persona_.phase); }
+
 void RuntimeResourceManager::start(const QString& localeIdentifier) {
     if (!managesResources() || worker_.isBusy()) return;
     localeIdentifier_ = localeIdentifier;

@@ -15,6 +15,15 @@
 /// and nobody needs to wait for more. Lives as long as the application, on the interface thread.
 class RuntimeResourceManager final : public QObject, public FileTranscriptionEngines {
     Q_OBJECT
+    Q_PROPERTY(bool managesResources READ managesResources CONSTANT)
+    /// By its name
+    Q_PROPERTY(QString speechPhase READ speechPhaseName NOTIFY changed)
+    Q_PROPERTY(QString speechMessage READ speechMessage NOTIFY changed)
+    Q_PROPERTY(QString personaPhase READ personaPhaseName NOTIFY changed)
+    Q_PROPERTY(QString personaMessage READ personaMessage NOTIFY changed)
+    /// -1 while they are unknown
+    Q_PROPERTY(double speechFraction READ speechFraction NOTIFY changed)
+    Q_PROPERTY(double personaFraction READ personaFraction NOTIFY changed)
 
   public:
     enum class Phase {
@@ -39,17 +48,21 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     Phase personaPhase() const { return persona_.phase; }
     std::optional<double> personaProgress() const { return persona_.progress; }
     const QString& personaMessage() const { return persona_.message; }
+    QString speechPhaseName() const;
+    QString personaPhaseName() const;
+    double speechFraction() const { return speechProgress().value_or(-1); }
+    double personaFraction() const { return personaProgress().value_or(-1); }
 
     /// Begins to prepare what is not ready. Does nothing while it is at it.
     void start(const QString& localeIdentifier);
     /// Begins anew at once, where a download was interrupted.
-    void retry();
+    Q_INVOKABLE void retry();
     /// Ends all preparation. Nothing of it is left when this returns.
     void stop();
     bool hasPendingWork() const { return worker_.isBusy(); }
 
     /// The user allows the download of the artwork or that of the speech model.
-    void approvePreparation(bool persona);
+    Q_INVOKABLE void approvePreparation(bool persona);
     /// Prepares speech again, for this language.
     void requestSpeechPreparation(const QString& localeIdentifier);
 
@@ -94,4 +107,9 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     bool speechPreparationApproved_;
     bool personaPreparationApproved_;
     AsyncScope worker_;
+};
+template <>
+struct RawValues<RuntimeResourceManager::Phase> {
+    static constexpr std::array texts{"awaitingConsent", "checking", "preparingApple", "downloading",
+                                      "verifying",       "ready",    "failed"};
 };

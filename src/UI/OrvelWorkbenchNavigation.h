@@ -35,6 +35,8 @@ class OrvelWorkbenchNavigation : public QObject {
 
     OrvelWorkbenchRoute route() const { return route_; }
     OrvelSettingsSection settingsSection() const { return settingsSection_; }
+    bool isWorkbenchPresented() const { return isWorkbenchPresented_; }
+    bool isIntroductionPresented() const { return isIntroductionPresented_; }
     bool isApiKeyFocusRequested() const { return !apiKeyFocusRequestID_.isNull(); }
 
   Q_SIGNALS:
@@ -52,7 +54,7 @@ class OrvelWorkbenchNavigation : public QObject {
     void change(T& member, T value, void (OrvelWorkbenchNavigation::*signal)());
 
     OrvelWorkbenchRoute route_{};
-    OrvelSettingsSection settingsSection_ = OrvelSettingsSection::Permissions;
+    OrvelSettingsSection settingsSection_{};
     QUuid apiKeyFocusRequestID_;
     bool isWorkbenchPresented_ = false;
     bool isIntroductionPresented_ = false;

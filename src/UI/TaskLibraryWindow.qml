@@ -22,10 +22,9 @@ ApplicationWindow {
     minimumWidth: 1080
     minimumHeight: 640
 
-    Binding {
-        target: window.navigation
-        property: "isWorkbenchPresented"
-        value: window.visible && window.visibility !== Window.Minimized
+    OrvelWindowPresentationObserver {
+        target: window
+        onIsPresentedChanged: window.navigation.isWorkbenchPresented = isPresented
     }
     menuBar: AppCommands {
         model: window.model
@@ -74,6 +73,12 @@ ApplicationWindow {
     }
     NoNarrationCopyConfirmation {
         delivery: window.model.delivery
+    }
+    UpdateReminder {
+        model: window.model
+    }
+    UpdateDialog {
+        updates: window.model.updateService
     }
     NoticeAlert {
         notices: window.model.notices

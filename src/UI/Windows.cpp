@@ -7,6 +7,8 @@
 #include "Platform/WindowActivation.h"
 #include "Style/Style.h"
 #include "UI/AppTextType.h"
+#include "UI/Companion/MotionPlayback/CharacterArtwork.h"
+#include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -16,6 +18,8 @@
 #include <QSystemTrayIcon>
 #include <QTimer>
 
+#include <algorithm>
+
 namespace {
 
 const QString modelProperty = QStringLiteral("model");
@@ -23,14 +27,12 @@ const QString navigationProperty = QStringLiteral("navigation");
 
 }  // namespace
 
-Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
+Windows::Windows(AppModel& model)
+    : model_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
-    QGuiApplication::setWindowIcon(QIcon::fromTheme(QStringLiteral("brivanta")));
-    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] {
-        const int texts = qmlTypeId("Brivanta.UI", 1, 0, "AppText");
-        if (taskLibrary_) Q_EMIT engine_.singletonInstance<AppTextType*>(texts)->changed();
-    });
+    showPersona();
+    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] { showPersona(); });
     QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &engine_,
                      [this] { openIntroduction(); });
     QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &engine_, [this] {
@@ -38,6 +40,21 @@ Windows::Windows(AppModel& model) : model_(model), anchor_(model, *this) {
             fontPlayground_ = create("WhiteboardFontPlaygroundView", {});
         open(*fontPlayground_);
     });
+}
+
+void Windows::showPersona() {
+    // The first character's is that of the installed application.
+    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
+    if (AppText::currentPersona() == AppPersona::irvessa) {
+        const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
+        if (!own.isNull()) icon = QPixmap::fromImage(own);
+    }
+    QGuiApplication::setWindowIcon(icon);
+
+    if (!taskLibrary_ && !firstMeeting_) return;
+    const auto singleton = [](const char* name) { return qmlTypeId("Brivanta.UI", 1, 0, name); };
+    Q_EMIT engine_.singletonInstance<AppTextType*>(singleton("AppText"))->changed();
+    Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
 }
 
 void Windows::openTaskLibrary() {
@@ -83,7 +100,7 @@ void Windows::open(QQuickWindow& window) {
 std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMap& properties) {
     QQmlComponent component(&engine_);
     component.setData(QByteArray("import Brivanta.UI\n").append(type).append(" {}"), {});
-    std::unique_ptr<QObject> window(component.createWithInitialProperties(properties));
+    std::unique_ptr<QObject> window(component.isReady() ? component.createWithInitialProperties(properties) : nullptr);
     if (!qobject_cast<QQuickWindow*>(window.get())) {
         qCritical("%s", qUtf8Printable(component.errorString()));
         throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
@@ -102,6 +119,7 @@ QQuickWindow* Windows::createTaskLibrary() {
     const QSize room = window->screen()->availableSize() - titleBar;
     window->setMinimumSize(window->minimumSize().boundedTo(room));
     window->resize(window->size().boundedTo(room));
+    QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;
 }
 
@@ -132,7 +150,14 @@ void Windows::makeWay() {
     }
 }
 
+bool Windows::hasOpenWindow() {
+    return std::ranges::any_of(QGuiApplication::topLevelWindows(), [](const QWindow* window) {
+        return window->isVisible() && !window->flags().testFlag(Qt::BypassWindowManagerHint);
+    });
+}
+
 bool Windows::canBeReopened() const {
+    if (DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

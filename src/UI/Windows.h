@@ -1,7 +1,9 @@
 #pragma once
 
+#include "UI/Companion/DesktopCharacter.h"
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
+#include "UI/Shell/OrvelPresenceCoordinator.h"
 
 #include <QQmlApplicationEngine>
 
@@ -36,10 +38,17 @@ class Windows final {
     /// Whether the user finds the application again when all its windows are closed.
     bool canBeReopened() const;
 
+    /// Panels don't count: the user neither opens nor closes them.
+    static bool hasOpenWindow();
+
     OrvelWorkbenchNavigation& navigation() { return navigation_; }
+    OrvelPresenceCoordinator& presence() { return presence_; }
+    DesktopCharacter& character() { return character_; }
 
   private:
     QQuickWindow* createTaskLibrary();
+    /// Puts the chosen character's texts and pictures in place of the last one's.
+    void showPersona();
     std::unique_ptr<QQuickWindow> create(const char* type, const QVariantMap& properties);
     static void open(QQuickWindow& window);
 
@@ -47,6 +56,8 @@ class Windows final {
     OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
     QQuickWindow* taskLibrary_ = nullptr;
+    OrvelPresenceCoordinator presence_;
+    DesktopCharacter character_;
     std::unique_ptr<QQuickWindow> firstMeeting_;
     std::unique_ptr<QQuickWindow> introduction_;
     std::unique_ptr<QQuickWindow> fontPlayground_;

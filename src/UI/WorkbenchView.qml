@@ -21,6 +21,10 @@ Item {
             Layout.fillWidth: true
             model: workbench.model
         }
+        UpdateBanner {
+            Layout.fillWidth: true
+            updates: workbench.model.updateService
+        }
         SplitView {
             Layout.fillWidth: true
             Layout.fillHeight: true
@@ -54,6 +58,7 @@ Item {
                 TaskLibraryDetail {
                     anchors.fill: parent
                     model: workbench.model
+                    navigation: workbench.navigation
                     visible: !workbench.isShowingSettings
                 }
                 Loader {

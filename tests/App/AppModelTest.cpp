@@ -88,6 +88,32 @@ TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {
     EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
 }
 
+TEST_F(AppModelTest, NothingTakesThePlaceOfAnEditedTaskButTheUser) {
+    AppModel& model = *app.model;
+    const auto isRefused = [&] {
+        const bool isTold = model.notices()->isShown();
+        model.notices()->dismiss();
+        return isTold && !model.activity()->isTerminating() && !model.activity()->isPreparing();
+    };
+    model.activity()->set(&Activity::State::isEditing, true);
+    EXPECT_FALSE(model.selection()->chooseOnly(QUuid::createUuid()));
+    EXPECT_TRUE(isRefused());
+    model.quit();
+    EXPECT_TRUE(isRefused());
+    model.recording()->startSession();
+    EXPECT_TRUE(isRefused());
+
+    model.naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Recorded meanwhile"));
+    app.waitForRest();
+    ASSERT_EQ(tasks().size(), 1);
+    EXPECT_FALSE(model.selection()->isShowingTask());
+    EXPECT_FALSE(model.selection()->shouldShowPackagingPreview());
+
+    model.activity()->set(&Activity::State::isEditing, false);
+    EXPECT_TRUE(model.selection()->chooseOnly(tasks()[0].id));
+}
+
 TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
     for (const auto* folder : {"Captures", "Recovery Trash"}) {
         const TemporaryFolder home;

@@ -38,6 +38,8 @@ class TestApplication {
             .captureService = captureService,
             .permissionService = permissionService_,
             .transcription = transcription_,
+            .runtimeResources = resources_,
+            .personaAssetAvailability = [](AppPersona) { return true; },
             .recordingCountdown = [](int) -> Async<bool> { co_return true; },
             .shortcutRegistrar = registrar_,
             .network = network_,
@@ -142,6 +144,9 @@ class TestApplication {
 
   private:
     SessionTranscription transcription_{folders.captures(), speech};
+    RuntimeAssetLocations assetLocations_;
+    BundledSpeechAssets speechModel_{assetLocations_, folders.speechModel()};
+    RuntimeResourceManager resources_{clock_, speechModel_};
     NoKeyboard registrar_;
     LLMHTTPTransport network_{clock_};
 

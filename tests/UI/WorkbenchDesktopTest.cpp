@@ -21,7 +21,7 @@ class WorkbenchDesktopTest : public testing::Test {
     explicit WorkbenchDesktopTest(uint taskCount = 0) : app(homeWithTasks(taskCount)) {
         const QString settings = app.folders.settingsFile();
         AppText::readFrom({.storedPersona = [settings] {
-            return Settings(settings).value<QString>(AppModel::personaKey).value_or(u""_s);
+            return Settings(settings).value<QString>(PersonaSetup::key).value_or(u""_s);
         }});
         windows.openTaskLibrary();
         window = qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
@@ -114,7 +114,7 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(name);
     app.model->naming()->confirmNewTaskName();
-    waitFor(u"Show in File Manager"_s);
+    waitFor(u"Steps Pemble Recorded"_s);
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
     click(name);
@@ -162,13 +162,18 @@ TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
     const QQuickItem* recordings = around(find(window->contentItem(), u"Continue"_s), "contentHeight");
     EXPECT_GT(recordings->property("contentHeight").toDouble(), window->height() / 2.0);
     EXPECT_LT(recordings->height(), window->height() / 4.0);
+    waitUntil([&] { return recordings->parentItem()->height() > recordings->height(); });  // it unfolds
     click(u"Continue"_s);
     waitFor(u"Name this workflow"_s);
 }
 
 TEST_F(WorkbenchDesktopTest, TextsFollowTheCharacter) {
     waitFor(u"Show Pemble a New Task"_s);
-    app.settings().set(AppModel::personaKey, u"irvessa"_s);
+    press(u"ctrl+comma"_s);
+    click(u"Irvessa"_s);
+    waitFor(u"Choose Your Digital Intern"_s);
+    waitUntil([this] { return window->title() == u"Settings — Irvessa"; });
+    click(u"Back to Work Bundles"_s);
     waitFor(u"Show Irvessa a New Task"_s);
     EXPECT_EQ(window->title(), u"Work Bundles — Irvessa"_s);
 }

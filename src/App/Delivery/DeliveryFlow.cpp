@@ -199,6 +199,11 @@ void DeliveryFlow::updateDeliveryAvailability(const QUuid& taskID, bool isBlocke
     }
 }
 
+void DeliveryFlow::announceSavedChanges() {
+    publish(state_,
+            AppText::bilingual(u"改动已保存，可以交给 AI 了。", u"Changes saved. You can now hand this to AI."));
+}
+
 void DeliveryFlow::invalidateDeliveryForLibraryRemoval(const std::set<QUuid>& taskIDs) {
     if (!taskIDs.contains(state_.taskID)) return;
     invalidateDeliveryOperation();

@@ -45,8 +45,13 @@ class DeliveryFlow : public QObject {
 
     /// What the task's page says: it can't be handed over as it is now.
     Q_INVOKABLE void updateDeliveryAvailability(const QUuid& taskID, bool isBlocked);
+    /// The selected task is new, and holds what the user has just changed.
+    void announceSavedChanges();
     /// These tasks leave the library.
     void invalidateDeliveryForLibraryRemoval(const std::set<QUuid>& taskIDs);
+
+    /// It may name the character that has just been replaced.
+    void clearMessage() { publish(state_); }
 
     const VantleClipboardDeliveryState& clipboardDeliveryState() const { return state_; }
     bool isDispatching() const { return isDispatching_; }

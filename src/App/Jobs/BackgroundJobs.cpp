@@ -1,5 +1,7 @@
 #include "App/Jobs/BackgroundJobs.h"
 
+#include "Core/Async/Background.h"
+#include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
 #include "Core/Models/Recovery/RecoveryStoreError.h"
 
@@ -38,9 +40,28 @@ bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
     return job.resultID && library_.find(*job.resultID);
 }
 
+Async<std::optional<VantleTaskRecord>> BackgroundJobs::resultInLibrary(BackgroundWorkJob job) const {
+    if (!hasResultInLibrary(job)) co_return std::nullopt;
+    const VantleTaskRecord task = *library_.find(*job.resultID);
+    const std::optional<QString> zip = library_.zipPath(task.id);
+    const auto isResult = [zip, expected = job.outputSHA256](std::stop_token stop) {
+        return zip && VantleFileHash::hexDigest(*zip, stop) == expected;
+    };
+    if (!co_await inBackground(isResult)) throw RecoveryStoreError(RecoveryStoreError::Kind::unsafePath);
+    co_return task;
+}
+
+void BackgroundJobs::finish(const QUuid& id, const VantleTaskRecord& result) {
+    const BackgroundWorkJob job = get(id);
+    const bool isFlawed = job.errorMessage && job.errorCategory != u"paused";
+    setBackgroundPhase(isFlawed ? BackgroundWorkJob::Phase::failed : BackgroundWorkJob::Phase::completed, id,
+                       isFlawed ? job.errorMessage : std::nullopt, result);
+}
+
 void BackgroundJobs::reload(const std::set<QUuid>& knownWorkBundleIDs) {
     showStored();  // also when nothing can be noted
     store_.recordCommittedResults(knownWorkBundleIDs);
+    store_.removeUnneededFiles(knownWorkBundleIDs);
     showStored();
 }
 

@@ -3,6 +3,7 @@
 #include "App/Activity.h"
 #include "Bundle/Jobs/BackgroundWorkStore.h"
 #include "Bundle/Library/TaskLibraryStore.h"
+#include "Core/Async/Async.h"
 
 /// The list of background jobs that the user sees. Every change is stored first; when that fails, nothing changes and
 /// the caller gets the error. For the interface thread.
@@ -22,6 +23,9 @@ class BackgroundJobs : public QObject {
     /// True when the task of the job has left the library.
     bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
     bool hasResultInLibrary(const BackgroundWorkJob& job) const;
+    /// The task of a job that was interrupted right after the library had taken it; nothing when there is none. Throws
+    /// RecoveryStoreError `unsafePath` for a task with another bundle than the job has made.
+    Async<std::optional<VantleTaskRecord>> resultInLibrary(BackgroundWorkJob job) const;
     /// The recordings that are in the hands of a job, however often it has failed.
     std::set<QUuid> unfinishedRecordings() const;
     /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
@@ -34,6 +38,9 @@ class BackgroundJobs : public QObject {
     /// Throws like `get`. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
+    /// The last step of a job that has made this task. If something went wrong on the way, it counts as failed all the
+    /// same and still tells what.
+    void finish(const QUuid& id, const VantleTaskRecord& result);
     /// The recordings whose job has failed and made no task.
     std::set<QUuid> failedRecordings() const;
     /// Removes those jobs that are still failed.

@@ -3,6 +3,7 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Text/AppText.h"
+#include "Intelligence/Drafts/SemanticFailureCategory.h"
 
 using Phase = BackgroundWorkJob::Phase;
 
@@ -100,11 +101,11 @@ void BackgroundWorker::noteEnd(const QUuid& id, const std::exception_ptr& error)
     BackgroundWorkJob job = *known;
     if (error && !isCancellation(error)) {
         job.phase = Phase::failed;
-        job.errorCategory = QStringLiteral("processing-failure");
+        job.errorCategory = SemanticFailureCategory::classify(error);
         job.errorMessage = messageOf(error);
     } else if (error || isActive(job.phase)) {
         job.phase = Phase::paused;
-        if (error) job.errorCategory = QStringLiteral("paused");
+        job.errorCategory = QStringLiteral("paused");
         job.errorMessage = AppText::bilingual(u"作业中断，原材料已保留，请继续整理。",
                                               u"Interrupted; original materials preserved. Resume to continue.");
     } else {

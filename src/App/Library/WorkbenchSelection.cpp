@@ -6,7 +6,8 @@ InitialWorkBundlePreview InitialWorkBundlePreview::of(const CaptureSessionResult
     return {.id = capture.descriptor.id,
             .title = title,
             .startedAt = capture.descriptor.startedAt,
-            .durationMs = std::max<qint64>(0, capture.descriptor.durationMilliseconds().value_or(0))};
+            .durationMs = std::max<qint64>(0, capture.descriptor.durationMilliseconds().value_or(0)),
+            .assets = capture.assets};
 }
 
 std::optional<QUuid> WorkbenchSelection::selectedTaskID() const {

@@ -12,6 +12,7 @@ struct InitialWorkBundlePreview {
     QString title;
     Date startedAt;
     qint64 durationMs = 0;
+    std::vector<CapturedAsset> assets;  ///< in the order in which they were captured
 
     static InitialWorkBundlePreview of(const CaptureSessionResult& capture, const QString& title);
 };

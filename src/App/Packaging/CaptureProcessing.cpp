@@ -50,7 +50,8 @@ VantleBundleBuildRequest requestFor(const CaptureSessionResult& capture, const Q
 CaptureProcessing::CaptureProcessing(Clock& clock, const ApplicationFolders& folders, Activity& activity,
                                      BackgroundJobs& jobs, WorkbenchSelection& selection,
                                      UnfinishedRecordings& unfinishedRecordings, SessionTranscription& transcription,
-                                     TaskLibraryStore& library, std::shared_ptr<RecoveryStore> recoveryStore)
+                                     SemanticOrganizer& organizer, TaskLibraryStore& library,
+                                     std::shared_ptr<RecoveryStore> recoveryStore)
     : clock_(clock),
       folders_(folders),
       activity_(activity),
@@ -58,6 +59,7 @@ CaptureProcessing::CaptureProcessing(Clock& clock, const ApplicationFolders& fol
       selection_(selection),
       unfinishedRecordings_(unfinishedRecordings),
       transcription_(transcription),
+      organizer_(organizer),
       library_(library),
       recoveryStore_(std::move(recoveryStore)) {}
 
@@ -77,12 +79,8 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
 }
 
 Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
-    if (job.resultID && library_.find(*job.resultID)) {
-        // An earlier attempt was interrupted right after the library had taken the bundle.
-        const VantleTaskRecord task = *library_.find(*job.resultID);
-        const std::optional<QString> zip = library_.zipPath(task.id);
-        if (!zip || job.outputSHA256 != co_await hashOf(*zip)) throw unsafePath();
-        co_await handOver(job, task, *zip, cleanup);
+    if (const auto task = co_await jobs_.resultInLibrary(job)) {
+        co_await handOver(job, *task, library_.zipPath(task->id).value_or(QString()), cleanup);
         co_return;
     }
     CaptureSessionResult capture = (co_await unfinishedRecordings_.load(job.id, job.keepPartialTranscription)).capture;
@@ -97,8 +95,10 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
 
     const VantleBundleResult bundle = co_await workBundle(job, capture, cleanup);
     refuseWhenTerminating();
+    const OrganizedBundle organized = co_await organize(job, bundle);
+    refuseWhenTerminating();
     show(ProcessingPhase::packaging, 0.9, AppText::packaging());
-    auto saved = co_await saveInLibrary(job.id, capture, bundle).result();
+    auto saved = co_await saveInLibrary(job.id, capture, organized).result();
     if (const auto error = saved.error()) {
         const auto preserve = [cleanup, zip = bundle.zipPath](std::stop_token) {
             const PackagingBuiltZIPRecovery built = cleanup->preserveBuiltZIPReliably(zip);
@@ -190,19 +190,33 @@ Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bund
     co_return bundle;
 }
 
+Async<OrganizedBundle> CaptureProcessing::organize(BackgroundWorkJob job, VantleBundleResult bundle) {
+    if (job.titleOrigin != VantleTaskTitleOrigin::userProvided || !co_await organizer_.hasModel()) {
+        co_return {.bundle = std::move(bundle)};
+    }
+    jobs_.setBackgroundPhase(Phase::organizing, job.id);
+    show(ProcessingPhase::packaging, 0.7,
+         AppText::bilingual(u"AI 正在整理任务与步骤…", u"AI is organizing the task and steps…"));
+    co_return co_await organizer_.tryToOrganize(std::move(bundle), job.id);
+}
+
 Async<VantleTaskRecord> CaptureProcessing::saveInLibrary(QUuid jobID, const CaptureSessionResult& capture,
-                                                         VantleBundleResult bundle) {
+                                                         OrganizedBundle organized) {
+    const QString sha256 = co_await hashOf(organized.bundle.zipPath);
     BackgroundWorkJob job = jobs_.get(jobID);
-    job.resultID = bundle.bundleID;
+    job.phase = Phase::saving;
+    job.resultID = organized.bundle.bundleID;
     job.resultVersion = 1;
-    job.outputSHA256 = job.inputSHA256;
+    job.outputSHA256 = sha256;
+    job.errorCategory = organized.errorCategory;
+    job.errorMessage = organized.errorMessage;
     jobs_.saveBackgroundJob(job);
 
     while (library_.isMutatingRecoveryTransaction()) {
         co_await nextSignal(library_, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
     }
     const auto deliveryContext = VantleDeliveryContextResolver::resolve(capture.events, capture.contexts);
-    co_return co_await library_.saveBuiltBundle(bundle, job.title, job.titleOrigin, deliveryContext);
+    co_return co_await library_.saveBuiltBundle(organized.bundle, job.title, job.titleOrigin, deliveryContext);
 }
 
 /// The task exists, and nothing that fails from here on takes it back. Its job is completed last: when the application
@@ -213,8 +227,10 @@ Async<> CaptureProcessing::handOver(BackgroundWorkJob job, VantleTaskRecord task
         co_await removeRecording(job, task.id, temporaryZIP, *libraryZIP, cleanup);
     }
     const bool isWatched = selection_.isShowingPackagingPreview(job.id);
-    jobs_.setBackgroundPhase(Phase::completed, job.id, {}, task);
-    if (isWatched && activity_.state().recording == RecordingPhase::idle) selection_.selectOnly(task.id);
+    jobs_.finish(job.id, task);
+    if (!isWatched || activity_.state().recording != RecordingPhase::idle) co_return;
+    selection_.selectOnly(task.id);
+    Q_EMIT completed(task.id);
 }
 
 Async<> CaptureProcessing::removeRecording(BackgroundWorkJob job, QUuid taskID, QString temporaryZIP,

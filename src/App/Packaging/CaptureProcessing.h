@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Organizing/SemanticOrganizer.h"
 #include "App/Packaging/PackagingArtifactCleanup.h"
 #include "App/Recording/UnfinishedRecordings.h"
 #include "Bundle/Recovery/RecoveryStore.h"
@@ -7,8 +8,8 @@
 #include "Core/Async/AsyncScope.h"
 #include "Platform/ApplicationFolders.h"
 
-/// Makes a task of a finished recording: its narration becomes text, the work bundle is built, and the library takes
-/// it.
+/// Makes a task of a finished recording: its narration becomes text, the work bundle is built and organised by the
+/// user's language model, if there is one, and the library takes it.
 ///
 /// Every step leaves behind, in the job and in the session folder, what the next attempt needs to go on from there. The
 /// recording is removed only when the library has its bundle. For the interface thread.
@@ -23,7 +24,7 @@ class CaptureProcessing : public QObject {
   public:
     CaptureProcessing(Clock& clock, const ApplicationFolders& folders, Activity& activity, BackgroundJobs& jobs,
                       WorkbenchSelection& selection, UnfinishedRecordings& unfinishedRecordings,
-                      SessionTranscription& transcription, TaskLibraryStore& library,
+                      SessionTranscription& transcription, SemanticOrganizer& organizer, TaskLibraryStore& library,
                       std::shared_ptr<RecoveryStore> recoveryStore);
 
     /// Does the job of a recording and notes its phases. Throws when it fails, CancelledError when the application
@@ -38,6 +39,8 @@ class CaptureProcessing : public QObject {
 
   Q_SIGNALS:
     void progressChanged();
+    /// The user has waited for this task, and it is there.
+    void completed(const QUuid& taskID);
 
   private:
     using Cleanup = std::shared_ptr<PackagingArtifactCleanup>;
@@ -49,7 +52,9 @@ class CaptureProcessing : public QObject {
     /// Copies a new bundle to `path`, after its job has taken note of it. One that can't be opened again must not take
     /// the place of its recording: then this throws.
     Async<VantleBundleResult> storeBundle(VantleBundleResult bundle, QString path, QUuid jobID);
-    Async<VantleTaskRecord> saveInLibrary(QUuid jobID, const CaptureSessionResult& capture, VantleBundleResult bundle);
+    /// Only tasks that the user has named are worth a request.
+    Async<OrganizedBundle> organize(BackgroundWorkJob job, VantleBundleResult bundle);
+    Async<VantleTaskRecord> saveInLibrary(QUuid jobID, const CaptureSessionResult& capture, OrganizedBundle organized);
     Async<> handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP, Cleanup cleanup);
     Async<> removeRecording(BackgroundWorkJob job, QUuid taskID, QString temporaryZIP, QString libraryZIP,
                             Cleanup cleanup);
@@ -63,6 +68,7 @@ class CaptureProcessing : public QObject {
     WorkbenchSelection& selection_;
     UnfinishedRecordings& unfinishedRecordings_;
     SessionTranscription& transcription_;
+    SemanticOrganizer& organizer_;
     TaskLibraryStore& library_;
     const std::shared_ptr<RecoveryStore> recoveryStore_;
 

@@ -6,14 +6,15 @@
 
 RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
                              CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
-                             RunningCaptureSaving saveRunning)
+                             RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate)
     : clock_(clock),
       activity_(activity),
       notices_(notices),
       permissions_(permissions),
       captureService_(captureService),
       recordingCountdown_(std::move(recordingCountdown)),
-      saveRunning_(std::move(saveRunning)) {
+      saveRunning_(std::move(saveRunning)),
+      shouldRemindOfUpdate_(std::move(shouldRemindOfUpdate)) {
     connect(&captureService, &CaptureSessionService::elapsedMillisecondsChanged, this,
             &RecordingFlow::elapsedMillisecondsChanged);
     connect(&captureService, &CaptureSessionService::microphoneLevelChanged, this,
@@ -28,8 +29,34 @@ void RecordingFlow::toggleSession() {
     }
 }
 
+bool RecordingFlow::canStart() const {
+    return !activity_.isTerminating() && !activity_.isRecording() && !activity_.isPreparingOrPackaging();
+}
+
 void RecordingFlow::startSession() {
-    if (activity_.isTerminating() || activity_.isRecording() || activity_.isPreparingOrPackaging()) return;
+    if (!canStart()) return;
+    if (activity_.isEditing()) {
+        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"),
+                      AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
+                                         u"Save or discard your edits before recording a new task."));
+        return;
+    }
+    if (shouldRemindOfUpdate_()) {
+        showUpdateReminder(true);
+    } else {
+        startSessionAfterUpdateReminder();
+    }
+}
+
+void RecordingFlow::showUpdateReminder(bool isShown) {
+    if (isShowingStrongUpdateReminder_ == isShown) return;
+    isShowingStrongUpdateReminder_ = isShown;
+    Q_EMIT isShowingStrongUpdateReminderChanged();
+}
+
+void RecordingFlow::startSessionAfterUpdateReminder() {
+    showUpdateReminder(false);
+    if (!canStart()) return;
     setPhase(RecordingPhase::preparing);
     start_.start(prepareSession());
 }
@@ -88,7 +115,7 @@ void RecordingFlow::handOn() {
         AppText::bilingual(u"采集没有返回可用结果。", u"Capture returned no usable result."));
     notices_.post(wasAskedToStop_ ? AppText::bilingual(u"没有生成工作包", u"No Work Bundle Was Created")
                                   : AppText::bilingual(u"采集已停止", u"Capture Stopped"),
-                  reason);
+                  reason, true);
 }
 
 Async<> RecordingFlow::stopSession(CaptureStopReason reason) {

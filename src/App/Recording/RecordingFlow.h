@@ -19,29 +19,41 @@ class RecordingFlow final : public QObject {
     QML_UNCREATABLE("AppModel has it.")
     Q_PROPERTY(qint64 elapsedMilliseconds READ elapsedMilliseconds NOTIFY elapsedMillisecondsChanged)
     Q_PROPERTY(float microphoneLevel READ microphoneLevel NOTIFY microphoneLevelChanged)
+    /// Whether an important update waits for the user's word before a recording.
+    Q_PROPERTY(bool isShowingStrongUpdateReminder READ isShowingStrongUpdateReminder
+                   NOTIFY isShowingStrongUpdateReminderChanged)
 
   public:
     RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
                   CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
-                  RunningCaptureSaving saveRunning);
+                  RunningCaptureSaving saveRunning,
+                  std::function<bool()> shouldRemindOfUpdate = [] { return false; });
 
     /// Ends the recording, or starts one: what every button and the shortcut do.
     Q_INVOKABLE void toggleSession();
     /// Does nothing while the application is busy with another recording.
     void startSession();
+    /// The same without the reminder of an update.
+    Q_INVOKABLE void startSessionAfterUpdateReminder();
+    Q_INVOKABLE void closeUpdateReminder() { showUpdateReminder(false); }
     /// Ends a start as well. Returns when the recording has been handed on.
     Async<> stopSession(CaptureStopReason reason);
 
     qint64 elapsedMilliseconds() const { return captureService_.elapsedMilliseconds(); }
     float microphoneLevel() const { return captureService_.microphoneLevel(); }
 
+    bool isShowingStrongUpdateReminder() const { return isShowingStrongUpdateReminder_; }
+
   Q_SIGNALS:
     /// The receiver takes the recording over, and with it the phase of the activity.
     void completed(const CaptureSessionResult& recording);
     void elapsedMillisecondsChanged();
     void microphoneLevelChanged();
+    void isShowingStrongUpdateReminderChanged();
 
   private:
+    bool canStart() const;
+    void showUpdateReminder(bool isShown);
     Async<> prepareSession();
     Async<> followSession();
     Async<> saveRegularly();
@@ -55,6 +67,8 @@ class RecordingFlow final : public QObject {
     CaptureSessionService& captureService_;
     const RecordingCountdownClient recordingCountdown_;
     const RunningCaptureSaving saveRunning_;
+    const std::function<bool()> shouldRemindOfUpdate_;
+    bool isShowingStrongUpdateReminder_ = false;
     bool wasAskedToStop_ = false;
     AsyncScope start_;
     AsyncScope saves_;

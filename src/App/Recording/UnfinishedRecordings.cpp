@@ -17,10 +17,15 @@ bool lacksFiles(const CaptureSessionResult& capture) {
 
 }  // namespace
 
-UnfinishedRecordings::UnfinishedRecordings(Notices& notices, std::shared_ptr<PendingTranscriptionStore> store,
-                                           BackgroundJobs& jobs, BackgroundWorker& worker,
-                                           WorkbenchSelection& selection)
-    : notices_(notices), store_(std::move(store)), jobs_(jobs), worker_(worker), selection_(selection) {}
+UnfinishedRecordings::UnfinishedRecordings(const Activity& activity, Notices& notices,
+                                           std::shared_ptr<PendingTranscriptionStore> store, BackgroundJobs& jobs,
+                                           BackgroundWorker& worker, WorkbenchSelection& selection)
+    : activity_(activity),
+      notices_(notices),
+      store_(std::move(store)),
+      jobs_(jobs),
+      worker_(worker),
+      selection_(selection) {}
 
 Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
     auto result = co_await inBackground([store = store_](std::stop_token) { return store->scan(); }).result();
@@ -105,7 +110,7 @@ Async<bool> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult cap
     }
     std::erase_if(pendingTranscriptions_, [&](const auto& entry) { return entry.id == capture.descriptor.id; });
     Q_EMIT changed();
-    selection_.showPackagingPreview(InitialWorkBundlePreview::of(capture, title));
+    if (!activity_.isEditing()) selection_.showPackagingPreview(InitialWorkBundlePreview::of(capture, title));
     worker_.startBackgroundWorker();
     co_return true;
 }

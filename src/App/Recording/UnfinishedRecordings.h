@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Activity.h"
 #include "App/Jobs/BackgroundWorker.h"
 #include "App/Library/WorkbenchSelection.h"
 #include "Bundle/Jobs/PendingTranscriptionStore.h"
@@ -13,8 +14,8 @@ class UnfinishedRecordings : public QObject {
     QML_UNCREATABLE("AppModel has it.")
 
   public:
-    UnfinishedRecordings(Notices& notices, std::shared_ptr<PendingTranscriptionStore> store, BackgroundJobs& jobs,
-                         BackgroundWorker& worker, WorkbenchSelection& selection);
+    UnfinishedRecordings(const Activity& activity, Notices& notices, std::shared_ptr<PendingTranscriptionStore> store,
+                         BackgroundJobs& jobs, BackgroundWorker& worker, WorkbenchSelection& selection);
 
     /// Those that no background job works on: they wait for the user.
     const std::vector<PendingTranscriptionEntry>& pendingTranscriptions() const { return pendingTranscriptions_; }
@@ -52,6 +53,7 @@ class UnfinishedRecordings : public QObject {
     Async<> show(QUuid id);
     Async<> queue(CaptureSessionResult capture, QString title, std::optional<QUuid> recoveryEntryID);
 
+    const Activity& activity_;
     Notices& notices_;
     const std::shared_ptr<PendingTranscriptionStore> store_;
     BackgroundJobs& jobs_;

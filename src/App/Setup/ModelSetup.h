@@ -21,6 +21,10 @@ class ModelSetup final : public QObject {
     /// The keyring is at work, or waits for the user's password.
     Q_PROPERTY(bool isChangingLLMConfiguration READ isChangingLLMConfiguration NOTIFY changed)
     Q_PROPERTY(bool isTestingLLMConfiguration READ isTestingLLMConfiguration NOTIFY changed)
+    /// Whether a task can be organised by the model now, and what to tell the user about it
+    Q_PROPERTY(bool hasSemanticTaskDraftSource READ hasSemanticTaskDraftSource NOTIFY changed)
+    Q_PROPERTY(QString semanticTaskDraftSourceMessage READ semanticTaskDraftSourceMessage NOTIFY changed)
+    Q_PROPERTY(bool canGenerateSemanticTaskDraft READ canGenerateSemanticTaskDraft NOTIFY changed)
     /// By their names
     Q_PROPERTY(QStringList providers READ providers CONSTANT)
     /// Those that can be chosen: objects with `id`, `name` and `provider`.
@@ -49,7 +53,6 @@ class ModelSetup final : public QObject {
     Q_INVOKABLE void testLLMConfiguration();
     Q_INVOKABLE void refreshModelCatalog();
 
-    /// Whether a task can be organised by the model now, and what to tell the user about it.
     bool hasSemanticTaskDraftSource() const { return hasKey_ && configured_; }
     QString semanticTaskDraftSourceMessage() const;
     bool canGenerateSemanticTaskDraft() const { return hasSemanticTaskDraftSource() && !isTesting_; }

@@ -48,7 +48,8 @@ Async<> PermissionSetup::request(AppPermissionKind kind) {
             AppText::bilingual(u"权限未就绪", u"Permission Not Ready"),
             AppText::bilingual(
                 u"这项能力在当前系统上不可用，请检查系统设置后重试。",
-                u"This capability is unavailable on the current system. Check System Settings and try again."));
+                u"This capability is unavailable on the current system. Check System Settings and try again."),
+            true);
     }
     Q_EMIT permissionsChanged();
 }

@@ -1,11 +1,8 @@
 #include "Bundle/Editing/UserAuthoredTask.h"
 
 #include <algorithm>
-#include <set>
 
 using namespace Qt::StringLiterals;
-
-namespace {
 
 void reconcileReadiness(BundleTaskDocument& task, const std::set<QString>& told) {
     std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return told.contains(unknown.id); });
@@ -14,8 +11,6 @@ void reconcileReadiness(BundleTaskDocument& task, const std::set<QString>& told)
     const bool isReady = task.readiness.reasonCodes.empty() && !isBlocked;
     task.readiness.status = isReady ? u"ready-to-attempt-task"_s : u"evidence-limited"_s;
 }
-
-}  // namespace
 
 BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
     std::set<QString> told;

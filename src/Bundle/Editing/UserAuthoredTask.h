@@ -2,6 +2,8 @@
 
 #include "Core/Models/Bundle/BundleTaskDocument.h"
 
+#include <set>
+
 /// What the user wrote about a task, for this revision or an earlier one.
 struct UserAuthoredTask {
     std::optional<QString> instruction;
@@ -10,3 +12,7 @@ struct UserAuthoredTask {
     /// The task document with these texts in place of the recorded ones. What they tell is no longer missing.
     BundleTaskDocument applied(BundleTaskDocument task) const;
 };
+
+/// Takes away what the task no longer fails to tell, known unknowns and reason codes alike, and judges its readiness
+/// anew.
+void reconcileReadiness(BundleTaskDocument& task, const std::set<QString>& told);

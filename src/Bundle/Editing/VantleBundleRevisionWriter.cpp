@@ -2,6 +2,7 @@
 
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Editing/InheritedSemanticTask.h"
 #include "Bundle/Editing/RevisionOverlay.h"
 #include "Bundle/Editing/RevisionRequest.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
@@ -81,7 +82,8 @@ VantleBundleRevisionResult VantleBundleRevisionWriter::write(const VantleBundleD
         return reconstructedRequest(draft, removal, supplements, session, root.path() + u"/source-assets"_s, check);
     });
     VantleBundleBuilder::Revision special{.overlay = [&](const BundleContents& bundle, const QString& folder) {
-        applyUserAuthoredOverlay(draft, removal, supplements, {}, session.archive(), bundle, folder);
+        applyUserAuthoredOverlay(draft, removal, supplements, inheritedSemanticTask(draft, removal, bundle.task),
+                                 session.archive(), bundle, folder);
     }};
     for (const AssetRecord& asset : source.assetRecords) special.movableFiles[asset.id] = asset.sha256.toLower();
     const VantleBundleResult built =

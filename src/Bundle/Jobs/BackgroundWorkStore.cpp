@@ -81,6 +81,26 @@ void BackgroundWorkStore::recordCommittedResults(const std::set<QUuid>& taskIDs)
     if (jobs != jobs_) save(std::move(jobs));
 }
 
+void BackgroundWorkStore::removeUnneededFiles(const std::set<QUuid>& taskIDs) const {
+    const std::scoped_lock lock(mutex_);
+    requireLoaded();
+    std::set<QUuid> needed;
+    for (const BackgroundWorkJob& job : jobs_) {
+        const bool isDone =
+            job.phase == BackgroundWorkJob::Phase::completed || (job.resultID && taskIDs.contains(*job.resultID));
+        if (isDone || (job.sourceTaskID && !taskIDs.contains(*job.sourceTaskID))) continue;
+        needed.insert({job.id, job.requestOriginJobID.value_or(job.id)});
+    }
+    ignoringErrors([&] {
+        for (const FolderEntry& entry : Files::entries(directory_)) {
+            const std::optional<QUuid> owner =
+                uuidFromText(entry.path.first(std::min<qsizetype>(36, entry.path.size())));
+            if (!owner || needed.contains(*owner)) continue;
+            ignoringErrors([&] { Files::remove(directory_ + u'/' + entry.path); });
+        }
+    });
+}
+
 QString BackgroundWorkStore::path() const { return directory_ + QStringLiteral("/jobs-v1.json"); }
 
 void BackgroundWorkStore::load() {

@@ -89,8 +89,6 @@ Async<VantleTaskRecord> TaskLibraryStore::saveBuiltBundle(VantleBundleResult bun
 
     const auto archive = co_await staged(bundle.zipPath);
     refuseTaken(record.id);
-    // Left by a task whose ZIP has gone.
-    folder_.removeSidecar(record.id);
     install(record, *archive);
     co_return record;
 }
@@ -153,6 +151,8 @@ VantleTaskRecord TaskLibraryStore::keepInPlace(const VantleTaskRecord& record) {
 }
 
 void TaskLibraryStore::install(const VantleTaskRecord& record, StagedArchive& archive) {
+    // Left by an attempt that was interrupted, or by a task whose ZIP has gone.
+    folder_.removeSidecar(record.id);
     folder_.commitDerivedRecordTransaction(record, archive, TaskLibraryOrder::without(record.id, records_));
     showNew(record);
 }

@@ -2,6 +2,7 @@
 
 #include "Core/Text/WhiteSpace.h"
 
+#include <QRegularExpression>
 #include <QStringList>
 
 #include <algorithm>
@@ -9,6 +10,11 @@
 using namespace Qt::StringLiterals;
 
 QString Markdown::title(const QString& text) { return Text::singleLine(text).replace(u"#"_s, u"\\#"_s); }
+
+QString Markdown::prose(const QString& text) {
+    static const QRegularExpression structure(uR"((^|[\r\n])([ \t]*)(?=[#<]|(?:=+|-+)[ \t]*(?:[\r\n]|$)))"_s);
+    return QString(text).replace(structure, uR"(\1\2\\)"_s);
+}
 
 QString Markdown::code(const QString& text) { return u'`' + Text::singleLine(text) + u'`'; }
 

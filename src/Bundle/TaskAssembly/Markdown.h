@@ -13,6 +13,9 @@ namespace Markdown {
 /// What may follow the "#" of a heading.
 QString title(const QString& text);
 
+/// Paragraphs that a language model wrote. None of their lines is a heading or a comment of the document.
+QString prose(const QString& text);
+
 /// `text`
 QString code(const QString& text);
 /// `one`, `two`

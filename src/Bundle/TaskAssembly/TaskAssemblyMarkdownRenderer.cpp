@@ -100,7 +100,7 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
 
 )"_s;
     if (const auto& draft = task.semanticBaseline) {
-        text += u"## AI-organized executable steps\n\n"_s + draft->workflowText +
+        text += u"## AI-organized executable steps\n\n"_s + Markdown::prose(draft->workflowText) +
                 u"\n\n## Original observed evidence\n\n"_s;
     }
     for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step);

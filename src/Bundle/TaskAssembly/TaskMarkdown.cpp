@@ -39,12 +39,12 @@ QString draftedTask(const Task::SemanticBaseline& draft) {
 Provenance: %1. This wording was generated from the recorded evidence, not typed by the user. The authority, historical-example exclusions, unknowns, and confirmation gates in this file remain mandatory.
 
 %2
-)"_s.arg(Markdown::code(draft.provenance), draft.taskInstructionText);
+)"_s.arg(Markdown::code(draft.provenance), Markdown::prose(draft.taskInstructionText));
 }
 
 QString executableWorkflow(const Task::SemanticBaseline& draft, const std::optional<QString>& userWorkflow) {
     const QString heading = userWorkflow ? u"User-authored executable workflow"_s : u"Executable workflow"_s;
-    return u"\n## %1\n\n%2\n"_s.arg(heading, userWorkflow.value_or(draft.workflowText));
+    return u"\n## %1\n\n%2\n"_s.arg(heading, userWorkflow ? *userWorkflow : Markdown::prose(draft.workflowText));
 }
 
 QString userIntent(const std::vector<Task::IntentEvidence>& excerpts) {
@@ -136,8 +136,8 @@ QString acceptanceCriteria(const std::vector<Task::AcceptanceCriterion>& criteri
     }
     QString text = heading;
     for (const Task::AcceptanceCriterion& criterion : criteria) {
-        text += u"\n- %1: %2\n  - Verify: %3\n"_s.arg(Markdown::code(criterion.id), criterion.requirement,
-                                                      criterion.verification);
+        text += u"\n- %1: %2\n  - Verify: %3\n"_s.arg(Markdown::code(criterion.id),
+                                                      Markdown::prose(criterion.requirement), criterion.verification);
     }
     return text;
 }

@@ -55,6 +55,13 @@ QString AppText::minutesAndSeconds(qint64 milliseconds) {
     return QStringLiteral("%1:%2").arg(seconds / 60, 2, 10, QChar(u'0')).arg(seconds % 60, 2, 10, QChar(u'0'));
 }
 
+QString AppText::formatDuration(qint64 milliseconds) {
+    const qint64 seconds = std::max<qint64>(0, milliseconds) / 1000;
+    const QString minutes = QString::number(seconds / 60 % 60);
+    const QString end = QStringLiteral(":%1").arg(seconds % 60, 2, 10, QChar(u'0'));
+    return seconds < 3600 ? minutes + end : QStringLiteral("%1:%2").arg(seconds / 3600).arg(minutes, 2, u'0') + end;
+}
+
 QString AppText::dayAndTime(Date date) { return formatted(date, u"MMMdjm"); }
 QString AppText::dateAndTime(Date date) { return formatted(date, u"yMMMdjm"); }
 QString AppText::day(Date date) { return formatted(date, u"yMMMd"); }

@@ -10,6 +10,8 @@ QString fileSize(qint64 bytes);
 
 /// "03:07"; an hour is "60:00".
 QString minutesAndSeconds(qint64 milliseconds);
+/// "1:05", and from one hour on "1:00:05": how long something takes to hear.
+QString formatDuration(qint64 milliseconds);
 
 /// "Dec 25, 2:38 PM", "12月25日 14:38"
 QString dayAndTime(Date date);

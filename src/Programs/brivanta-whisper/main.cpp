@@ -1,15 +1,26 @@
 #include "Programs/SpeechPipe.h"
 
 #include <algorithm>
+#include <dlfcn.h>
+#include <filesystem>
 #include <ggml-backend.h>
 #include <memory>
 #include <whisper.h>
 
-#ifndef GGML_BACKENDS
-#define GGML_BACKENDS nullptr  // the system's own library knows where its parts are
-#endif
-
 namespace {
+
+/// Loads the library's parts for this processor. The system's own library knows where they are; in a private folder,
+/// they lie below it.
+void loadParts() {
+#ifdef WHISPER_IS_PRIVATE
+    Dl_info library{};
+    dladdr(reinterpret_cast<const void*>(&whisper_free), &library);
+    const auto folder = std::filesystem::path(library.dli_fname).parent_path() / "ggml" / "backends0";
+    ggml_backend_load_all_from_path(folder.c_str());
+#else
+    ggml_backend_load_all();
+#endif
+}
 
 struct Release {
     void operator()(whisper_context* model) const { whisper_free(model); }
@@ -22,7 +33,7 @@ Model load(const char* path) {
             if (level == GGML_LOG_LEVEL_ERROR) std::fputs(text, stderr);
         },
         nullptr);
-    ggml_backend_load_all_from_path(GGML_BACKENDS);
+    loadParts();
     if (ggml_backend_dev_count() == 0) return nullptr;  // the library would abort
     whisper_context_params parameters = whisper_context_default_params();
     parameters.use_gpu = false;

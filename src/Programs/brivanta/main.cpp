@@ -10,6 +10,7 @@
 #include "Platform/SystemWords.h"
 #include "Resources/RuntimeResourceManager.h"
 #include "Security/KeychainAPIKeyVault.h"
+#include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 #include "UI/Countdown/RecordingCountdown.h"
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
 #include "UI/Shell/StatusItem.h"
@@ -17,9 +18,13 @@
 
 #include <QApplication>
 #include <QMessageBox>
+#include <QProcess>
 #include <QSessionManager>
 
 namespace {
+
+/// The exit code by which `run` asks for another start.
+constexpr int restartCode = 1000;
 
 /// For what prevents the start: nobody reads the error output of a program on the desktop.
 void showFailure(const Error& error) {
@@ -35,7 +40,7 @@ int run() {
         .preferredLanguages = preferredLanguages,
         .storedPersona =
             [settings] {
-                const auto persona = *settings ? (*settings)->value<QString>(AppModel::personaKey) : std::nullopt;
+                const auto persona = *settings ? (*settings)->value<QString>(PersonaSetup::key) : std::nullopt;
                 return persona.value_or(QString());
             },
         .systemWords = SystemWords::replacedIn,
@@ -60,6 +65,10 @@ int run() {
     SystemGlobalShortcutRegistrar shortcutRegistrar;
     KeychainAPIKeyVault apiKeyVault;
     ManualPasteHintWindowController pasteHint;
+    QObject::connect(&resources, &RuntimeResourceManager::personaReady, [&] {
+        if (const auto folder = assetLocations.folder(QStringLiteral("irvessa")))
+            OrvelCharacterArtworkStore::shared().addPlainPictures(*folder);
+    });
     AppModel model({
         .clock = clock,
         .folders = folders,
@@ -67,6 +76,9 @@ int run() {
         .captureService = captureService,
         .permissionService = permissionService,
         .transcription = transcription,
+        .runtimeResources = resources,
+        .personaAssetAvailability =
+            [](AppPersona persona) { return OrvelCharacterArtworkStore::shared().isComplete(persona); },
         .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
         .shortcutRegistrar = shortcutRegistrar,
         .network = network,
@@ -86,12 +98,10 @@ int run() {
         session.cancel();
         model.quit();
     });
-    QObject::connect(qApp, &QGuiApplication::lastWindowClosed, &model, [&] {
-        if (!windows.canBeReopened() && !model.activity()->isRecording()) model.quit();
-    });
     QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
                      &BackgroundWorker::resumeResourceWaitingJobs);
     QObject::connect(&model, &AppModel::readyToQuit, qApp, [] { QCoreApplication::exit(); });
+    QObject::connect(&model, &AppModel::readyToRestart, qApp, [] { QCoreApplication::exit(restartCode); });
     model.bootstrap();
     resources.start(preferredSpeechLocale());
     windows.openTaskLibrary();
@@ -120,6 +130,10 @@ int main(int argc, char** argv) {
         }
     } catch (const Error& error) {
         showFailure(error);
+    }
+    if (exitCode == restartCode) {
+        // Only now is the data free for another process.
+        exitCode = QProcess::startDetached(QCoreApplication::applicationFilePath(), {}) ? 0 : 1;
     }
     return endBackgroundWork(exitCode);
 }

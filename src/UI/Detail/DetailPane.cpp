@@ -23,12 +23,36 @@ void DetailPane::refresh() {
     const WorkbenchSelection& selection = *app_->selection();
     const Kind kind = choose(selection, app_->tasks());
     const QUuid shownID = kind == Kind::Packaging ? selection.packagingPreview()->id : selection.shownTaskID();
-    if (kind != kind_ || shownID != shownID_) Q_EMIT left();
+    if (kind != kind_ || shownID != shownID_) {
+        Q_EMIT left();
+        task_.reset();
+        app_->activity()->set(&Activity::State::isEditing, false);
+    }
     kind_ = kind;
     shownID_ = shownID;
-    if (kind_ == Kind::Task) task_ = TaskSummary::of(*app_->tasks().find(shownID_));
+    if (kind_ == Kind::Task && !task_) open(*app_->tasks().find(shownID_));
     refreshPackaging();
     Q_EMIT changed();
+}
+
+void DetailPane::open(const VantleTaskRecord& task) {
+    const auto save = [this, id = task.id](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files,
+                                           QUuid nextTaskID) {
+        return work_.run([=, this]() -> Async<> {
+            const auto held = files;
+            const VantleTaskRecord saved = co_await app_->revisions()->saveTaskRevision(draft, id);
+            if (app_->selection()->shownTaskID() != saved.id) co_return;
+            if (nextTaskID.isNull()) {
+                app_->delivery()->announceSavedChanges();
+            } else {
+                app_->selection()->selectOnly(nextTaskID);
+            }
+        });
+    };
+    task_.reset(new TaskBundleDetailViewModel(app_->clock(), task, *app_->tasks().zipPath(task.id),
+                                              app_->folders().temporary(), save));
+    connect(task_.get(), &TaskBundleDetailViewModel::changed, this,
+            [this] { app_->activity()->set(&Activity::State::isEditing, task_ && task_->isEditing()); });
 }
 
 void DetailPane::refreshPackaging() {
@@ -79,7 +103,7 @@ QString DetailPane::description() const {
 
 void DetailPane::markTaskDisplayed() const {
     try {
-        app_->jobs()->markBackgroundResultDisplayed(task_.id);
+        app_->jobs()->markBackgroundResultDisplayed(shownID_);
     } catch (const std::exception&) {
         app_->notices()->present(
             std::current_exception(),

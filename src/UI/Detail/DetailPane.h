@@ -2,7 +2,7 @@
 
 #include "App/AppModel.h"
 #include "UI/Detail/PackagingStatus.h"
-#include "UI/Detail/TaskSummary.h"
+#include "UI/Detail/TaskBundleDetailViewModel.h"
 
 /// What the right side of the task library shows. It looks at the disk only when the library or the selection changes.
 class DetailPane : public QObject {
@@ -14,7 +14,7 @@ class DetailPane : public QObject {
     Q_PROPERTY(QString symbol READ symbol NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(QString description READ description NOTIFY changed)
-    Q_PROPERTY(TaskSummary task MEMBER task_ NOTIFY changed)
+    Q_PROPERTY(TaskBundleDetailViewModel* task READ task NOTIFY changed)
     Q_PROPERTY(PackagingStatus packaging MEMBER packaging_ NOTIFY changed)
 
   public:
@@ -32,6 +32,7 @@ class DetailPane : public QObject {
 
     void setApp(AppModel* app);
     Kind kind() const { return kind_; }
+    TaskBundleDetailViewModel* task() const { return task_.get(); }
     QString symbol() const;
     QString title() const;
     QString description() const;
@@ -47,10 +48,13 @@ class DetailPane : public QObject {
   private:
     void refresh();
     void refreshPackaging();
+    void open(const VantleTaskRecord& task);
 
     AppModel* app_ = nullptr;
     Kind kind_{};
     QUuid shownID_;  ///< the task or the recording
-    TaskSummary task_;
+    /// The page may still use it when it closes.
+    std::unique_ptr<TaskBundleDetailViewModel, QScopedPointerDeleteLater> task_;
     PackagingStatus packaging_;
+    AsyncScope work_;
 };

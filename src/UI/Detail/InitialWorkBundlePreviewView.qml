@@ -5,106 +5,175 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// A recording while it becomes a task: what is being done, and what the user can do about it.
-Item {
+/// A recording while it becomes a task: its pictures and sound, what is being done, and what the user can do about it.
+ColumnLayout {
     id: view
 
     required property AppModel model
     required property var status
+    /// False while the settings lie over it: then nothing plays
+    readonly property bool isMediaActive: visible
 
-    ColumnLayout {
-        anchors.horizontalCenter: parent.horizontalCenter
-        y: 40
-        width: Math.min(560, parent.width - 56)
-        spacing: 24
+    spacing: 0
+    onIsMediaActiveChanged: if (!isMediaActive) viewer.close()
 
-        ColumnLayout {
-            spacing: 4
+    ScreenshotViewer {
+        id: viewer
+    }
 
-            Label {
-                Layout.fillWidth: true
-                text: view.status.title
-                font: Theme.title2
-                wrapMode: Text.Wrap
-                maximumLineCount: 4
-                elide: Text.ElideRight
-                Accessible.role: Accessible.Heading
+    Item {
+        Layout.fillWidth: true
+        implicitHeight: header.implicitHeight + 32
+
+        RowLayout {
+            id: header
+
+            x: Math.max(28, (parent.width - 1120) / 2)
+            y: 16
+            width: parent.width - 2 * x
+            spacing: 14
+
+            Image {
+                Layout.alignment: Qt.AlignTop
+                Layout.preferredWidth: 48
+                Layout.preferredHeight: 48
+                source: CharacterArtwork.source("OrvelCompanion")
+                sourceSize: Qt.size(96, 96)
+                fillMode: Image.PreserveAspectFit
+                mipmap: true
+                visible: status === Image.Ready
+                Accessible.ignored: true
             }
-            Label {
-                text: view.status.date + "  ·  " + view.status.length
-                color: Theme.secondaryText
+            ColumnLayout {
+                spacing: 3
+
+                Label {
+                    Layout.fillWidth: true
+                    text: view.status.title
+                    font: Theme.title2
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 2
+                    elide: Text.ElideRight
+                    Accessible.role: Accessible.Heading
+                }
+                Label {
+                    text: view.status.date
+                    font: Theme.callout
+                    color: Theme.secondaryText
+                }
             }
         }
         Rectangle {
-            Layout.fillWidth: true
-            implicitHeight: card.implicitHeight + 36
-            radius: 12
-            color: Qt.alpha(Theme.accent, 0.07)
+            anchors.bottom: parent.bottom
+            width: parent.width
+            height: 1
+            color: Theme.separator
+        }
+    }
+    ScrollingPage {
+        Layout.fillWidth: true
+        Layout.fillHeight: true
 
-            RowLayout {
-                id: card
+        Flow {
+            width: parent.width
+            spacing: 24
 
-                x: 18
-                y: 18
-                width: parent.width - 36
-                spacing: 14
+            StatusMessage {
+                symbol: "checkmark.circle"
+                text: AppText.bilingual("录制已结束，可以先查看截图和录音",
+                                        "Recording finished. Review screenshots and audio now.")
+            }
+            StatusMessage {
+                symbol: "photo"
+                text: AppText.bilingual("%1 张截图", "%1 screenshots", [view.status.screenshots.length])
+            }
+            StatusMessage {
+                symbol: "waveform"
+                text: AppText.bilingual("%1 段录音", "%1 recordings", [view.status.recordings.length])
+            }
+            StatusMessage {
+                symbol: "clock"
+                text: view.status.length
+            }
+        }
+        InitialWorkBundleStatusCard {
+            width: parent.width
+            model: view.model
+            status: view.status
+        }
+        ColumnLayout {
+            width: parent.width
+            spacing: 10
 
-                BusyIndicator {
-                    Layout.alignment: Qt.AlignTop
-                    visible: view.status.isActive
-                    Accessible.name: AppText.bilingual("正在整理", "Organizing")
-                }
-                Icon {
-                    Layout.alignment: Qt.AlignTop
-                    implicitWidth: 20
-                    implicitHeight: 20
-                    name: view.status.isFailed ? "exclamationmark.circle" : "pause.circle"
-                    color: view.status.isFailed ? Theme.orange : Theme.secondaryText
-                    visible: !view.status.isActive
-                }
-                ColumnLayout {
-                    spacing: 12
+            SectionHeading {
+                title: AppText.bilingual("关键步骤截图", "Key-step Screenshots")
+                details: screenshots.count > 0 ? ""
+                       : AppText.bilingual("这次演示没有截图。", "This demonstration has no screenshots.")
+            }
+            PictureStrip {
+                id: screenshots
 
+                Layout.fillWidth: true
+                model: view.status.screenshots
+                visible: count > 0
+                Accessible.name: AppText.bilingual("关键步骤截图", "Key-step Screenshots")
+
+                delegate: Column {
+                    id: screenshot
+
+                    required property var modelData
+                    required property int index
+
+                    signal opened
+
+                    onOpened: viewer.previews.openRecorded(view.status.screenshots, index)
+                    spacing: 6
+
+                    PictureButton {
+                        width: 180
+                        height: 112
+                        focusPolicy: Qt.NoFocus
+                        hasRing: screenshot.ListView.isCurrentItem && screenshots.activeFocus
+                        source: screenshot.modelData.source
+                        text: AppText.bilingual("查看第 %1 张截图", "View screenshot %1", [screenshot.index + 1])
+                        onClicked: screenshot.opened()
+                    }
                     Label {
-                        Layout.fillWidth: true
-                        text: view.status.message
-                        font: Theme.headline
-                        wrapMode: Text.Wrap
-                    }
-                    ProgressBar {
-                        Layout.fillWidth: true
-                        value: view.status.progress
-                        visible: view.status.isActive
-                        Accessible.name: AppText.bilingual("录音转写进度", "Transcription progress")
-                    }
-                    Button {
-                        text: AppText.bilingual("暂停，保留进度", "Pause and Keep Progress")
-                        visible: view.status.isTranscribing
-                        onClicked: view.model.processing.pauseTranscription()
-                    }
-                    Flow {
-                        Layout.fillWidth: true
-                        spacing: Theme.spacing
-                        visible: view.status.canResume
-
-                        Button {
-                            text: AppText.bilingual("继续／重试未完成部分", "Continue / Retry Unfinished Audio")
-                            highlighted: true
-                            onClicked: view.model.worker.resumeBackgroundJob(view.status.id)
-                        }
-                        Button {
-                            text: AppText.bilingual("保留现有材料继续", "Continue with Existing Material")
-                            visible: view.status.canKeepMaterials
-                            onClicked: view.model.worker.resumeBackgroundJobKeepingMaterials(view.status.id)
-                        }
-                    }
-                    Label {
-                        Layout.fillWidth: true
-                        text: AppText.bilingual("整理完成后才能编辑和派发工作包。",
-                                                "Editing and vantle become available when organization finishes.")
+                        text: AppText.bilingual("第 %1 张", "Screenshot %1", [screenshot.index + 1])
                         font: Theme.caption
                         color: Theme.secondaryText
-                        wrapMode: Text.Wrap
+                    }
+                }
+            }
+        }
+        ColumnLayout {
+            width: parent.width
+            spacing: 10
+
+            SectionHeading {
+                title: AppText.bilingual("录音回放", "Recording Playback")
+                details: recordings.count > 0 ? ""
+                       : AppText.bilingual("这次演示没有可回放的录音。", "This demonstration has no audio recording.")
+            }
+            Repeater {
+                id: recordings
+
+                model: view.status.recordings
+                delegate: MediaRow {
+                    id: recording
+
+                    required property var modelData
+
+                    title: modelData.name
+
+                    media: TaskBundleAudioPlaybackButton {
+                        name: recording.modelData.name
+                        isMediaActive: view.isMediaActive
+                        unknownDurationTitle: AppText.bilingual("播放", "Play")
+
+                        controller: TaskBundleSupplementAudioController {
+                            source: recording.modelData.source
+                        }
                     }
                 }
             }

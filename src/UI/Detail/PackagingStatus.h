@@ -17,6 +17,8 @@ struct PackagingStatus {
     Q_PROPERTY(bool isFailed MEMBER isFailed)
     Q_PROPERTY(bool canResume MEMBER canResume)
     Q_PROPERTY(bool canKeepMaterials MEMBER canKeepMaterials)
+    Q_PROPERTY(QVariantList screenshots MEMBER screenshots)
+    Q_PROPERTY(QVariantList recordings MEMBER recordings)
 
   public:
     /// `message` and `progress` belong to the job that is in hand, which may be another one.
@@ -34,6 +36,8 @@ struct PackagingStatus {
     bool isFailed = false;
     bool canResume = false;
     bool canKeepMaterials = false;  ///< go on without the missing part of the transcript
+    QVariantList screenshots;       ///< each with its `source` and, when it is known, the time `capturedAt`
+    QVariantList recordings;        ///< each with its `source` and `name`
 
     bool operator==(const PackagingStatus&) const = default;
 };

@@ -1,111 +1,111 @@
 import QtQuick
 import QtQuick.Controls
-import QtQuick.Layouts
 import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// One task of the library.
+/// The page of one task: while its work bundle is read, what is in it, or why it can't be read.
 Item {
     id: view
 
     required property AppModel model
-    required property var task
-    readonly property string displayedTask: visible && Window.visibility !== Window.Minimized ? task.id : ""
+    required property OrvelWorkbenchNavigation navigation
+    required property TaskBundleDetailViewModel viewModel
+    readonly property bool isDisplayed: visible && Window.visibility !== Window.Minimized
+                                        && viewModel.loadState === TaskBundleDetailViewModel.Loaded
 
     signal displayed
 
-    onDisplayedTaskChanged: if (displayedTask) displayed()
+    onIsDisplayedChanged: if (isDisplayed) displayed()
 
-    ColumnLayout {
-        anchors.horizontalCenter: parent.horizontalCenter
-        y: 40
-        width: Math.min(560, parent.width - 56)
-        spacing: 24
+    Binding {
+        target: view.viewModel
+        property: "isMediaActive"
+        value: view.navigation.route === OrvelWorkbenchNavigation.Bundles
+    }
+    Loader {
+        anchors.fill: parent
+        sourceComponent: view.viewModel.loadState === TaskBundleDetailViewModel.Loaded ? loaded
+                       : view.viewModel.loadState === TaskBundleDetailViewModel.Failed ? failed : loading
+    }
+    Component {
+        id: loading
 
-        RowLayout {
-            spacing: 16
+        Item {
+            Column {
+                id: status
 
-            Rectangle {
-                Layout.alignment: Qt.AlignTop
-                implicitWidth: 52
-                implicitHeight: 52
-                radius: 12
-                color: Qt.alpha(Theme.accent, 0.12)
+                anchors.centerIn: parent
+                width: Math.min(420, parent.width - 64)
+                spacing: 14
+                // A small bundle is there before anybody could read this
+                opacity: 0
+                Accessible.role: Accessible.StaticText
+                Accessible.name: headline.text + " " + explanation.text
 
-                Icon {
-                    anchors.centerIn: parent
-                    width: 26
-                    height: 26
-                    name: "shippingbox"
-                    color: Theme.accent
+                OpacityAnimator on opacity {
+                    to: 1
+                    duration: 250
+                    easing.type: Easing.InQuint
                 }
-            }
-            ColumnLayout {
-                spacing: 4
-
+                BusyIndicator {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                }
                 Label {
-                    Layout.fillWidth: true
-                    text: view.task.title
-                    font: Theme.title2
+                    id: headline
+
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: AppText.bilingual("正在读取工作包…", "Reading work bundle…")
+                    font: Theme.headline
                     wrapMode: Text.Wrap
-                    maximumLineCount: 4
-                    elide: Text.ElideRight
-                    Accessible.role: Accessible.Heading
+                    Accessible.ignored: true
                 }
                 Label {
-                    text: view.task.date
+                    id: explanation
+
+                    width: parent.width
+                    horizontalAlignment: Text.AlignHCenter
+                    text: AppText.bilingual("正在校对截图、录音和文字说明，大型工作包可能需要一点时间。",
+                                            "Checking screenshots, audio, and written instructions. Large bundles can take a moment.")
+                    font: Theme.callout
                     color: Theme.secondaryText
+                    wrapMode: Text.Wrap
+                    Accessible.ignored: true
                 }
             }
-        }
-        Rectangle {
-            Layout.fillWidth: true
-            implicitHeight: facts.implicitHeight + 2 * facts.y
-            radius: 12
-            color: Theme.sidebar
-
-            ColumnLayout {
-                id: facts
-
-                x: 18
-                y: 8
-                width: parent.width - 2 * x
-                spacing: 0
-
-                TaskFact {
-                    symbol: "clock"
-                    name: AppText.bilingual("演示时长", "Length")
-                    value: view.task.length
-                }
-                TaskFact {
-                    symbol: "doc.zipper"
-                    name: AppText.bilingual("文件大小", "File Size")
-                    value: view.task.size
-                }
-                TaskFact {
-                    symbol: view.task.isComplete ? "checkmark.circle" : "exclamationmark.triangle"
-                    tint: view.task.isComplete ? Theme.green : Theme.orange
-                    name: AppText.bilingual("录制内容", "Recording")
-                    value: view.task.completeness
-                    isLast: true
-                }
-            }
-        }
-        Button {
-            text: AppText.bilingual("在文件管理器中显示", "Show in File Manager")
-            icon.name: "arrow.up.forward.app"
-            onClicked: view.model.library.revealTask(view.task.id)
         }
     }
-    TaskBundleAgentDeliveryFooter {
-        anchors.bottom: parent.bottom
-        width: parent.width
-        model: view.model
-        taskID: view.task.id
-        isContentReady: !view.model.delivery.unavailableReason
-        requiresNoNarrationConfirmation: view.model.delivery.requiresNoNarrationConfirmation
-        isBusy: !view.model.activity.canDeliverTasks
-        unavailableReason: view.model.delivery.unavailableReason
+    Component {
+        id: failed
+
+        Item {
+            Column {
+                anchors.centerIn: parent
+                width: Math.min(420, parent.width - 64)
+                spacing: 20
+
+                ContentUnavailableView {
+                    width: parent.width
+                    symbol: "shippingbox.and.arrow.backward"
+                    title: AppText.bilingual("无法读取这个工作包", "Could Not Read This Work Bundle")
+                    description: view.viewModel.loadErrorMessage
+                }
+                Button {
+                    anchors.horizontalCenter: parent.horizontalCenter
+                    text: AppText.bilingual("重试", "Try Again")
+                    onClicked: view.viewModel.reload()
+                }
+            }
+        }
+    }
+    Component {
+        id: loaded
+
+        TaskBundlePage {
+            model: view.model
+            navigation: view.navigation
+            viewModel: view.viewModel
+        }
     }
 }

@@ -8,6 +8,7 @@ Rectangle {
     id: detail
 
     required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
 
     color: Theme.background
 
@@ -43,7 +44,8 @@ Rectangle {
 
         TaskBundleDetailView {
             model: detail.model
-            task: pane.task
+            navigation: detail.navigation
+            viewModel: pane.task
             onDisplayed: pane.markTaskDisplayed()
         }
     }

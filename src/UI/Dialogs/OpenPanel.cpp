@@ -5,10 +5,12 @@
 
 void OpenPanel::open() {
     dialog_ = std::make_unique<QFileDialog>(nullptr, title_, folder_, nameFilter_);
-    dialog_->setFileMode(QFileDialog::ExistingFile);
+    dialog_->setFileMode(takesSeveral_ ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
+    dialog_->setOption(QFileDialog::DontResolveSymlinks, takesSeveral_);  // whoever copies them decides about links
     dialog_->setLabelText(QFileDialog::Accept, prompt_);
     dialog_->setWindowModality(Qt::ApplicationModal);
     connect(dialog_.get(), &QFileDialog::fileSelected, this, &OpenPanel::chosen);
+    connect(dialog_.get(), &QFileDialog::filesSelected, this, &OpenPanel::chosenSeveral);
     dialog_->winId();  // makes its window
     dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
     dialog_->open();

@@ -3,7 +3,7 @@
 #include <QFileDialog>
 #include <QQmlEngine>
 
-/// The desktop's dialog in which the user chooses one file. It stands in front of the window that has the keyboard.
+/// The desktop's dialog in which the user chooses one file, or several. It stands in front of the window that has the keyboard.
 class OpenPanel : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -11,6 +11,7 @@ class OpenPanel : public QObject {
     Q_PROPERTY(QString prompt MEMBER prompt_)  ///< on the button that takes the file
     Q_PROPERTY(QString folder MEMBER folder_)
     Q_PROPERTY(QString nameFilter MEMBER nameFilter_)
+    Q_PROPERTY(bool takesSeveral MEMBER takesSeveral_)
 
   public:
     using QObject::QObject;
@@ -19,8 +20,10 @@ class OpenPanel : public QObject {
 
   Q_SIGNALS:
     void chosen(const QString& path);
+    void chosenSeveral(const QStringList& paths);
 
   private:
     QString title_, prompt_, folder_, nameFilter_;
+    bool takesSeveral_ = false;
     std::unique_ptr<QFileDialog> dialog_;
 };

@@ -67,6 +67,13 @@ FocusScope {
             app: sidebar.model
             focus: true
         }
+        OrvelWorkbenchPresenceView {
+            Layout.fillWidth: true
+            model: sidebar.model
+            navigation: sidebar.navigation
+            visible: !sidebar.navigation.isIntroductionPresented
+            onRequiredSetupRequested: sidebar.navigation.showSettings(OrvelWorkbenchNavigation.Permissions)
+        }
         Rectangle {
             Layout.fillWidth: true
             implicitHeight: 1

@@ -5,52 +5,45 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// The shortcut that starts and stops a recording from anywhere.
-SettingsGroup {
+/// How a recording is started, and how the application.
+ColumnLayout {
     id: view
 
-    required property GlobalShortcutSetup shortcut
+    required property AppModel model
 
-    title: AppText.bilingual("快捷键", "Keyboard Shortcut")
-    note: AppText.bilingual("默认不设置。快捷键只用于切换显式会话，不记录其他键盘输入。",
-                            "None by default. The shortcut only toggles an explicit session; no other keys are recorded.")
+    spacing: 20
+    Component.onCompleted: model.launchAtLogin.refresh()
 
-    RowLayout {
-        Layout.margins: 14
-        spacing: 14
+    ShortcutSettings {
+        shortcut: view.model.shortcut
+    }
+    SettingsGroup {
+        title: AppText.bilingual("启动", "Startup")
 
-        ColumnLayout {
-            spacing: 3
+        RowLayout {
+            Layout.margins: 14
+            spacing: 14
 
             Label {
                 Layout.fillWidth: true
-                text: AppText.bilingual("开始 / 结束栖递", "Start / Stop Vantle")
+                text: launch.text
             }
-            Label {
-                Layout.fillWidth: true
-                text: view.shortcut.error
-                font: Theme.caption
-                color: Theme.orange
-                wrapMode: Text.Wrap
-                visible: text
-            }
-        }
-        Button {
-            id: button
+            Switch {
+                id: launch
 
-            implicitWidth: 170
-            text: recorder.activeFocus ? AppText.bilingual("请按快捷键…", "Type Shortcut…")
-                                       : view.shortcut.displayText || AppText.bilingual("未设置", "Not Set")
-            ToolTip.text: AppText.bilingual("点击录制；按 Delete 清除，按 Esc 取消。",
-                                            "Click to record. Delete clears; Esc cancels.")
-            highlighted: recorder.activeFocus
-            onClicked: recorder.forceActiveFocus()
+                text: AppText.bilingual("登录时打开岚序", "Open Pemble at Login")
+                onToggled: view.model.launchAtLogin.setLaunchAtLogin(checked)
 
-            ShortcutRecorder {
-                id: recorder
-
-                shortcut: view.shortcut
-                onFinished: button.forceActiveFocus(Qt.TabFocusReason)
+                // A click replaces a plain binding.
+                Binding on checked {
+                    value: view.model.launchAtLogin.isEnabled
+                }
+                Connections {
+                    target: view.model.launchAtLogin
+                    function onChanged() {
+                        launch.checked = view.model.launchAtLogin.isEnabled
+                    }
+                }
             }
         }
     }

@@ -10,6 +10,7 @@ ColumnLayout {
     id: view
 
     required property PermissionSetup permissions
+    required property RuntimeResourceManager resources
 
     spacing: 20
 
@@ -52,6 +53,16 @@ ColumnLayout {
             detail: AppText.bilingual("按住 Control＋双指点击或拖框标重点；普通右键仍为系统菜单。",
                                       "Hold Control + secondary click or drag to mark; ordinary right-clicks keep the system menu.")
             symbol: "accessibility"
+        }
+        SettingsSeparator {
+            visible: speech.visible
+        }
+        RuntimeResourceProgressView {
+            id: speech
+
+            Layout.margins: 14
+            resources: view.resources
+            showsSpeechPurpose: true
         }
     }
     RowLayout {

@@ -59,9 +59,11 @@ Rectangle {
             Accessible.name: AppText.bilingual("设置", "Settings")
 
             model: [
+                {section: OrvelWorkbenchNavigation.Persona, symbol: "person.crop.circle.badge.checkmark"},
                 {section: OrvelWorkbenchNavigation.Permissions, symbol: "checkmark.shield"},
                 {section: OrvelWorkbenchNavigation.General, symbol: "gearshape"},
                 {section: OrvelWorkbenchNavigation.Agent, symbol: "sparkles"},
+                {section: OrvelWorkbenchNavigation.Updates, symbol: "arrow.triangle.2.circlepath"},
                 {section: OrvelWorkbenchNavigation.Trash, symbol: "trash"}
             ]
             currentIndex: model.findIndex(entry => entry.section === sidebar.navigation.settingsSection)

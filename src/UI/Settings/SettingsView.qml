@@ -45,9 +45,17 @@ Rectangle {
 
             x: 28
             y: 24
-            width: Math.min(parent.width - 2 * x, 640)
+            width: Math.min(parent.width - 2 * x,
+                            view.navigation.settingsSection === OrvelWorkbenchNavigation.Persona ? 824 : 640)
             spacing: 20
 
+            OrvelWorkbenchPresenceView {
+                width: parent.width
+                model: view.model
+                navigation: view.navigation
+                isBanner: true
+                visible: view.navigation.settingsSection !== OrvelWorkbenchNavigation.Persona
+            }
             Label {
                 text: view.navigation.title(view.navigation.settingsSection)
                 font: Theme.largeTitle
@@ -57,11 +65,13 @@ Rectangle {
                 readonly property bool hasOwnList: view.navigation.settingsSection === OrvelWorkbenchNavigation.Trash
 
                 width: parent.width
-                height: hasOwnList ? scroller.height - page.y - y - 28 : implicitHeight
+                height: hasOwnList ? Math.max(320, scroller.height - page.y - y - 28) : implicitHeight
                 sourceComponent: {
                     switch (view.navigation.settingsSection) {
+                    case OrvelWorkbenchNavigation.Persona: return persona
                     case OrvelWorkbenchNavigation.General: return general
                     case OrvelWorkbenchNavigation.Agent: return agent
+                    case OrvelWorkbenchNavigation.Updates: return updates
                     case OrvelWorkbenchNavigation.Trash: return trash
                     default: return permissions
                     }
@@ -70,17 +80,25 @@ Rectangle {
         }
     }
     Component {
+        id: persona
+
+        PersonaSettingsView {
+            model: view.model
+        }
+    }
+    Component {
         id: permissions
 
         PermissionsSettingsView {
             permissions: view.model.permissions
+            resources: view.model.runtimeResources
         }
     }
     Component {
         id: general
 
         GeneralSettingsView {
-            shortcut: view.model.shortcut
+            model: view.model
         }
     }
     Component {
@@ -89,6 +107,13 @@ Rectangle {
         AgentSettingsView {
             model: view.model
             navigation: view.navigation
+        }
+    }
+    Component {
+        id: updates
+
+        UpdateSettingsView {
+            model: view.model
         }
     }
     Component {

@@ -30,7 +30,7 @@ MenuBar {
         Action {
             text: AppText.bilingual("设置…", "Settings…")
             shortcut: !commands.enabled ? "" : "Ctrl+,"
-            onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.General)
+            onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.Persona)
         }
         MenuSeparator {}
         Action {

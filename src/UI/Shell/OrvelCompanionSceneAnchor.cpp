@@ -1,6 +1,7 @@
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
 
 #include "App/AppModel.h"
+#include "Core/Text/AppText.h"
 #include "UI/Windows.h"
 
 OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& windows)
@@ -13,19 +14,45 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     follow(model.welcomeTour(), &WelcomeTour::changed);
     follow(model.permissions(), &PermissionSetup::isShowingOnboardingChanged);
     follow(model.permissions(), &PermissionSetup::permissionsChanged);
+    follow(model.recording(), &RecordingFlow::isShowingStrongUpdateReminderChanged);
     follow(model.aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged);
+    follow(&model, &AppModel::bootstrapped);
+    follow(&model, &AppModel::personaChanged);
+    follow(&windows.navigation(), &OrvelWorkbenchNavigation::isWorkbenchPresentedChanged);
+    follow(&windows.navigation(), &OrvelWorkbenchNavigation::isIntroductionPresentedChanged);
+    follow(&windows.presence(), &OrvelPresenceCoordinator::surfaceChanged);
+    follow(model.recording(), &RecordingFlow::elapsedMillisecondsChanged);
+    connect(model.processing(), &CaptureProcessing::completed, this, [this](const QUuid& taskID) {
+        completion_ = taskID;
+        dismissedDesktopBubbleIDs_.erase(taskID);
+        askForPass();
+    });
+
+    const DesktopCharacter& character = windows.character();
+    follow(&character, &DesktopCharacter::failed);
+    connect(&character, &DesktopCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
+    connect(&character, &DesktopCharacter::statusPressed, this, [this] { windows_.showWorkBundles(); });
+    connect(&character, &DesktopCharacter::finishPressed, this, [this] {
+        if (model_.activity()->isRecording()) model_.recording()->toggleSession();
+    });
+    connect(&character, &DesktopCharacter::bubbleDismissed, this, [this](const QUuid& id) {
+        dismissedDesktopBubbleIDs_.insert(id);
+        askForPass();
+    });
 }
 
 OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
     const Activity& activity = *model_.activity();
     const PermissionSetup& permissions = *model_.permissions();
     return {
+        .hasOpenWindow = windows_.hasOpenWindow(),
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
         .notice = model_.notices()->id(),
         .isFirstMeeting = model_.welcomeTour()->isPending(),
         .isSetupRequired = permissions.isShowingOnboarding() && !permissions.hasCorePermissions() &&
                            activity.state().recording == RecordingPhase::idle,
+        .isAskingAboutUpdate = model_.recording()->isShowingStrongUpdateReminder(),
         .isAskingToShare =
             model_.aiDataSharingConsent()->isAsking() && activity.state().recording == RecordingPhase::idle,
     };
@@ -39,7 +66,54 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (became(&State::isAwaitingTaskName)) windows_.showWorkBundles();
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
+    if (became(&State::isAskingAboutUpdate)) windows_.showWorkBundles();
     if (became(&State::isAskingToShare)) windows_.openTaskLibrary();
+    showCharacter();
+    // Nothing would be left by which the user finds the application again.
+    if (last.hasOpenWindow && !now.hasOpenWindow && !now.isRecording && !windows_.canBeReopened()) model_.quit();
+}
+
+void OrvelCompanionSceneAnchor::showCharacter() {
+    const Activity& activity = *model_.activity();
+    const OrvelWorkbenchNavigation& navigation = windows_.navigation();
+    OrvelPresenceCoordinator& presence = windows_.presence();
+    presence.update({
+        .isRecording = activity.isRecording(),
+        .isPreparing = activity.isPreparing(),
+        .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
+        .isWorkbenchPresented = navigation.isWorkbenchPresented(),
+        .isIntroductionPresented = navigation.isIntroductionPresented(),
+    });
+    if (navigation.isWorkbenchPresented() || activity.isRecording()) completion_ = {};
+    const bool isAtEdge = presence.surface() == OrvelPresenceSurface::edgeRecordingBadge;
+    if (!isAtEdge && presence.surface() != OrvelPresenceSurface::desktopCompanion) return windows_.character().hide();
+    OrvelCompanionContent content = presentation().content();
+    content.isBubbleDismissed = dismissedDesktopBubbleIDs_.contains(content.bubbleID);
+    windows_.character().show(AppText::currentPersona(), content, isAtEdge);
+}
+
+OrvelCompanionPresentation OrvelCompanionSceneAnchor::presentation() const {
+    using Permission = PermissionSetup::State;
+    const Activity& activity = *model_.activity();
+    const Notices& notices = *model_.notices();
+    const PermissionSetup& permissions = *model_.permissions();
+    OrvelCompanionPresentation presentation{
+        .hasResolvedInitialPresentation = model_.hasResolvedInitialPresentation(),
+        .isAwaitingTaskName = activity.isAwaitingTaskName(),
+        .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
+        .isPreparing = activity.isPreparing(),
+        .isRecording = activity.isRecording(),
+        .elapsedMilliseconds = model_.recording()->elapsedMilliseconds(),
+        .packagingProgress = model_.processing()->progress(),
+        .completion = completion_,
+    };
+    if (notices.isShown()) {
+        presentation.notice = {notices.id(), notices.title(), notices.message(), notices.showsDesktopBubble()};
+    }
+    for (const auto state : {permissions.screenRecording(), permissions.microphone(), permissions.accessibility()}) {
+        presentation.missingPermissions += state == Permission::Granted ? 0 : 1;
+    }
+    return presentation;
 }
 
 void OrvelCompanionSceneAnchor::askForPass() {

@@ -1,7 +1,11 @@
 #pragma once
 
+#include "UI/Shell/OrvelCompanionPresentation.h"
+
 #include <QObject>
 #include <QUuid>
+
+#include <set>
 
 class AppModel;
 class Windows;
@@ -20,23 +24,31 @@ class OrvelCompanionSceneAnchor final : public QObject {
   public:
     OrvelCompanionSceneAnchor(AppModel& model, Windows& windows);
 
+    /// For changes that no flow tells: a window was closed, for example.
+    void askForPass();
+
   private:
     struct State {
+        bool hasOpenWindow = false;  ///< of those that the user opens and closes
         bool isRecording = false;
         bool isAwaitingTaskName = false;
         QUuid notice;
         bool isFirstMeeting = false;
         bool isSetupRequired = false;  ///< the user wants to record, and something is missing
+        bool isAskingAboutUpdate = false;  ///< which might come before the recording
         bool isAskingToShare = false;  ///< whether recorded texts may be sent to a language model
     };
 
     State read() const;
     void react(const State& last, const State& now);
-    void askForPass();
+    void showCharacter();
+    OrvelCompanionPresentation presentation() const;
     void pass();
 
     AppModel& model_;
     Windows& windows_;
     State state_;
     bool isPassAwaited_ = false;
+    QUuid completion_;  ///< the task that was made while the user was elsewhere
+    std::set<QUuid> dismissedDesktopBubbleIDs_;
 };

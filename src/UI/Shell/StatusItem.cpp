@@ -36,7 +36,10 @@ QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&"))
 
 StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windows_(windows) {
     connect(model.activity(), &Activity::changed, this, &StatusItem::update);
-    connect(&model, &AppModel::personaChanged, this, &StatusItem::update);
+    connect(&model, &AppModel::personaChanged, this, [this] {
+        icon_.setIcon(iconWhile(showsRecording_));
+        update();
+    });
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
     connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {

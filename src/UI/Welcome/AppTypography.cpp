@@ -34,10 +34,8 @@ const QString& family(AppTypography::WhiteboardFontCandidate candidate) {
 }
 
 QFont sized(const QString& family, qreal size, bool isBold) {
-    // Not from the application's font: the name of its style would count more than the weight.
-    QStringList families{QGuiApplication::font().family()};
-    if (!family.isEmpty()) families.prepend(family);
-    QFont font(families);
+    // Not made from the application's font: the name of its style would count more than the weight.
+    QFont font(family.isEmpty() ? QGuiApplication::font().family() : family);
     font.setPixelSize(qRound(size));
     font.setBold(isBold);
     return font;

@@ -13,6 +13,7 @@ Item {
         color: "white"
         radius: 22
         spread: 18
+        drop: 6
         strength: 0.14
     }
     Text {

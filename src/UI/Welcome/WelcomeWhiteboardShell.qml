@@ -9,9 +9,9 @@ Item {
     /// How many pixels of the screen a unit of the board has
     property real pixelScale: 1
 
-    FloatingCard {
+    SoftShadow {
         anchors.fill: parent
-        anchors.margins: -spread
+        drop: 8
     }
     Rectangle {
         anchors.fill: parent

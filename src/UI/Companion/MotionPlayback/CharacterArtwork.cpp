@@ -1,5 +1,6 @@
 #include "UI/Companion/MotionPlayback/CharacterArtwork.h"
 
+#include "Core/Text/AppText.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
 #include <QQuickImageProvider>
@@ -22,14 +23,33 @@ class Pictures final : public QQuickImageProvider {
     }
 };
 
+QUrl address(AppPersona persona, const QString& name) {
+    const QString variant = assetName(persona, name);
+    if (OrvelCharacterArtworkStore::shared().image(variant).isNull()) return {};
+    return QUrl(QStringLiteral("image://%1/%2").arg(provider, variant));
+}
+
+class Finder final : public QObject {
+    Q_OBJECT
+
+  public:
+    using QObject::QObject;
+
+    Q_INVOKABLE static QUrl source(const QString& name) { return address(AppText::currentPersona(), name); }
+};
+
 }  // namespace
 
-CharacterArtwork* CharacterArtwork::create(QQmlEngine* engine, QJSEngine* /*scripts*/) {
+CharacterArtwork* CharacterArtwork::create(QQmlEngine* engine, QJSEngine* scripts) {
     engine->addImageProvider(provider, new Pictures);
-    return new CharacterArtwork;
+    return new CharacterArtwork(*scripts);
 }
 
-QUrl CharacterArtwork::source(const QString& name) {
-    if (OrvelCharacterArtworkStore::shared().image(name).isNull()) return {};
-    return QUrl(QStringLiteral("image://%1/%2").arg(provider, name));
+CharacterArtwork::CharacterArtwork(QJSEngine& engine)
+    : source_(engine.newQObject(new Finder(this)).property(QStringLiteral("source"))) {}
+
+QUrl CharacterArtwork::sourceFor(const QString& persona, const QString& name) {
+    return address(fromRawValue<AppPersona>(persona).value_or(AppPersona::orvel), name);
 }
+
+#include "CharacterArtwork.moc"

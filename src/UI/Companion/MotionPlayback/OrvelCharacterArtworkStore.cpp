@@ -8,6 +8,8 @@
 #include <QCoreApplication>
 #include <QFile>
 
+#include <algorithm>
+
 using Fault = OrvelCharacterArtworkStore::Fault;
 using Entry = OrvelCharacterArtworkStore::Entry;
 
@@ -122,6 +124,22 @@ void OrvelCharacterArtworkStore::readIndex() {
 void OrvelCharacterArtworkStore::addPlainPictures(const QString& folder) {
     const std::scoped_lock lock(lock_);
     if (!plainPictures_.contains(folder)) plainPictures_ += folder;
+}
+
+bool OrvelCharacterArtworkStore::isComplete(AppPersona persona) const {
+    const std::scoped_lock lock(lock_);
+    return std::ranges::all_of(requiredRuntimeAssetNames(persona), [this](const QString& name) {
+        const auto entry = entries_.find(name);
+        if (entry != entries_.end() && QFile::exists(root_ + u'/' + entry->second.path)) return true;
+        return std::ranges::any_of(plainPictures_, [&](const QString& folder) {
+            return QFile::exists(folder + u'/' + name + QStringLiteral(".webp"));
+        });
+    });
+}
+
+QStringList OrvelCharacterArtworkStore::folders() const {
+    const std::scoped_lock lock(lock_);
+    return plainPictures_;
 }
 
 QImage OrvelCharacterArtworkStore::image(const QString& name) {

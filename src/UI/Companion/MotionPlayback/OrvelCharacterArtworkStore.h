@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Text/AppPersona.h"
 #include "UI/Companion/MotionPlayback/OrvelFrameSequence.h"
 
 #include <QCache>
@@ -38,7 +39,11 @@ class OrvelCharacterArtworkStore final {
 
     /// Another folder of such files: those that were downloaded.
     void addPlainPictures(const QString& folder);
+    /// All that are looked through.
+    QStringList folders() const;
 
+    /// Whether the character's pictures are all there; what is in their files shows when they are asked for.
+    bool isComplete(AppPersona persona) const;
     /// Null when there is none.
     QImage image(const QString& name);
     /// The outlines of what the character holds in the picture, if they are known.

@@ -2,6 +2,7 @@
 
 #include "UI/Companion/MotionPlayback/ObjectGlow.h"
 #include "UI/Companion/MotionPlayback/ObjectOutline.h"
+#include "UI/Companion/MotionPlayback/Silhouette.h"
 
 #include <QMouseEvent>
 #include <QQuickWindow>
@@ -9,49 +10,11 @@
 
 #include <algorithm>
 #include <cmath>
-#include <span>
 
 using PauseReason = OrvelPlaybackClock::PauseReason;
 using Target = OrvelFrameCanvasView::Target;
 
 namespace {
-
-/// Leaves each pixel in its full colour, or out.
-void makeSolid(QImage& picture) {
-    for (int y = 0; y < picture.height(); ++y) {
-        auto* const row = reinterpret_cast<QRgb*>(picture.scanLine(y));
-        for (QRgb& pixel : std::span(row, static_cast<std::size_t>(picture.width()))) {
-            if (qAlpha(pixel) == 255) continue;
-            pixel = qAlpha(pixel) < 128 ? 0 : qUnpremultiply(pixel) | 0xFF00'0000;
-        }
-    }
-}
-
-/// What can be seen when the picture fills a place of this size.
-QRegion outlineOf(const QImage& picture, QSize size) {
-    std::vector<int> columns;
-    columns.reserve(static_cast<std::size_t>(size.width()));
-    for (int x = 0; x < size.width(); ++x) columns.push_back(x * picture.width() / size.width());
-    std::vector<QRect> parts;
-    for (int y = 0; y < size.height(); ++y) {
-        const auto* const row =
-            reinterpret_cast<const QRgb*>(picture.constScanLine(y * picture.height() / size.height()));
-        const auto isVisible = [row](int column) {
-            return qAlpha(row[column]) >= OrvelDecodedFrame::leastVisibleAlpha;
-        };
-        for (auto start = columns.begin(); start != columns.end();) {
-            start = std::find_if(start, columns.end(), isVisible);
-            const auto end = std::find_if_not(start, columns.end(), isVisible);
-            if (end != start) {
-                parts.emplace_back(static_cast<int>(start - columns.begin()), y, static_cast<int>(end - start), 1);
-            }
-            start = end;
-        }
-    }
-    QRegion region;
-    region.setRects(parts.data(), static_cast<int>(parts.size()));
-    return region;
-}
 
 bool isObject(Target target) { return target == Target::Notebook || target == Target::Badge; }
 
@@ -127,7 +90,7 @@ void OrvelFrameCanvasView::commitFrame() {
         const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 1;
         picture_ =
             player_.shown()->decoded->image().scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        if (!blends_) makeSolid(picture_);
+        if (!blends_) Silhouette::makeSolid(picture_);
     }
     update();
     followPointer();
@@ -143,7 +106,7 @@ QRect OrvelFrameCanvasView::artworkRect() const {
 
 QRegion OrvelFrameCanvasView::outline() const {
     const QRect rect = artworkRect();
-    return picture_.isNull() ? QRegion() : outlineOf(picture_, rect.size()).translated(rect.topLeft());
+    return picture_.isNull() ? QRegion() : Silhouette::outline(picture_, rect.size()).translated(rect.topLeft());
 }
 
 QSGNode* OrvelFrameCanvasView::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {

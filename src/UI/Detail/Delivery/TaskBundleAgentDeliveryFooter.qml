@@ -72,7 +72,7 @@ Rectangle {
             spacing: 12
             visible: message.text
 
-            DeliveryMessage {
+            StatusMessage {
                 id: message
 
                 Layout.fillWidth: true

@@ -1,0 +1,65 @@
+#include "App/Organizing/SemanticOrganizer.h"
+
+#include "Bundle/Editing/SemanticBundleBaselineWriter.h"
+#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Core/Async/Background.h"
+#include "Core/ErrorReport.h"
+#include "Core/Models/Library/VantleTaskRecord.h"
+#include "Core/Uuid.h"
+#include "Intelligence/Drafts/SemanticFailureCategory.h"
+#include "Intelligence/Provider/AIDataSharingConsentError.h"
+
+namespace {
+
+bool isRefusal(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const AIDataSharingConsentError& refusal) {
+        return refusal.kind() == AIDataSharingConsentError::Kind::declined;
+    } catch (...) {
+        return false;
+    }
+}
+
+}  // namespace
+
+Async<bool> SemanticOrganizer::hasModel() {
+    auto answer = co_await work_.run(drafts_.hasUsableBYOK()).result();
+    const std::exception_ptr error = answer.error();
+    co_return (error && !isCancellation(error)) || answer.take();
+}
+
+Async<OrganizedBundle> SemanticOrganizer::organize(QString zipPath, QUuid requestID) {
+    return work_.run(draftAndWrite(std::move(zipPath), requestID));
+}
+
+Async<OrganizedBundle> SemanticOrganizer::draftAndWrite(QString zipPath, QUuid requestID) {
+    using Writer = SemanticBundleBaselineWriter;
+    const auto inspect = [zipPath, folder = temporaryFolder_](std::stop_token stop) {
+        return std::make_shared<const VantleBundleInspection>(VantleBundleInspector(folder).inspect(zipPath, stop));
+    };
+    const std::shared_ptr<const VantleBundleInspection> source = co_await inBackground(inspect);
+
+    const SemanticRequestJournal journal(jobFolder_, requestID);
+    auto drafting = co_await drafts_.generateDraft(Writer::taskForCompilation(*source, true), journal).result();
+    if (const auto error = drafting.error()) journal.recordFailureCategory(SemanticFailureCategory::classify(error));
+    const SemanticTaskCompiler::Compilation draft = drafting.take();
+
+    const auto folder = std::make_shared<const ScratchFolder>(
+        temporaryFolder_ + QStringLiteral("/Brivanta-Organized-") + uuidText(QUuid::createUuid()));
+    const auto write = [temporary = temporaryFolder_, source, draft, folder](std::stop_token stop) {
+        const QString organized = folder->path() + u'/' + VantleTaskRecord::archiveName(source->manifest.bundleID);
+        return Writer(temporary).write(draft, *source, organized, stop);
+    };
+    co_return {.bundle = co_await inBackground(write), .folder = folder};
+}
+
+Async<OrganizedBundle> SemanticOrganizer::tryToOrganize(VantleBundleResult bundle, QUuid requestID) {
+    auto result = co_await organize(bundle.zipPath, requestID).result();
+    const std::exception_ptr error = result.error();
+    if (!error || isCancellation(error)) co_return result.take();
+    if (isRefusal(error)) co_return {.bundle = std::move(bundle)};
+    co_return {.bundle = std::move(bundle),
+               .errorCategory = SemanticFailureCategory::classify(error),
+               .errorMessage = messageOf(error)};
+}

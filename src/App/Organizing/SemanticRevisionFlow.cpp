@@ -1,0 +1,166 @@
+#include "App/Organizing/SemanticRevisionFlow.h"
+
+#include "App/Library/VantleTaskRevisionSaveError.h"
+#include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Bundle/Editing/VantleBundleRevisionWriter.h"
+#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Bundle/Library/TaskLibraryError.h"
+#include "Core/Async/Background.h"
+#include "Core/Async/NextSignal.h"
+#include "Core/Files/Copy.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/VantleFileHash.h"
+#include "Core/Text/AppText.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+#include <ranges>
+
+using Phase = BackgroundWorkJob::Phase;
+
+namespace {
+
+Async<QString> hashOf(QString path) {
+    co_return co_await inBackground([path](std::stop_token stop) { return VantleFileHash::hexDigest(path, stop); });
+}
+
+/// An answer that was rejected is not worth another look, so the next request begins anew.
+bool canGoOn(const BackgroundWorkJob& job) {
+    return isActive(job.phase) || job.phase == Phase::paused ||
+           (job.phase == Phase::failed && job.errorCategory != u"semantic-safety-validation");
+}
+
+}  // namespace
+
+SemanticRevisionFlow::SemanticRevisionFlow(Services services) : services_(std::move(services)) {
+    connect(&services_.jobs, &BackgroundJobs::changed, this, &SemanticRevisionFlow::changed);
+    connect(&services_.selection, &WorkbenchSelection::changed, this, &SemanticRevisionFlow::changed);
+    connect(&services_.activity, &Activity::changed, this, &SemanticRevisionFlow::changed);
+}
+
+void SemanticRevisionFlow::organizeTaskWithAI(const QUuid& taskID) {
+    const QString title = AppText::bilingual(u"无法开始 AI 整理", u"Could Not Start Organizing");
+    try {
+        const VantleTaskRecord* task = services_.library.find(taskID);
+        if (!task) throw TaskLibraryError::taskNotFound(taskID);
+        if (!services_.activity.canMutateTaskLibraryStructure()) {
+            throw VantleTaskRevisionSaveError::libraryMutationBusy();
+        }
+        const auto& jobs = services_.jobs.all();
+        const auto earlier = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& job) {
+            return job.sourceTaskID == taskID && !services_.jobs.hasResultInLibrary(job) && canGoOn(job);
+        });
+        BackgroundWorkJob job = earlier != jobs.rend()
+                                    ? *earlier
+                                    : BackgroundWorkJob{.id = QUuid::createUuid(),
+                                                        .title = task->title,
+                                                        .titleOrigin = VantleTaskTitleOrigin::userProvided,
+                                                        .createdAt = services_.clock.now(),
+                                                        .sourceTaskID = taskID};
+        job.phase = Phase::queued;
+        services_.jobs.saveBackgroundJob(job);
+    } catch (const Error&) {
+        services_.notices.present(std::current_exception(), title);
+        return;
+    }
+    services_.worker.startBackgroundWorker();
+}
+
+Async<> SemanticRevisionFlow::processSemanticRevision(BackgroundWorkJob job) {
+    if (const auto finished = co_await services_.jobs.resultInLibrary(job)) {
+        services_.jobs.finish(job.id, *finished);
+        co_return;
+    }
+    const QUuid taskID = job.sourceTaskID.value_or(QUuid());
+    const VantleTaskRecord* task = services_.library.find(taskID);
+    const std::optional<QString> sourceZIP = services_.library.zipPath(taskID);
+    if (!task || !sourceZIP) throw TaskLibraryError::taskNotFound(taskID);
+
+    job = co_await withInput(job, task->title, *sourceZIP);
+    if (services_.activity.isTerminating()) throw CancelledError();
+    services_.jobs.setBackgroundPhase(Phase::organizing, job.id);
+    const OrganizedBundle organized =
+        co_await services_.organizer.organize(job.derivedInput->zipPath, job.requestOriginJobID.value_or(job.id));
+    if (co_await hashOf(*sourceZIP) != job.derivedInput->sourceArchiveSHA256) {
+        throw VantleBundleInspectionError::archiveChanged();
+    }
+    const VantleTaskRecord result = co_await saveInLibrary(job, organized.bundle);
+    services_.jobs.finish(job.id, result);
+    if (services_.selection.shownTaskID() == taskID) services_.selection.selectOnly(result.id);
+}
+
+Async<BackgroundWorkJob> SemanticRevisionFlow::withInput(BackgroundWorkJob job, QString title, QString sourceZIP) {
+    const QString path = services_.jobFolder + u'/' + uuidText(job.id) + QStringLiteral("-input.zip");
+    if (job.derivedInput) {
+        job.derivedInput->zipPath = path;  // the data folder may have moved since then
+        const auto isGood = [=, expected = job.inputSHA256,
+                             source = job.derivedInput->sourceArchiveSHA256](std::stop_token stop) {
+            return Files::isFile(path) && VantleFileHash::hexDigest(path, stop) == expected &&
+                   VantleFileHash::hexDigest(sourceZIP, stop) == source;
+        };
+        if (co_await inBackground(isGood)) co_return job;
+    }
+    const auto staging = std::make_shared<const ScratchFolder>(
+        services_.temporaryFolder + QStringLiteral("/Brivanta-AI-Revision-") + uuidText(QUuid::createUuid()));
+    const auto derive = [=, &clock = services_.clock, temporary = services_.temporaryFolder](std::stop_token stop) {
+        VantleBundleDraft draft(
+            std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(sourceZIP, stop)));
+        draft.setTitle(title);
+        return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
+    };
+    job.derivedInput = co_await inBackground(derive);
+    const QString derived = std::exchange(job.derivedInput->zipPath, path);
+    job.inputSHA256 = co_await hashOf(derived);
+    // The job comes first: after an interruption it misses the file and makes it again.
+    services_.jobs.saveBackgroundJob(job);
+    co_await inBackground([=](std::stop_token stop) {
+        Files::remove(path);
+        Files::copy(derived, path, stop);
+    });
+    co_return job;
+}
+
+Async<VantleTaskRecord> SemanticRevisionFlow::saveInLibrary(BackgroundWorkJob job, VantleBundleResult organized) {
+    VantleBundleRevisionResult revision = *job.derivedInput;
+    revision.zipPath = organized.zipPath;
+    revision.byteSize = organized.byteSize;
+    job = services_.jobs.get(job.id);
+    job.phase = Phase::saving;
+    job.resultID = organized.bundleID;
+    job.outputSHA256 = co_await hashOf(organized.zipPath);
+    services_.jobs.saveBackgroundJob(job);
+    while (services_.library.isMutatingRecoveryTransaction()) {
+        co_await nextSignal(services_.library, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
+    }
+    co_return co_await services_.library.saveDerivedBundle(revision, *job.sourceTaskID, std::nullopt);
+}
+
+bool SemanticRevisionFlow::canOrganize() const {
+    return services_.selection.isShowingTask() && services_.activity.canMutateTaskLibraryStructure();
+}
+
+const BackgroundWorkJob* SemanticRevisionFlow::shownJob() const {
+    const QUuid taskID = services_.selection.shownTaskID();
+    const auto& jobs = services_.jobs.all();
+    const auto job = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& candidate) {
+        return candidate.sourceTaskID == taskID || candidate.resultID == taskID;
+    });
+    return taskID.isNull() || job == jobs.rend() ? nullptr : &*job;
+}
+
+bool SemanticRevisionFlow::isOrganizing() const {
+    const BackgroundWorkJob* job = shownJob();
+    return job && job->sourceTaskID == services_.selection.shownTaskID() && isActive(job->phase);
+}
+
+QString SemanticRevisionFlow::failure() const {
+    const BackgroundWorkJob* job = shownJob();
+    return job && !isActive(job->phase) ? job->errorMessage.value_or(QString()) : QString();
+}
+
+QUuid SemanticRevisionFlow::newAIResult() const {
+    const BackgroundWorkJob* job = shownJob();
+    const bool isMadeFromIt = job && job->sourceTaskID == services_.selection.shownTaskID();
+    return isMadeFromIt && job->phase == Phase::completed && services_.jobs.hasResultInLibrary(*job) ? *job->resultID
+                                                                                                     : QUuid();
+}

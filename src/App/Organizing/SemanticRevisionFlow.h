@@ -1,0 +1,59 @@
+#pragma once
+
+#include "App/Jobs/BackgroundWorker.h"
+#include "App/Library/WorkbenchSelection.h"
+#include "App/Organizing/SemanticOrganizer.h"
+
+/// Has tasks of the library organised by the user's language model, when the user asks for it. What comes out is a new
+/// task beside the old one. For the interface thread.
+class SemanticRevisionFlow : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("AppModel has it.")
+    // Of the task that the user looks at:
+    Q_PROPERTY(bool canOrganize READ canOrganize NOTIFY changed)
+    Q_PROPERTY(bool isOrganizing READ isOrganizing NOTIFY changed)
+    /// Why the model has not organised it; empty when it has, or was not asked.
+    Q_PROPERTY(QString failure READ failure NOTIFY changed)
+    /// The newest task that was made from it in this way; null without one.
+    Q_PROPERTY(QUuid newAIResult READ newAIResult NOTIFY changed)
+
+  public:
+    struct Services {
+        Clock& clock;
+        QString temporaryFolder;
+        QString jobFolder;  ///< of the BackgroundWorkStore
+        Activity& activity;
+        Notices& notices;
+        BackgroundJobs& jobs;
+        BackgroundWorker& worker;
+        WorkbenchSelection& selection;
+        TaskLibraryStore& library;
+        SemanticOrganizer& organizer;
+    };
+    explicit SemanticRevisionFlow(Services services);
+
+    /// Goes on with an earlier attempt if there is one. The outcome is told by the properties.
+    Q_INVOKABLE void organizeTaskWithAI(const QUuid& taskID);
+
+    /// Does the job that this has queued, for the worker. An interrupted one goes on from where it was.
+    Async<> processSemanticRevision(BackgroundWorkJob job);
+
+    bool canOrganize() const;
+    bool isOrganizing() const;
+    QString failure() const;
+    QUuid newAIResult() const;
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    /// The last job that organises the shown task, or that made it.
+    const BackgroundWorkJob* shownJob() const;
+    /// The job with a copy of the task's bundle that no one else changes. It has an identity of its own, which the
+    /// result keeps.
+    Async<BackgroundWorkJob> withInput(BackgroundWorkJob job, QString title, QString sourceZIP);
+    Async<VantleTaskRecord> saveInLibrary(BackgroundWorkJob job, VantleBundleResult organized);
+
+    Services services_;
+};

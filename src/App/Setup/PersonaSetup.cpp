@@ -1,0 +1,61 @@
+#include "App/Setup/PersonaSetup.h"
+
+#include "Core/Text/AppText.h"
+
+PersonaSetup::PersonaSetup(Settings& settings, Notices& notices, const RuntimeResourceManager& resources,
+                           AssetAvailability personaAssetAvailability)
+    : settings_(settings),
+      notices_(notices),
+      resources_(resources),
+      personaAssetAvailability_(std::move(personaAssetAvailability)),
+      selected_(fromRawValue<AppPersona>(settings.value<QString>(key).value_or(QString())).value_or(AppPersona::orvel)) {
+    if (selected_ != AppPersona::orvel && !personaAssetAvailability_(selected_)) {
+        selected_ = AppPersona::orvel;
+        settings_.set(key, rawValue(selected_));
+    }
+    connect(&resources, &RuntimeResourceManager::changed, this, &PersonaSetup::availablePersonasChanged);
+}
+
+bool PersonaSetup::isPersonaAvailable(AppPersona persona) const {
+    if (!personaAssetAvailability_(persona)) return false;
+    return persona == AppPersona::orvel || persona == selected_ || !resources_.managesResources() ||
+           resources_.personaPhase() == RuntimeResourceManager::Phase::ready;
+}
+
+void PersonaSetup::setSelectedPersona(AppPersona persona) {
+    if (persona == selected_) return;
+    if (!isPersonaAvailable(persona)) {
+        notices_.post(AppText::bilingual(u"人物素材不完整", u"Character Artwork Is Incomplete"),
+                      AppText::bilingual(
+                          u"“%1”的运行素材没有完整进入当前安装包，岚序已阻止切换，避免桌面人物和按钮消失。",
+                          u"The runtime artwork for %1 is incomplete in this installation. Pemble blocked the switch "
+                          u"so the desktop companion and its controls do not disappear.",
+                          {localizedBadgeName(persona)}));
+        return;
+    }
+    try {
+        settings_.set(key, rawValue(persona));  // the texts read it there
+    } catch (const Error&) {
+        notices_.present(std::current_exception(),
+                         AppText::bilingual(u"无法切换人物", u"Could Not Change the Character"));
+        return;
+    }
+    selected_ = persona;
+    Q_EMIT selectedPersonaChanged();
+}
+
+QStringList PersonaSetup::availablePersonas() const {
+    QStringList available;
+    for (const AppPersona persona : {AppPersona::orvel, AppPersona::irvessa}) {
+        if (isPersonaAvailable(persona)) available += rawValue(persona);
+    }
+    return available;
+}
+
+void PersonaSetup::select(const QString& persona) {
+    if (const auto chosen = fromRawValue<AppPersona>(persona)) setSelectedPersona(*chosen);
+}
+
+QString PersonaSetup::badgeName(const QString& persona) {
+    return localizedBadgeName(fromRawValue<AppPersona>(persona).value_or(AppPersona::orvel));
+}

@@ -1,0 +1,108 @@
+#include "Bundle/Editing/InheritedSemanticTask.h"
+
+#include "Bundle/Editing/SemanticBundleBaselineWriter.h"
+#include "Bundle/Editing/VantleBundleRevisionError.h"
+#include "Bundle/TaskAssembly/BundleTaskLegacyRequestContracts.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+#include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
+#include "Core/Json/JsonRecord.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using namespace SemanticTaskCompiler;
+
+namespace {
+
+using Task = BundleTaskDocument;
+using Names = std::set<QString, Text::Less>;
+
+void require(bool isThere) {
+    if (!isThere) throw VantleBundleRevisionError::semanticEvidenceChanged();
+}
+
+Names citedReferences(const Candidate& draft) {
+    Names cited;
+    const auto add = [&](const std::vector<QString>& refs) { cited.insert(refs.begin(), refs.end()); };
+    add(draft.objective.evidenceRefs);
+    add(draft.targetSelection.evidenceRefs);
+    for (const auto* claims : {&draft.inputs, &draft.completionCriteria, &draft.unknowns}) {
+        for (const Candidate::Claim& claim : *claims) add(claim.evidenceRefs);
+    }
+    for (const Candidate::WorkflowStep& step : draft.workflow) add(step.evidenceRefs);
+    return cited;
+}
+
+QString actionID(const SessionEvent& event) {
+    for (const QString& key : {u"actionId"_s, u"id"_s}) {
+        if (const QString* id = valueIn(event.payload, key).string()) return *id;
+    }
+    return u"action-"_s + uuidText(event.id);
+}
+
+/// The screenshots on which the draft rests, by way of the steps, actions and contexts that it cites.
+Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<BundleTimelineEntry>& timeline) {
+    const Names cited = citedReferences(baseline.candidate);
+    Names assets;
+    Names actions;
+    for (const Task::WorkflowStep& step : baseline.observedWorkflow) {
+        if (!cited.contains(u"task.json#workflow:"_s + step.id)) continue;
+        assets.insert(step.evidenceAssetRefs.begin(), step.evidenceAssetRefs.end());
+        actions.insert(step.sourceActionRefs.begin(), step.sourceActionRefs.end());
+    }
+    for (const auto& [event, segments] : timeline) {
+        const QString action = actionID(event);
+        if (actions.contains(action) || cited.contains(u"context.json#action:"_s + action) ||
+            (event.contextRef && cited.contains(u"context.json#context:"_s + *event.contextRef))) {
+            assets.insert(event.assetRefs.begin(), event.assetRefs.end());
+        }
+    }
+    return assets;
+}
+
+bool isStillSaid(const Task::IntentEvidence& entry, const std::vector<TranscriptSegment>& transcript) {
+    return std::ranges::any_of(transcript, [&](const TranscriptSegment& segment) {
+        return segment.id == entry.segmentID && segment.isFinal && segment.text == entry.text &&
+               segment.startMs == entry.startMs && segment.endMs == entry.endMs &&
+               segment.localeIdentifier == entry.localeIdentifier;
+    });
+}
+
+/// A draft from the time of an earlier contract takes on the present form, if it says the same in it.
+Compilation renewed(const Compilation& draft, const Task& task) {
+    const Outcome outcome = compile(writeJson(toJson(draft.candidate)), RecordingTaskOrganizer::makeInput(task));
+    const auto* accepted = std::get_if<Compilation>(&outcome);
+    require(accepted && accepted->taskInstructionText == draft.taskInstructionText &&
+            accepted->workflowText == draft.workflowText);
+    return *accepted;
+}
+
+}  // namespace
+
+std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, const RevisionRemoval& removal,
+                                          Task rebuilt) {
+    const VantleBundleInspection& source = draft.source();
+    if (!source.taskDocument || !source.taskDocument->semanticBaseline) return std::nullopt;
+    const Task& old = *source.taskDocument;
+    const Task::SemanticBaseline& baseline = *old.semanticBaseline;
+    require(std::ranges::none_of(evidenceAssets(baseline, source.timeline),
+                                 [&](const QString& id) { return removal.removedAssetIDs.contains(id); }));
+    require(std::ranges::all_of(old.intentEvidence,
+                                [&](const auto& entry) { return isStillSaid(entry, source.transcript); }));
+    rebuilt.intentEvidence = old.intentEvidence;
+    rebuilt.recordingContextEvidence = old.recordingContextEvidence;
+
+    Compilation inherited{baseline.candidate, baseline.taskInstructionText, baseline.workflowText};
+    if (baseline.candidate.schemaVersion == candidateSchemaV2 &&
+        BundleTaskLegacyRequestV2Contract::matches(old, draft.sourceTaskAuthority())) {
+        inherited = renewed(inherited, rebuilt);
+    }
+    try {
+        rebuilt = SemanticBundleBaselineWriter::applying(inherited, std::move(rebuilt), source.archiveSHA256);
+    } catch (const Error&) {
+        throw VantleBundleRevisionError::semanticEvidenceChanged();
+    }
+    rebuilt.semanticBaseline->sourceBundleID = source.manifest.bundleID;
+    return rebuilt;
+}

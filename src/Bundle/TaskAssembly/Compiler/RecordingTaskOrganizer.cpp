@@ -1,0 +1,122 @@
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+
+#include "Core/Json/JsonRecord.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/WhiteSpace.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Task = BundleTaskDocument;
+using SemanticTaskCompiler::Input;
+using SemanticTaskCompiler::InputError;
+
+QString textOf(RecordingTaskOrganizer::Failure::Kind kind) {
+    if (kind == RecordingTaskOrganizer::Failure::Kind::missingNarration) {
+        return AppText::bilingual(u"录制没有可读的最终讲解，请补充讲解后再整理。原材料已保留。",
+                                  u"No final narration is available. Add narration before organizing; materials are "
+                                  u"preserved.");
+    }
+    return AppText::bilingual(u"录制超过本次可完整整理的容量，请拆分录制后再试；没有静默省略内容。",
+                              u"The complete recording exceeds this request's capacity. Split it and retry; no content "
+                              u"was silently omitted.");
+}
+
+std::vector<Task::IntentEvidence> narration(const Task& task) {
+    std::vector<Task::IntentEvidence> spoken = task.intentEvidence;
+    std::erase_if(spoken, [](const Task::IntentEvidence& entry) { return Text::isBlank(entry.text); });
+    std::ranges::stable_sort(spoken, {}, [](const Task::IntentEvidence& entry) {
+        return std::tuple(entry.startMs, entry.endMs, uuidText(entry.segmentID));
+    });
+    return spoken;
+}
+
+Input::Evidence evidenceOf(const Task::IntentEvidence& entry) {
+    return {entry.provenance, u"recording-transcript"_s,
+            RecordingTaskOrganizer::jsonText({{u"startMs"_s, entry.startMs},
+                                              {u"endMs"_s, entry.endMs},
+                                              {u"locale"_s, entry.localeIdentifier},
+                                              {u"text"_s, entry.text}})};
+}
+
+Input::Evidence evidenceOf(const Task::WorkflowStep& step) {
+    QJsonObject content{{u"startMs"_s, step.startMs},
+                        {u"endMs"_s, step.endMs},
+                        {u"application"_s, step.observedApplicationName.value_or(QString())},
+                        {u"window"_s, step.observedWindowTitle.value_or(QString())},
+                        {u"actions"_s, toJson(step.actionKinds)},
+                        {u"targetRefs"_s, toJson(step.targetLocatorRefs)}};
+    if (step.visibleStateEvidence) {
+        content[u"visibleStates"_s] = toJson(*step.visibleStateEvidence);
+        content[u"observedInputActions"_s] = step.observedActionCount;
+        content[u"observationLimit"_s] = step.replayGuidance;
+    }
+    return {u"task.json#workflow:"_s + step.id,
+            step.visibleStateEvidence ? u"recording-visible-state"_s : u"recording-action"_s,
+            RecordingTaskOrganizer::jsonText(content)};
+}
+
+Input::Evidence evidenceOf(const BundleTargetLocator& target) {
+    return {u"task.json#target:"_s + target.id, u"recording-context"_s,
+            RecordingTaskOrganizer::jsonText({{u"kind"_s, target.kind},
+                                              {u"value"_s, target.value},
+                                              {u"name"_s, target.displayName.value_or(QString())}})};
+}
+
+Input::Evidence evidenceOf(const Task::CompletedExample& example) {
+    return {
+        u"task.json#completed-example:"_s + example.id, u"execution-boundary"_s,
+        u"Recorded action group; mustNotRepeat=%1 guards unrequested repetition of completed actions, not instructed "
+        u"use of the same object."_s.arg(example.mustNotRepeat ? u"true" : u"false")};
+}
+
+}  // namespace
+
+RecordingTaskOrganizer::Failure::Failure(Kind kind) : Error(textOf(kind)), kind_(kind) {}
+
+Input RecordingTaskOrganizer::makeInput(const Task& task) {
+    Input input{.schemaVersion = SemanticTaskCompiler::inputSchemaV2,
+                .sourceTaskID = uuidText(task.bundleID),
+                .title = task.title,
+                .mode = u"recording-preprocessing"_s,
+                .requiresNewInstance = task.nextAction.kind == u"execute-one-new-instance",
+                .requiredConfirmationGates = task.dispatch.confirmationGates};
+    const auto add = [&](const auto& items) {
+        for (const auto& item : items) input.evidence.push_back(evidenceOf(item));
+    };
+    add(narration(task));
+    if (input.evidence.empty()) throw Failure(Failure::Kind::missingNarration);
+    if (task.recordingContextEvidence) {
+        std::ranges::copy(*task.recordingContextEvidence, std::back_inserter(input.evidence));
+    } else {
+        add(task.observedWorkflow());
+        add(task.runtimeScope.observedCandidates);
+    }
+    for (const Task::CompletedExample& example : task.completedExamples) {
+        const auto& boundary = input.evidence.emplace_back(evidenceOf(example));
+        input.historicalExamples.push_back({example.id, example.mustNotRepeat, boundary.ref});
+    }
+    try {
+        SemanticTaskCompiler::validateInput(input);
+    } catch (const InputError& error) {
+        if (error.kind() != InputError::Kind::exceedsLimit) throw;
+        throw Failure(Failure::Kind::inputTooLarge);
+    }
+    return input;
+}
+
+std::vector<Input::Evidence> RecordingTaskOrganizer::modelEvidence(const Input& input) {
+    std::vector<Input::Evidence> evidence;
+    for (const auto& [ref, kind, content] : input.evidence) {
+        if (kind.startsWith(u"recording-")) {
+            evidence.push_back({u'E' + QString::number(evidence.size() + 1), kind, content});
+        }
+    }
+    return evidence;
+}
+
+QString RecordingTaskOrganizer::jsonText(const QJsonObject& members) { return QString::fromUtf8(writeJson(members)); }

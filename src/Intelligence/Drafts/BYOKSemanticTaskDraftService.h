@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Core/Models/Bundle/BundleTaskDocument.h"
+#include "Intelligence/Catalog/LLMModelCatalog.h"
+#include "Intelligence/Catalog/ModelConfigurationStore.h"
+#include "Intelligence/Drafts/SemanticRequestJournal.h"
+#include "Intelligence/Provider/LLMStructuredText.h"
+#include "Security/APIKeyVault.h"
+
+/// Has a recorded task organised by the language model that the user has chosen, with the user's own key. For the
+/// interface thread.
+class BYOKSemanticTaskDraftService {
+  public:
+    BYOKSemanticTaskDraftService(LLMModelCatalog& catalog, ModelConfigurationStore& configurationStore,
+                                 APIKeyVaultProtocol& apiKeyVault, LLMProviderClientProtocol& providerClient)
+        : catalog_(catalog),
+          configurationStore_(configurationStore),
+          apiKeyVault_(apiKeyVault),
+          providerClient_(providerClient) {}
+
+    /// Whether a model is chosen and its key is there. Throws when that can't be told.
+    Async<bool> hasUsableBYOK();
+
+    /// Asks once, or not at all when the journal has the answer. Throws SemanticTaskDraftServiceError, also for an
+    /// answer that does not stand the test; RecordingTaskOrganizer::Failure; and what the provider's client throws.
+    Async<SemanticTaskCompiler::Compilation> generateDraft(BundleTaskDocument task, SemanticRequestJournal journal);
+
+  private:
+    LLMModelCatalog& catalog_;
+    ModelConfigurationStore& configurationStore_;
+    APIKeyVaultProtocol& apiKeyVault_;
+    LLMProviderClientProtocol& providerClient_;
+};

@@ -1,0 +1,69 @@
+#include "Platform/LoginItem.h"
+
+#include "Core/Files/Folders.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
+#include "Core/Text/AppPersona.h"
+#include "Platform/Linux/GLib.h"
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr auto group = G_KEY_FILE_DESKTOP_GROUP;
+
+struct KeyFileFree {
+    void operator()(GKeyFile* file) const noexcept { g_key_file_unref(file); }
+};
+using KeyFile = std::unique_ptr<GKeyFile, KeyFileFree>;
+
+QString entryPath() {
+    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) + QStringLiteral("/autostart/") +
+           QCoreApplication::applicationName() + QStringLiteral(".desktop");
+}
+
+/// As one word of the command line in a desktop entry.
+QString quoted(QString program) {
+    for (const QChar special : {u'\\', u'"', u'`', u'$'}) program.replace(special, QString(u'\\') + special);
+    return u'"' + program.replace(u'%', QStringLiteral("%%")) + u'"';
+}
+
+}  // namespace
+
+bool LoginItem::isEnabled() {
+    const KeyFile entry(g_key_file_new());
+    if (!g_key_file_load_from_file(entry.get(), QFile::encodeName(entryPath()).constData(), G_KEY_FILE_NONE, nullptr))
+        return false;
+    const auto says = [&](const char* key) { return g_key_file_get_boolean(entry.get(), group, key, nullptr); };
+    // With the second one some desktops turn an entry off.
+    const char* const desktopsSwitch = "X-GNOME-Autostart-enabled";
+    return !says("Hidden") &&
+           (!g_key_file_has_key(entry.get(), group, desktopsSwitch, nullptr) || says(desktopsSwitch));
+}
+
+void LoginItem::setEnabled(bool isEnabled) {
+    const QString path = entryPath();
+    if (!isEnabled) {
+        Files::remove(path);
+        return;
+    }
+    const KeyFile entry(g_key_file_new());
+    const auto set = [&](const char* key, const QString& value) {
+        g_key_file_set_string(entry.get(), group, key, value.toUtf8().constData());
+    };
+    const QString program = QCoreApplication::applicationFilePath();
+    set("Type", QStringLiteral("Application"));
+    set("Name", localizedName(AppPersona::orvel));
+    set("Exec", quoted(program));
+    set("TryExec", program);  // nothing happens once the application is gone
+    set("Icon", QStringLiteral("brivanta"));
+
+    gsize size = 0;
+    const GLibString text(g_key_file_to_data(entry.get(), &size, nullptr));
+    Files::ensureFolder(Paths::parent(path));
+    OutputFile file(path, OutputFile::Existing::replaced);
+    file.write({text.get(), static_cast<qsizetype>(size)});
+    file.finish();
+}

@@ -1,0 +1,38 @@
+import QtQuick
+import QtQuick.Templates as T
+
+/// Takes plain text of any length, and grows with it.
+T.TextArea {
+    id: area
+
+    implicitWidth: 200
+    implicitHeight: contentHeight + topPadding + bottomPadding
+    padding: 10
+    color: Theme.text
+    font: Theme.body
+    placeholderTextColor: Theme.secondaryText
+    selectionColor: Theme.accent
+    selectedTextColor: Theme.textOnColor
+    selectByMouse: true
+    textFormat: TextEdit.PlainText
+    wrapMode: TextEdit.Wrap
+    Accessible.name: placeholderText
+
+    Label {
+        x: area.leftPadding
+        y: area.topPadding
+        width: area.availableWidth
+        text: area.placeholderText
+        font: area.font
+        color: area.placeholderTextColor
+        wrapMode: Text.Wrap
+        visible: !area.length && !area.preeditText
+    }
+
+    background: Rectangle {
+        radius: Theme.radius
+        color: Theme.control
+        border.color: area.activeFocus ? Theme.accent : Theme.separator
+        border.width: area.activeFocus ? Theme.focusRing : 1
+    }
+}

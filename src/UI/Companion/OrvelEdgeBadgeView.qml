@@ -1,0 +1,107 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+
+/// The small card that stands for the character at the screen's edge while a recording runs or is packed. A click on it
+/// shows the card with the stop button.
+Item {
+    id: badge
+
+    required property OrvelCompanionWindowController companion
+    required property bool blends
+    readonly property alias picture: drawn
+    readonly property var content: companion.content
+    readonly property string headline: {
+        switch (content.phase) {
+        case "failed":
+            return AppText.bilingual("岚序需要帮忙", "Pemble needs help")
+        case "organizing":
+            return AppText.bilingual("岚序在整理", "Pemble is organizing")
+        default:
+            return AppText.bilingual("岚序在学习", "Pemble is learning")
+        }
+    }
+    readonly property string hint: {
+        if (!content.canFinishRecording) {
+            return AppText.bilingual("暂时不能结束；仍可拖动工牌。", "Finishing is unavailable. You can still drag the badge.")
+        }
+        return companion.showsEdgeControls
+            ? AppText.bilingual("再次点击工牌只收起卡片；点击卡片中的停止录制并打包才结束。",
+                                "Click the badge again to hide the card. Only the Stop Recording & Package button stops recording.")
+            : AppText.bilingual("点击展开停止卡片；拖动不会停止录制。",
+                                "Click to show the stop card; dragging will not stop recording.")
+    }
+
+    Accessible.role: content.canFinishRecording ? Accessible.Button : Accessible.Graphic
+    Accessible.name: content.isRecording ? companion.badgeText : headline + ", " + content.edgeStatusText
+    Accessible.description: hint
+    Accessible.onPressAction: companion.tapEdge()
+
+    SoftShadow {
+        anchors.fill: parent
+        visible: badge.blends
+        spread: 15
+        strength: 0.18
+        drop: 2
+        radius: 14
+    }
+    CharacterPicture {
+        id: drawn
+
+        anchors.fill: parent
+        blends: badge.blends
+        name: badge.companion.badgePicture
+    }
+    ColumnLayout {
+        x: 63
+        width: 90
+        anchors.verticalCenter: parent.verticalCenter
+        spacing: 2
+
+        component Line: Label {
+            Layout.fillWidth: true
+            wrapMode: Text.Wrap
+            maximumLineCount: 2
+            color: "#33404d"
+        }
+
+        Line {
+            visible: badge.content.isRecording
+            text: AppText.bilingual("演示平时的工作", "Show usual work")
+            font.pixelSize: 10
+        }
+        Line {
+            text: badge.headline
+            font.pixelSize: 12
+            font.weight: Font.Bold
+            lineHeight: 0.9
+            color: "#14293d"
+        }
+        RowLayout {
+            spacing: 4
+
+            Rectangle {
+                implicitWidth: 6
+                implicitHeight: 6
+                radius: 3
+                color: badge.content.phase === "organizing" ? "#2f7cf6" : "#ef4453"
+            }
+            Line {
+                text: badge.content.edgeStatusText
+                font.pixelSize: 11
+                font.weight: Font.DemiBold
+            }
+        }
+    }
+    MouseArea {
+        anchors.fill: parent
+        hoverEnabled: true
+        cursorShape: badge.content.canFinishRecording ? Qt.PointingHandCursor : Qt.ArrowCursor
+        onPressed: badge.companion.beginDrag()
+        onPositionChanged: if (pressed) badge.companion.drag()
+        onReleased: if (!badge.companion.endDrag()) badge.companion.tapEdge()
+        onCanceled: badge.companion.endDrag()
+    }
+}

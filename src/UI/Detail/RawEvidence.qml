@@ -1,0 +1,47 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+
+/// What was said and done in the recording, for whoever wants to compare. Closed at first.
+ColumnLayout {
+    id: evidence
+
+    required property TaskBundleDetailViewModel viewModel
+    property bool isOpen: false
+
+    spacing: 10
+
+    Button {
+        Layout.leftMargin: -horizontalPadding
+        flat: true
+        text: AppText.bilingual("原始讲解与操作记录（未整理证据）", "Original Narration & Actions (Raw Evidence)")
+        icon.name: evidence.isOpen ? "chevron.down" : "chevron.right"
+        icon.width: 12
+        icon.height: 12
+        font: Theme.headline
+        Accessible.checkable: true
+        Accessible.checked: evidence.isOpen
+        onClicked: evidence.isOpen = !evidence.isOpen
+    }
+    Repeater {
+        model: !evidence.isOpen ? []
+            : [{text: evidence.viewModel.originalNarration, font: Theme.body, color: Theme.text},
+               {text: evidence.viewModel.observedActions, font: Theme.caption, color: Theme.secondaryText}]
+
+        TextArea {
+            required property var modelData
+
+            Layout.fillWidth: true
+            padding: 0
+            leftPadding: 20
+            text: modelData.text
+            font: modelData.font
+            color: modelData.color
+            readOnly: true
+            visible: text
+            background: null
+        }
+    }
+}

@@ -1,0 +1,51 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+
+/// The sound of a work bundle, to be heard.
+ColumnLayout {
+    id: section
+
+    required property TaskBundleDetailViewModel viewModel
+
+    spacing: 10
+    visible: rows.count > 0
+
+    SectionHeading {
+        title: AppText.bilingual("录音回放", "Recording Playback")
+        details: AppText.bilingual("这里可以回听演示时的原始声音；播放不会修改工作包。",
+                                   "Listen to the original demonstration audio here. Playback does not change the work bundle.")
+    }
+    Repeater {
+        id: rows
+
+        model: Recordings {
+            viewModel: section.viewModel
+        }
+        delegate: MediaRow {
+            id: recording
+
+            required property var row
+
+            title: row.name
+            details: row.origin
+
+            media: TaskBundleAudioPlaybackButton {
+                name: recording.row.name
+                isMediaActive: section.viewModel.isMediaActive
+
+                controller: TaskBundleSupplementAudioController {
+                    source: recording.row.source
+                    durationMilliseconds: recording.row.duration
+                }
+            }
+            Label {
+                text: recording.row.size
+                font: Theme.caption
+                color: Theme.secondaryText
+            }
+        }
+    }
+}

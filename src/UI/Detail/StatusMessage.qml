@@ -1,0 +1,33 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+
+/// A line that says how something stands.
+RowLayout {
+    id: message
+
+    property string symbol
+    property string text
+    property color color: Theme.secondaryText
+
+    spacing: Theme.spacing
+    visible: text
+
+    Icon {
+        Layout.alignment: Qt.AlignTop
+        Layout.topMargin: 1
+        name: message.symbol
+        color: message.color
+        visible: name
+    }
+    Label {
+        Layout.fillWidth: true
+        text: message.text
+        font: Theme.callout
+        color: message.color
+        wrapMode: Text.Wrap
+        maximumLineCount: 4
+        elide: Text.ElideRight
+    }
+}

@@ -1,0 +1,84 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+
+/// The pictures and recordings that the user has added and not saved yet.
+ColumnLayout {
+    id: section
+
+    required property TaskBundleDetailViewModel viewModel
+
+    spacing: 10
+    visible: rows.count > 0
+
+    ScreenshotViewer {
+        id: viewer
+
+        viewModel: section.viewModel
+    }
+    SectionHeading {
+        title: AppText.bilingual("待加入新版本", "Waiting for the New Version")
+    }
+    Repeater {
+        id: rows
+
+        model: Supplements {
+            id: supplements
+
+            viewModel: section.viewModel
+        }
+        delegate: MediaRow {
+            id: supplement
+
+            required property var row
+
+            title: row.name
+            details: row.isAudio
+                     ? AppText.bilingual("用户补充录音 · 保存时会再次校对", "User-added audio · checked again when saved")
+                     : AppText.bilingual("用户补充截图 · 点击缩略图可放大",
+                                         "User-added screenshot · click the thumbnail to enlarge")
+
+            media: Loader {
+                sourceComponent: supplement.row.isAudio ? sound : picture
+            }
+            Button {
+                text: AppText.bilingual("取消加入", "Do Not Add")
+                icon.name: "minus.circle"
+                flat: true
+                enabled: !section.viewModel.isSaving
+                onClicked: supplements.removeSupplement(supplement.row.id)
+            }
+
+            Component {
+                id: sound
+
+                TaskBundleAudioPlaybackButton {
+                    name: supplement.row.name
+                    isMediaActive: section.viewModel.isMediaActive
+                    isUnreadable: controller.errorMessage
+                    Component.onCompleted: controller.prepare()
+
+                    controller: TaskBundleSupplementAudioController {
+                        source: supplement.row.source
+                    }
+                }
+            }
+            Component {
+                id: picture
+
+                PictureButton {
+                    width: 92
+                    height: 58
+                    source: supplement.row.source
+                    missingSymbol: "photo.badge.exclamationmark"
+                    text: AppText.bilingual("放大查看新增截图 %1", "Open added screenshot %1 at full size",
+                                            [supplement.row.originalName])
+                    ToolTip.text: AppText.bilingual("放大查看新增截图", "Open the added screenshot at full size")
+                    onClicked: viewer.openSupplement(supplement.row.id)
+                }
+            }
+        }
+    }
+}

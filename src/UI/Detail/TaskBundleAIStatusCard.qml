@@ -1,0 +1,102 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Has a language model turn the recording into a clearer task.
+TintedCard {
+    id: card
+
+    required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
+    required property TaskBundleDetailViewModel viewModel
+
+    readonly property ModelSetup languageModel: model.languageModel
+    readonly property bool isRunning: viewModel.isGeneratingSemanticDraft
+    readonly property bool hasNewerResult: model.organizing?.hasNewAIResult ?? false
+    readonly property string failure: model.organizing?.failure ?? ""
+
+    tint: Theme.accent
+    symbol: "sparkles"
+    title: AppText.bilingual("AI 整理任务与步骤", "AI Organize Task & Steps")
+    message: AppText.bilingual("把录制证据整理成更清楚的任务、输入、完成标准和可执行步骤。",
+                               "Turn recorded evidence into a clearer task, inputs, completion criteria, and executable steps.")
+
+    Label {
+        Layout.fillWidth: true
+        text: card.languageModel.semanticTaskDraftSourceMessage
+        font: Theme.caption
+        color: Theme.secondaryText
+        wrapMode: Text.Wrap
+        visible: text
+    }
+    Label {
+        Layout.fillWidth: true
+        text: card.failure
+        font: Theme.caption
+        color: Theme.orange
+        wrapMode: Text.Wrap
+        visible: text
+    }
+    StatusMessage {
+        symbol: "checkmark.circle.fill"
+        color: Theme.green
+        text: AppText.bilingual("AI 整理已完成", "AI organization complete")
+        visible: card.viewModel.hasSavedBaseline && !card.isRunning && !card.failure
+    }
+    Label {
+        Layout.fillWidth: true
+        text: AppText.bilingual("先保存或放弃当前改动，再重新整理。",
+                                "Save or discard your changes before organizing again.")
+        font: Theme.caption
+        color: Theme.secondaryText
+        wrapMode: Text.Wrap
+        visible: card.viewModel.hasUnsavedChanges
+    }
+    RowLayout {
+        Layout.topMargin: 6
+        spacing: Theme.spacing
+        visible: card.isRunning
+
+        BusyIndicator {
+            implicitWidth: 16
+            implicitHeight: 16
+        }
+        Label {
+            text: AppText.bilingual("AI 正在整理任务与步骤…", "AI is organizing the task and steps…")
+            font: Theme.callout
+        }
+    }
+    Button {
+        Layout.topMargin: 8
+        text: card.viewModel.hasSavedBaseline ? AppText.bilingual("重新整理", "Reorganize")
+                                              : AppText.bilingual("AI 整理", "Organize with AI")
+        icon.name: "sparkles"
+        highlighted: !card.viewModel.hasSavedBaseline
+        enabled: card.languageModel.canGenerateSemanticTaskDraft && card.viewModel.canGenerateSemanticDraft
+                 && (card.model.organizing?.canOrganize ?? false)
+        visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning
+        onClicked: card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
+    }
+    Button {
+        Layout.topMargin: 8
+        text: card.viewModel.hasUnsavedChanges
+            ? AppText.bilingual("先保存当前草稿，再查看 AI 新结果", "Save This Draft, Then View the New AI Result")
+            : AppText.bilingual("查看 AI 新结果（原版本保留）", "View New AI Result (Original Preserved)")
+        enabled: !card.viewModel.isSaving && !card.model.activity.isBackgroundWorking
+        visible: card.hasNewerResult
+        onClicked: {
+            if (card.viewModel.hasUnsavedChanges) card.viewModel.save(card.model.organizing.newAIResult)
+            else card.model.selection.chooseOnly(card.model.organizing.newAIResult)
+        }
+    }
+    Button {
+        Layout.topMargin: 8
+        text: AppText.bilingual("添加自己的 API Key", "Add Your API Key")
+        icon.name: "key.fill"
+        visible: !card.languageModel.hasSemanticTaskDraftSource
+        onClicked: card.navigation.showApiKeyField()
+    }
+}

@@ -1,0 +1,145 @@
+#include "UI/Detail/TaskBundleDetailPresentation.h"
+
+#include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Bundle/Editing/VantleBundleDraftError.h"
+#include "Bundle/Editing/VantleBundleUserAuthoredText.h"
+#include "Bundle/TaskAssembly/BundleTaskContract.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/WhiteSpace.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// What TASK.md marks as the task itself.
+QString markedTask(const QString& markdown) {
+    const qsizetype marker = markdown.indexOf("<!-- BEGIN TASK AUTHORITY:"_L1);
+    const qsizetype markerEnd = marker < 0 ? -1 : markdown.indexOf("-->"_L1, marker);
+    if (markerEnd < 0) return {};
+    const qsizetype begin = markerEnd + 3;
+    const qsizetype end = markdown.indexOf("<!-- END TASK AUTHORITY -->"_L1, begin);
+    return end < 0 ? QString() : Text::trimmed(markdown.sliced(begin, end - begin));
+}
+
+}  // namespace
+
+QString TaskBundleDetailPresentation::initialTaskInstruction(const VantleBundleInspection& bundle) {
+    const QString markdown = bundle.taskMarkdown.value_or(QString());
+    const QString marked = markedTask(markdown);
+    if (!marked.isEmpty() && !isInternalTaskProtocol(marked)) return marked;
+    if (bundle.taskDocument) {
+        const auto& baseline = bundle.taskDocument->semanticBaseline;
+        return baseline ? baseline->taskInstructionText : QString();
+    }
+    return isInternalTaskProtocol(markdown) ? QString() : markdown;
+}
+
+QString TaskBundleDetailPresentation::initialWorkflow(const VantleBundleInspection& bundle) {
+    if (const auto written = VantleBundleUserAuthoredText::workflowBody(bundle.workflowMarkdown.value_or(QString()))) {
+        return *written;
+    }
+    const bool isOrganized = bundle.taskDocument && bundle.taskDocument->semanticBaseline;
+    return isOrganized ? bundle.taskDocument->semanticBaseline->workflowText : QString();
+}
+
+bool TaskBundleDetailPresentation::isInternalTaskProtocol(const QString& text) {
+    const QString signs[] = {BundleTaskContract::soleInstructionAuthorityDeclaration(),
+                             u"> AUTHORITATIVE INSTRUCTION:"_s, u"## Dispatch contract"_s, u"## Evidence boundary"_s};
+    return std::ranges::any_of(signs, [&](const QString& sign) { return text.contains(sign); });
+}
+
+QString TaskBundleDetailPresentation::originalNarration(const BundleTaskDocument& task) {
+    QStringList paragraphs;
+    for (const auto& evidence : task.intentEvidence) paragraphs.append(evidence.text);
+    return paragraphs.join("\n\n"_L1);
+}
+
+QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {
+    QStringList lines;
+    for (const auto& step : task.observedWorkflow()) {
+        const QStringList kinds(step.actionKinds.begin(), step.actionKinds.end());
+        lines.append(QString::number(lines.size() + 1) + ". "_L1 + kinds.join(", "_L1) + u" · "_s +
+                     step.observedApplicationName.value_or(QString()) + u" · "_s + QString::number(step.startMs) +
+                     " ms"_L1);
+    }
+    return lines.join(u'\n');
+}
+
+QString TaskBundleDetailPresentation::readOnlyReason(const VantleBundleInspection& bundle, const QUuid& taskID) {
+    if (bundle.manifest.bundleID != taskID) {
+        return AppText::bilingual(
+            u"这条库记录与 ZIP 内的工作包身份不一致。内容可以查看，但为避免修订串到另一个工作包，已禁止编辑和升级。",
+            u"This library record does not match the bundle identity inside the ZIP. You can review it, but editing "
+            u"and upgrading are disabled to prevent a cross-bundle revision.");
+    }
+    const auto& reason = bundle.capabilities[VantleBundleCapability::createRevision].unavailableReason;
+    return reason ? userFacingCapabilityReason(*reason) : QString();
+}
+
+QString TaskBundleDetailPresentation::userFacingCapabilityReason(
+    const VantleBundleCapabilityUnavailableReason& reason) {
+    using Kind = VantleBundleCapabilityUnavailableReason::Kind;
+    switch (reason.kind) {
+        case Kind::unsupportedFormatVersion:
+            return AppText::bilingual(
+                u"这个工作包使用当前编辑器还不支持的格式（%1）。内容仍可查看，但不会冒险保存。",
+                u"This bundle uses format %1, which this editor cannot safely revise yet. Its content remains "
+                u"viewable.",
+                {reason.detail});
+        case Kind::missingRequiredEntry:
+            return AppText::bilingual(
+                u"这个早期工作包缺少生成新版本所需的内容（%1）。可以查看，但不能安全保存修改。",
+                u"This earlier bundle is missing content needed for a safe new version (%1). It remains viewable.",
+                {reason.detail});
+        case Kind::incompleteAssetInventory:
+            return AppText::bilingual(
+                u"这个工作包有原始材料缺失。可以查看现有内容，但不能把不完整材料伪装成可安全编辑。",
+                u"Some original material is missing. Existing content remains viewable, but the incomplete bundle "
+                u"cannot be safely revised.");
+        case Kind::integrityNotDeclared:
+            return AppText::bilingual(u"这个早期工作包没有完整校对记录。可以查看，但不能确保安全地生成新版本。",
+                                      u"This earlier bundle has no complete verification record. It remains viewable, "
+                                      u"but a safe new version cannot be guaranteed.");
+        case Kind::noScreenshotInventory:
+            return AppText::bilingual(u"这个工作包没有可移除的截图记录。",
+                                      u"This bundle has no screenshot records that can be removed.");
+    }
+    Q_UNREACHABLE();
+}
+
+QString TaskBundleDetailPresentation::userFacingReadError(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const VantleBundleInspectionError& failure) {
+        if (failure.kind() == VantleBundleInspectionError::Kind::archiveChanged) {
+            return AppText::bilingual(u"工作包在读取期间发生了变化，请重新打开。",
+                                      u"The bundle changed while it was being read. Reopen it and try again.");
+        }
+    } catch (const std::exception&) {  // NOLINT(bugprone-empty-catch): told below
+    }
+    return AppText::bilingual(u"内容无法安全读取：%1", u"The content could not be read safely: %1", {messageOf(error)});
+}
+
+QString TaskBundleDetailPresentation::userFacingEditError(const std::exception_ptr& error) {
+    using Kind = VantleBundleDraftError::Kind;
+    try {
+        std::rethrow_exception(error);
+    } catch (const VantleBundleDraftError& failure) {
+        if (failure.reason()) return userFacingCapabilityReason(*failure.reason());
+        if (failure.kind() == Kind::taskInstructionIsEmpty) return taskInstructionIsEmpty();
+        if (failure.kind() == Kind::workflowIsEmpty) return workflowIsEmpty();
+    } catch (const std::exception&) {  // NOLINT(bugprone-empty-catch): told below
+    }
+    return AppText::bilingual(u"这项修改没有加入草稿：%1", u"This change was not added to the draft: %1",
+                              {messageOf(error)});
+}
+
+QString TaskBundleDetailPresentation::taskInstructionIsEmpty() {
+    return AppText::bilingual(u"任务说明不能为空。", u"The task instruction cannot be empty.");
+}
+
+QString TaskBundleDetailPresentation::workflowIsEmpty() {
+    return AppText::bilingual(u"操作步骤不能为空。", u"The workflow steps cannot be empty.");
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Bundle/Inspection/VantleBundleInspection.h"
+
+/// The texts of a work bundle's page: what is in the bundle, as a person reads it, and what is wrong with it.
+namespace TaskBundleDetailPresentation {
+
+/// What the user edits as the task. Empty when the recording has not been organised yet, and for the rules that a
+/// bundle tells machines: neither is a task.
+QString initialTaskInstruction(const VantleBundleInspection& bundle);
+/// The steps in the same way.
+QString initialWorkflow(const VantleBundleInspection& bundle);
+/// Whether a text is the machines' part of TASK.md.
+bool isInternalTaskProtocol(const QString& text);
+
+/// The words of the recording that tell what the user wants, each stretch a paragraph.
+QString originalNarration(const BundleTaskDocument& task);
+/// One line for each step that the recording shows.
+QString observedActions(const BundleTaskDocument& task);
+
+/// Why the bundle of a task can be looked at but not changed; empty when it can be changed.
+QString readOnlyReason(const VantleBundleInspection& bundle, const QUuid& taskID);
+QString userFacingCapabilityReason(const VantleBundleCapabilityUnavailableReason& reason);
+QString userFacingReadError(const std::exception_ptr& error);
+QString userFacingEditError(const std::exception_ptr& error);
+QString taskInstructionIsEmpty();
+QString workflowIsEmpty();
+
+}  // namespace TaskBundleDetailPresentation

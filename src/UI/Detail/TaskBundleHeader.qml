@@ -1,0 +1,112 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The name of a task, and what happens to the changes of it.
+Rectangle {
+    id: header
+
+    required property AppModel model
+    required property TaskBundleDetailViewModel viewModel
+
+    implicitHeight: row.implicitHeight + 32
+    color: Theme.background
+    z: 1
+
+    RowLayout {
+        id: row
+
+        x: Math.max(28, (parent.width - 1120) / 2)
+        y: 16
+        width: parent.width - 2 * x
+        spacing: 14
+
+        Image {
+            Layout.alignment: Qt.AlignTop
+            Layout.preferredWidth: 48
+            Layout.preferredHeight: 48
+            source: CharacterArtwork.source("OrvelCompanion")
+            sourceSize: Qt.size(96, 96)
+            fillMode: Image.PreserveAspectFit
+            mipmap: true
+            visible: status === Image.Ready
+            Accessible.ignored: true
+        }
+        ColumnLayout {
+            Layout.minimumHeight: 48
+            spacing: 3
+
+            RowLayout {
+                spacing: 6
+
+                Label {
+                    Layout.fillWidth: true
+                    Layout.maximumWidth: implicitWidth + 1
+                    text: header.viewModel.title
+                    font: Theme.title2
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 2
+                    elide: Text.ElideRight
+                    Accessible.role: Accessible.Heading
+
+                    HoverHandler {
+                        id: pointer
+                    }
+                    ToolTip.visible: pointer.hovered && truncated
+                    ToolTip.delay: 500
+                    ToolTip.text: text
+                }
+                Button {
+                    Layout.alignment: Qt.AlignTop
+                    flat: true
+                    horizontalPadding: 7
+                    icon.name: "pencil"
+                    icon.width: 14
+                    icon.height: 14
+                    ToolTip.text: AppText.bilingual("修改工作名称", "Change workflow name")
+                    enabled: header.model.activity.canMutateTaskLibraryStructure
+                             && !header.viewModel.isGeneratingSemanticDraft
+                    onClicked: header.model.revisions.beginRenameSelectedTask()
+                }
+                Item {
+                    Layout.fillWidth: true
+                }
+            }
+            Label {
+                text: header.viewModel.date
+                font: Theme.callout
+                color: Theme.secondaryText
+            }
+        }
+        ColumnLayout {
+            Layout.alignment: Qt.AlignTop
+            Layout.fillWidth: false
+            spacing: 6
+            visible: header.viewModel.hasUnsavedChanges
+
+            TaskBundleSaveChangesBar {
+                id: ends
+
+                isSaving: header.viewModel.isSaving
+                canSave: header.viewModel.canSave && !header.model.activity.isPackaging
+                onDiscarded: header.viewModel.discardChanges()
+                onSaved: header.viewModel.save()
+            }
+            StatusMessage {
+                Layout.maximumWidth: ends.implicitWidth
+                symbol: "exclamationmark.circle.fill"
+                color: header.viewModel.saveErrorMessage ? Theme.red : Theme.orange
+                text: header.viewModel.saveErrorMessage || header.viewModel.validationMessage
+            }
+        }
+    }
+    Rectangle {
+        anchors.bottom: parent.bottom
+        width: parent.width
+        height: 1
+        color: Theme.separator
+    }
+}

@@ -1,0 +1,101 @@
+#include "UI/Detail/TaskBundleMetrics.h"
+
+#include "Core/Saturating.h"
+#include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+using Duration = VantleBundleMediaDuration::Kind;
+
+namespace {
+
+constexpr auto isPresent = [](const VantleBundleMediaItem& item) {
+    return item.status == AssetRecord::Status::present;
+};
+
+TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleBundleDraft* draft, qint64 added) {
+    const VantleBundleDraft::AssetIDs removed =
+        draft ? draft->deletedScreenshotAssetIDs() : VantleBundleDraft::AssetIDs();
+    const auto missing = bundle.screenshots().size() - bundle.presentScreenshotCount();
+
+    QStringList details;
+    if (!removed.empty()) {
+        details += AppText::bilingual(u"草稿移除 %1 张", u"%1 removed in draft", {removed.size()});
+    }
+    if (added > 0) details += AppText::bilingual(u"待加入 %1 张", u"%1 waiting to be added", {added});
+    if (missing > 0) {
+        details += AppText::bilingual(u"%1 条历史记录无图像", u"%1 historical records have no image bytes", {missing});
+    }
+    return {.title = AppText::bilingual(u"截图", u"Screenshots"),
+            .value = AppText::bilingual(u"%1 张", u"%1", {TaskBundleMetric::effectiveScreenshotCount(bundle, draft)}),
+            .detail = details.join(u" · "_s),
+            .symbol = u"photo.on.rectangle.angled"_s};
+}
+
+TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
+    qint64 present = 0;
+    qint64 measured = 0;
+    qint64 milliseconds = 0;
+    for (const VantleBundleMediaItem& item : bundle.audioItems()) {
+        if (!isPresent(item)) continue;
+        present++;
+        if (item.duration.kind != Duration::measured) continue;
+        measured++;
+        milliseconds = saturatingAdd(milliseconds, std::max<qint64>(0, item.duration.milliseconds));
+    }
+    QString value = AppText::bilingual(u"%1 段", u"%1 clips", {present + added});
+    if (measured > 0) {
+        value += u" · "_s + AppText::formatDuration(milliseconds);
+    } else if (present > 0) {
+        value += AppText::bilingual(u" · 时长暂无法读取", u" · duration unavailable");
+    }
+    QStringList details;
+    if (present > measured) {
+        details +=
+            AppText::bilingual(u"%1 段原录音时长不可读", u"%1 original durations unavailable", {present - measured});
+    }
+    if (added > 0) details += AppText::bilingual(u"新增录音保存时校对时长", u"Added audio is measured when saved");
+    return {.title = AppText::bilingual(u"录音与实际时长", u"Audio & Actual Duration"),
+            .value = value,
+            .detail = details.join(u" · "_s),
+            .symbol = u"waveform"_s};
+}
+
+}  // namespace
+
+qint64 TaskBundleMetric::effectiveScreenshotCount(const VantleBundleInspection& bundle,
+                                                  const VantleBundleDraft* draft) {
+    if (!draft) return bundle.presentScreenshotCount();
+    const auto isKept = [&](const VantleBundleMediaItem& item) {
+        return isPresent(item) && !draft->deletedScreenshotAssetIDs().contains(item.id);
+    };
+    return std::ranges::count_if(bundle.screenshots(), isKept) +
+           std::ranges::count(draft->supplements(), VantleBundleSupplementKind::screenshot,
+                              &VantleBundleSupplement::kind);
+}
+
+std::vector<TaskBundleMetric> TaskBundleMetric::of(const VantleBundleInspection& bundle,
+                                                   const VantleBundleDraft* draft) {
+    const auto added = [&](VantleBundleSupplementKind kind) -> qint64 {
+        return draft ? std::ranges::count(draft->supplements(), kind, &VantleBundleSupplement::kind) : 0;
+    };
+    const auto length = bundle.manifest.session.durationMilliseconds();
+    const bool hasMediaChanges =
+        draft && (!draft->deletedScreenshotAssetIDs().empty() || !draft->supplements().empty());
+    return {
+        screenshots(bundle, draft, added(VantleBundleSupplementKind::screenshot)),
+        audio(bundle, added(VantleBundleSupplementKind::audio)),
+        {.title = AppText::bilingual(u"会话时长", u"Session Duration"),
+         .value = length ? AppText::formatDuration(*length) : AppText::bilingual(u"未记录", u"Not recorded"),
+         .detail = {},
+         .symbol = u"timer"_s},
+        {.title = AppText::bilingual(u"工作包大小", u"Bundle Size"),
+         .value = AppText::fileSize(bundle.archiveByteSize),
+         .detail = hasMediaChanges
+                       ? AppText::bilingual(u"新版本保存后重新计算", u"Recalculated after the new version is saved")
+                       : QString(),
+         .symbol = u"internaldrive"_s},
+    };
+}

@@ -1,0 +1,118 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// What an agent is told by a work bundle: the words and steps, and beside or below them the pictures and sound. The
+/// user corrects it here, saves it and hands it over.
+FocusScope {
+    id: view
+
+    required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
+    required property TaskBundleDetailViewModel viewModel
+
+    function repair(target) {
+        const editor = target === TaskBundlePresentedReadinessIssue.Workflow ? texts.workflow : texts.taskInstruction
+        page.centre(editor)
+        editor.startWriting()
+    }
+
+    Binding {
+        target: view.viewModel
+        property: "isGeneratingSemanticDraft"
+        value: view.model.organizing?.isOrganizing ?? false
+    }
+    // Return is for whatever has the keyboard first
+    Keys.onReturnPressed: event => {
+        event.accepted = viewModel.canSave
+        viewModel.save()
+    }
+
+    ColumnLayout {
+        anchors.fill: parent
+        spacing: 0
+
+        TaskBundleHeader {
+            Layout.fillWidth: true
+            model: view.model
+            viewModel: view.viewModel
+        }
+        ScrollingPage {
+            id: page
+
+            Layout.fillWidth: true
+            Layout.fillHeight: true
+            // Neither the pointer nor the keyboard changes anything while it is saved
+            enabled: !view.viewModel.isSaving
+
+            TaskBundleReadinessCard {
+                width: parent.width
+                model: view.model
+                viewModel: view.viewModel
+                onRepairRequested: target => view.repair(target)
+            }
+            TintedCard {
+                width: parent.width
+                tint: Theme.orange
+                symbol: "lock.doc.fill"
+                title: AppText.bilingual("可以查看，暂不能安全编辑", "View Only for This Bundle")
+                message: view.viewModel.readOnlyReason
+                visible: message
+            }
+            TaskBundleMetrics {
+                width: parent.width
+                viewModel: view.viewModel
+            }
+            Grid {
+                id: grid
+
+                readonly property bool isWide: width >= 820
+
+                width: parent.width
+                columns: isWide ? 2 : 1
+                columnSpacing: 36
+                rowSpacing: 28
+
+                TaskBundleTexts {
+                    id: texts
+
+                    width: grid.isWide ? Math.round(0.56 * (grid.width - grid.columnSpacing)) : grid.width
+                    model: view.model
+                    navigation: view.navigation
+                    viewModel: view.viewModel
+                }
+                ColumnLayout {
+                    width: grid.isWide ? grid.width - grid.columnSpacing - texts.width : grid.width
+                    spacing: 28
+
+                    ScreenshotsSection {
+                        Layout.fillWidth: true
+                        model: view.model
+                        viewModel: view.viewModel
+                    }
+                    RecordingsSection {
+                        Layout.fillWidth: true
+                        viewModel: view.viewModel
+                    }
+                    SupplementsSection {
+                        Layout.fillWidth: true
+                        viewModel: view.viewModel
+                    }
+                }
+            }
+        }
+        TaskBundleAgentDeliveryFooter {
+            Layout.fillWidth: true
+            model: view.model
+            taskID: view.viewModel.taskID
+            isContentReady: view.viewModel.isReadyForManualDelivery
+            requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
+            hasUnsavedChanges: view.viewModel.hasUnsavedChanges
+            isBusy: view.viewModel.isBusy || !view.model.activity.canDeliverTasks
+            unavailableReason: view.viewModel.readOnlyReason
+        }
+    }
+}

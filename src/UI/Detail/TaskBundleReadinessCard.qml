@@ -1,0 +1,80 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// What the user has to do before the task can be handed over. There only when it is something.
+TintedCard {
+    id: card
+
+    required property AppModel model
+    required property TaskBundleDetailViewModel viewModel
+    readonly property var readiness: viewModel.readiness(model.delivery.state)
+
+    signal repairRequested(int target)
+
+    tint: readiness.isFailure ? Theme.red : Theme.orange
+    symbol: readiness.symbol
+    title: readiness.title
+    message: readiness.message
+    visible: title
+
+    Repeater {
+        model: card.readiness.issues
+
+        RowLayout {
+            id: issue
+
+            required property var modelData
+            readonly property bool isAboutSteps: modelData.repairTarget === TaskBundlePresentedReadinessIssue.Workflow
+
+            spacing: 10
+
+            Icon {
+                implicitWidth: 5
+                implicitHeight: 5
+                name: "circle.fill"
+                color: card.tint
+            }
+            Label {
+                Layout.fillWidth: true
+                text: issue.modelData.summary
+                font: Theme.caption
+                color: Theme.secondaryText
+                wrapMode: Text.Wrap
+            }
+            Button {
+                text: issue.isAboutSteps ? AppText.bilingual("补操作步骤", "Complete Work Steps")
+                                         : AppText.bilingual("补任务说明", "Complete Task Description")
+                Accessible.description: issue.isAboutSteps
+                    ? AppText.bilingual("滚动到岚序记录的步骤编辑区", "Scrolls to the recorded-steps editor")
+                    : AppText.bilingual("滚动到岚序理解的任务编辑区", "Scrolls to the task-description editor")
+                flat: true
+                foreground: Theme.accent
+                enabled: card.viewModel.canChangeDraft
+                         && (issue.isAboutSteps ? card.viewModel.canEditWorkflow : card.viewModel.canEditTask)
+                visible: issue.modelData.repairTarget !== TaskBundlePresentedReadinessIssue.None
+                onClicked: card.repairRequested(issue.modelData.repairTarget)
+            }
+        }
+    }
+    Button {
+        Layout.topMargin: 8
+        text: AppText.bilingual("现在命名", "Name Now")
+        highlighted: true
+        enabled: card.model.activity.canMutateTaskLibraryStructure
+        visible: card.readiness.needsName
+        onClicked: card.model.revisions.beginRenameSelectedTask()
+    }
+    Button {
+        Layout.topMargin: 8
+        text: AppText.bilingual("升级工作包格式", "Upgrade Work Bundle Format")
+        icon.name: "arrow.up.doc"
+        highlighted: true
+        enabled: card.viewModel.canUpgradeForSinglePaste && !card.model.activity.isPackaging
+        visible: card.readiness.needsUpgrade
+        onClicked: card.viewModel.upgrade()
+    }
+}

@@ -1,0 +1,73 @@
+#include "UI/Detail/TaskBundleReadinessPresentation.h"
+
+#include "Core/Text/AppText.h"
+
+using namespace Qt::StringLiterals;
+using Issue = TaskBundlePresentedReadinessIssue;
+
+namespace {
+
+Issue presented(const VantleSinglePasteContentReadiness::Issue& issue) {
+    const QString code = issue.code.toUpper();
+    const bool isAboutTask = code == "NO_FINAL_NARRATION"_L1 || code == "NO_DETERMINISTIC_INTENT_EXCERPT"_L1;
+    return {.summary = issue.summary,
+            .repairTarget = code == "NO_OBSERVED_WORKFLOW"_L1 ? Issue::RepairTarget::Workflow
+                            : isAboutTask                     ? Issue::RepairTarget::TaskInstruction
+                                                              : Issue::RepairTarget::None};
+}
+
+}  // namespace
+
+TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const VantleTaskRecord& task,
+                                                                    const VantleClipboardDeliveryState& delivery) {
+    using Kind = VantleClipboardDeliveryState::Kind;
+    if (task.titleOrigin == VantleTaskTitleOrigin::automatic) {
+        return {.title = AppText::bilingual(u"先给这项工作取个名字", u"Name this workflow first"),
+                .message = AppText::bilingual(
+                    u"有了明确名称，以后才容易找到和复用。命名会生成内外一致的新版本。",
+                    u"A clear name makes this workflow easier to find and reuse. Naming creates a new version whose "
+                    u"inside and outside titles match."),
+                .symbol = u"pencil.circle.fill"_s,
+                .needsName = true};
+    }
+    if (delivery.taskID != task.id) return {};
+    switch (delivery.kind) {
+        case Kind::upgradeRequired:
+            return {
+                .title = AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle"),
+                .message = AppText::bilingual(
+                    u"升级后将按具体任务决定新建、修改、续做或批量处理，不再默认“完成一个新的”。原工作包和原始内容都会"
+                    u"保留。",
+                    u"Upgrading lets the task determine creation, modification, continuation, or batch work. It no "
+                    u"longer assumes a new instance. The original bundle and source content remain preserved."),
+                .symbol = u"arrow.up.doc.fill"_s,
+                .needsUpgrade = true};
+        case Kind::contentNotReady: {
+            TaskBundleReadinessPresentation presentation{
+                .title = AppText::bilingual(u"工作包还不完整", u"The work bundle is still incomplete"),
+                .message = AppText::bilingual(
+                    u"岚序还没有完全明白你的意思，还无法准备工作包，请补充更多线索或者重录",
+                    u"Pemble does not fully understand what you mean yet and cannot prepare the work bundle. Please "
+                    u"add more clues or record it again."),
+                .symbol = u"exclamationmark.triangle.fill"_s};
+            if (delivery.readiness) {
+                for (const auto& issue : delivery.readiness->issues)
+                    presentation.issues.append(QVariant::fromValue(presented(issue)));
+            }
+            return presentation;
+        }
+        case Kind::sourceChanged:
+            return {.title = AppText::bilingual(u"工作包文件已变化", u"The work bundle changed"),
+                    .message = AppText::bilingual(u"重新打开并检查当前文件后再交付。",
+                                                  u"Reopen and check the current file before handing it off."),
+                    .symbol = u"exclamationmark.triangle.fill"_s};
+        case Kind::failed:
+            return {.title = AppText::bilingual(u"这个工作包没有进入剪贴板",
+                                                u"This work bundle was not placed on the clipboard"),
+                    .message = delivery.detail,
+                    .symbol = u"xmark.octagon.fill"_s,
+                    .isFailure = true};
+        default:
+            return {};
+    }
+}

@@ -1,0 +1,80 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.Style
+
+/// A text of the work bundle under its heading: to be changed, or only to be read.
+Column {
+    id: editor
+
+    required property string title
+    required property string explanation
+    required property string text
+    required property string placeholder
+    /// Shown in place of an empty text that can't be changed
+    required property string emptyText
+    required property bool isEditable
+    property bool isLocked: false
+    property int minimumHeight: 120
+
+    /// Only what the user has typed. The field itself changes some characters when it takes a text.
+    signal edited(string text)
+
+    function startWriting() {
+        area.forceActiveFocus()
+    }
+
+    spacing: 8
+
+    Label {
+        text: editor.title
+        font: Theme.title3
+        Accessible.role: Accessible.Heading
+    }
+    Label {
+        width: parent.width
+        text: editor.explanation
+        font: Theme.caption
+        color: Theme.secondaryText
+        wrapMode: Text.Wrap
+        visible: editor.isEditable
+    }
+    TextArea {
+        id: area
+
+        /// The last text that came from outside, and how the field has taken it
+        property string given
+        property string taken
+        property bool isTaking: false
+
+        function take() {
+            if (editor.text === (text === taken ? given : text)) return
+            isTaking = true
+            given = editor.text
+            text = given
+            taken = text
+            isTaking = false
+        }
+
+        width: parent.width
+        height: Math.max(editor.minimumHeight, implicitHeight)
+        placeholderText: editor.isEditable ? editor.placeholder : editor.emptyText
+        readOnly: !editor.isEditable || editor.isLocked
+        Accessible.name: editor.title
+        Component.onCompleted: take()
+        onTextChanged: if (!isTaking) editor.edited(text === taken ? given : text)
+
+        Connections {
+            target: editor
+            function onTextChanged() { area.take() }
+        }
+        // Tab leads on: the texts are prose
+        Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
+        Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+
+        Binding {
+            target: area.background
+            property: "color"
+            value: editor.isEditable ? Theme.control : Theme.sidebar
+        }
+    }
+}

@@ -1,0 +1,92 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.Style
+import Brivanta.UI
+import Brivanta.Update
+
+/// Shows what is new in a version, and installs it.
+Popup {
+    id: dialog
+
+    required property UpdateService updates
+    readonly property bool isDeciding: updates.offer === UpdateService.Shown
+
+    visible: updates.offer !== UpdateService.Hidden
+    modal: true
+    focus: true
+    z: 1
+    closePolicy: isDeciding ? Popup.CloseOnEscape : Popup.NoAutoClose
+    onClosed: updates.dismiss()
+
+    contentItem: ColumnLayout {
+        spacing: 12
+
+        Label {
+            Layout.preferredWidth: 440
+            text: dialog.updates.availableUpdateDescription
+            font: Theme.headline
+            wrapMode: Text.Wrap
+            Accessible.role: Accessible.Heading
+        }
+        Flickable {
+            Layout.fillWidth: true
+            implicitHeight: Math.min(contentHeight, 240)
+            contentHeight: notes.height
+            clip: true
+            boundsBehavior: Flickable.StopAtBounds
+            visible: notes.text
+            ScrollBar.vertical: ScrollBar {}
+
+            Label {
+                id: notes
+
+                width: parent.width - 12
+                text: dialog.updates.releaseNotes
+                textFormat: Text.PlainText
+                wrapMode: Text.Wrap
+            }
+        }
+        ColumnLayout {
+            spacing: 6
+            visible: !dialog.isDeciding
+
+            Label {
+                text: dialog.updates.offer === UpdateService.Installing
+                      ? AppText.bilingual("正在安装，完成后会重新打开岚序…", "Installing. Pemble opens again afterwards…")
+                      : AppText.bilingual("正在下载更新…", "Downloading the update…")
+                font: Theme.callout
+                color: Theme.secondaryText
+            }
+            ProgressBar {
+                Layout.fillWidth: true
+                value: dialog.updates.downloadProgress
+                indeterminate: dialog.updates.offer === UpdateService.Installing
+            }
+        }
+        RowLayout {
+            Layout.topMargin: 8
+            spacing: Theme.spacing
+            visible: dialog.isDeciding
+
+            Button {
+                text: AppText.bilingual("跳过此版本", "Skip This Version")
+                flat: true
+                onClicked: dialog.updates.skip()
+            }
+            Item {
+                Layout.fillWidth: true
+            }
+            Button {
+                text: AppText.bilingual("稍后", "Later")
+                onClicked: dialog.updates.dismiss()
+            }
+            Button {
+                text: AppText.bilingual("安装并重新打开", "Install and Reopen")
+                highlighted: true
+                focus: true
+                onClicked: dialog.updates.install()
+            }
+        }
+    }
+}

@@ -1,0 +1,29 @@
+import QtQuick
+import Brivanta.Style
+import Brivanta.UI
+
+/// The key-step screenshots. With the keyboard, Delete leaves one out of the next revision, or takes it back.
+PictureStrip {
+    id: strip
+
+    required property TaskBundleDetailViewModel viewModel
+    required property KeyFrames frames
+
+    signal opened(string assetID)
+
+    model: frames
+    Accessible.name: AppText.bilingual("关键步骤", "Key Steps")
+    Keys.onDeletePressed: if (currentItem) currentItem.toggleRemoval()
+
+    delegate: KeyFrameCard {
+        canRemove: strip.frames.canRemoveScreenshots && !strip.viewModel.isGeneratingSemanticDraft
+        hasRing: ListView.isCurrentItem && strip.activeFocus
+        onOpened: strip.opened(row.id)
+        onRemoved: strip.frames.markScreenshotRemoved(row.id)
+        onRestored: strip.frames.restoreScreenshot(row.id)
+        onFailed: {
+            strip.viewModel.mediaErrorMessage = AppText.bilingual("有一张关键步骤截图暂时无法预览。",
+                                                                  "One key-step screenshot could not be previewed.")
+        }
+    }
+}

@@ -1,0 +1,137 @@
+#include "UI/Media/KeyFrames.h"
+
+#include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
+#include "UI/Detail/TaskBundleMetrics.h"
+#include "UI/Media/ChangeDraft.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Items = KeyFrames::Items;
+
+/// In the order of the plan, each once. Those that it names and the bundle lacks are left out.
+Items planned(const AgentVisualEvidencePlan& plan, const Items& present) {
+    std::map<QString, const VantleBundleMediaItem*> missing;
+    for (const VantleBundleMediaItem& item : present) missing.emplace(item.id, &item);
+    Items result;
+    for (const AgentVisualFrameManifestEntry& entry : plan.frameManifestEntries) {
+        if (const auto found = missing.extract(entry.assetID)) result.push_back(*found.mapped());
+    }
+    return result;
+}
+
+bool isKeyFrame(const VantleBundleMediaItem& item) {
+    return item.assetKind.contains(u"keyframe", Qt::CaseInsensitive) ||
+           item.relativePath.contains(u"/keyframes/", Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+QString KeyFrame::description() const {
+    if (!capturedAtMs) {
+        return AppText::bilingual(u"第 %1 个关键步骤，时间未记录", u"Key step %1, time not recorded", {sequenceNumber});
+    }
+    return AppText::bilingual(u"第 %1 个关键步骤，会话开始后 %2", u"Key step %1, %2 after the session began",
+                              {sequenceNumber, AppText::formatDuration(*capturedAtMs)});
+}
+
+Items KeyFrames::allKeyFrames(const VantleBundleInspection& inspection) {
+    Items present = inspection.screenshots();
+    std::erase_if(present, [](const auto& item) { return item.status != AssetRecord::Status::present; });
+    if (inspection.visualEvidencePlan) {
+        if (Items result = planned(*inspection.visualEvidencePlan, present); !result.empty()) return result;
+    }
+    Items result;
+    std::ranges::copy_if(present, std::back_inserter(result), isKeyFrame);
+    return result.empty() ? present : result;
+}
+
+Items KeyFrames::representatives(const Items& all) {
+    if (all.size() <= representativeKeyFrameLimit) return all;
+    Items result;
+    for (std::size_t place = 0; place < representativeKeyFrameLimit; ++place) {
+        const double index = double(place) * double(all.size() - 1) / double(representativeKeyFrameLimit - 1);
+        result.push_back(all[std::size_t(std::llround(index))]);
+    }
+    return result;
+}
+
+QString KeyFrames::summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle) {
+    if (all == 0) {
+        return AppText::bilingual(u"工作包共 %1 张截图；没有可预览的关键步骤",
+                                  u"%1 screenshots in the work bundle; no previewable key steps",
+                                  {screenshotsInBundle});
+    }
+    if (shown == all) {
+        return AppText::bilingual(u"正在查看全部 %1 个关键步骤；工作包共 %2 张截图",
+                                  u"Showing all %1 key steps; %2 screenshots in the work bundle",
+                                  {all, screenshotsInBundle});
+    }
+    return AppText::bilingual(u"显示 %1 个关键步骤 · 计划共 %2 个；工作包共 %3 张截图",
+                              u"Showing %1 key steps · %2 planned; %3 screenshots in the work bundle",
+                              {shown, all, screenshotsInBundle});
+}
+
+void KeyFrames::setViewModel(TaskBundleDetailViewModel* viewModel) {
+    viewModel_ = viewModel;
+    connect(viewModel, &TaskBundleDetailViewModel::inspectionChanged, this, &KeyFrames::read);
+    connect(viewModel, &TaskBundleDetailViewModel::draftChanged, this, &KeyFrames::refresh);
+    connect(viewModel, &TaskBundleDetailViewModel::discarded, this, [this] {
+        lastRemovedScreenshotID_.clear();
+        Q_EMIT changed();
+    });
+    read();
+}
+
+void KeyFrames::setShowsAllKeyFrames(bool showsAll) {
+    showsAllKeyFrames_ = showsAll;
+    refresh();
+}
+
+QString KeyFrames::keyFrameSummaryText() const {
+    const auto& bundle = viewModel_->inspection();
+    return summary(all_.size(), rows().size(),
+                   bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->draft()) : 0);
+}
+
+void KeyFrames::read() {
+    all_ = viewModel_->inspection() ? allKeyFrames(*viewModel_->inspection()) : Items();
+    lastRemovedScreenshotID_.clear();
+    refresh();
+}
+
+void KeyFrames::refresh() {
+    const VantleBundleDraft* const draft = viewModel_->draft();
+    std::vector<Row> rows;
+    std::map<QString, int> numbers;
+    for (const VantleBundleMediaItem& item : all_) numbers.emplace(item.id, int(numbers.size()) + 1);
+    for (const VantleBundleMediaItem& item : showsAllKeyFrames_ ? all_ : representatives(all_)) {
+        rows.push_back({QUuid::createUuidV5(QUuid(), item.id),
+                        QVariant::fromValue(KeyFrame{
+                            .id = item.id,
+                            .sequenceNumber = numbers.at(item.id),
+                            .capturedAtMs = item.capturedAtMs,
+                            .source = MediaSource::asset(*viewModel_, item.id),
+                            .isRemoved = draft && draft->deletedScreenshotAssetIDs().contains(item.id),
+                        })});
+    }
+    show(rows);
+    Q_EMIT changed();
+}
+
+void KeyFrames::markScreenshotRemoved(const QString& assetID) {
+    const auto remove = [&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(assetID); };
+    if (!changeDraftOrTell(*viewModel_, remove)) return;
+    lastRemovedScreenshotID_ = assetID;
+    Q_EMIT changed();
+}
+
+void KeyFrames::restoreScreenshot(const QString& assetID) {
+    const auto restore = [&](VantleBundleDraft& draft) { draft.restoreScreenshot(assetID); };
+    if (!changeDraftOrTell(*viewModel_, restore) || lastRemovedScreenshotID_ != assetID) return;
+    lastRemovedScreenshotID_.clear();
+    Q_EMIT changed();
+}

@@ -1,0 +1,26 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.Style
+
+/// Pictures side by side, loaded as they come into sight. With the keyboard one goes through them with the arrow keys.
+ListView {
+    id: strip
+
+    implicitHeight: contentItem.childrenRect.height
+    orientation: ListView.Horizontal
+    spacing: 12
+    leftMargin: 2 * Theme.focusRing
+    rightMargin: 2 * Theme.focusRing
+    clip: true
+    boundsBehavior: Flickable.StopAtBounds
+    activeFocusOnTab: true
+    highlightMoveDuration: 150
+    Accessible.role: Accessible.List
+    Keys.onReturnPressed: if (currentItem) currentItem.opened()
+    Keys.onEnterPressed: if (currentItem) currentItem.opened()
+    Keys.onSpacePressed: if (currentItem) currentItem.opened()
+
+    ScrollBar.horizontal: ScrollBar {
+        policy: ScrollBar.AlwaysOn
+    }
+}

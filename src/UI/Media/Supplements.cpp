@@ -1,0 +1,48 @@
+#include "UI/Media/Supplements.h"
+
+#include "UI/Media/ChangeDraft.h"
+#include "UI/Media/RecordingNames.h"
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+void Supplements::setViewModel(TaskBundleDetailViewModel* viewModel) {
+    viewModel_ = viewModel;
+    connect(viewModel, &TaskBundleDetailViewModel::draftChanged, this, &Supplements::refresh);
+    refresh();
+}
+
+void Supplements::refresh() {
+    std::vector<Row> rows;
+    if (const VantleBundleDraft* const draft = viewModel_->draft()) {
+        const auto paths = RecordingNames::recordingDisplayPaths(draft->source(), draft, viewModel_->task().title);
+        for (const VantleBundleSupplement& supplement : draft->supplements()) {
+            rows.push_back(
+                {QUuid::createUuidV5(QUuid(), supplement.id),
+                 QVariantMap{
+                     {u"id"_s, supplement.id},
+                     {u"isAudio"_s, supplement.kind == VantleBundleSupplementKind::audio},
+                     {u"name"_s, RecordingNames::displayName(paths, supplement.id, supplement.originalFileName)},
+                     {u"originalName"_s, supplement.originalFileName},
+                     {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},
+                 }});
+        }
+    }
+    show(rows);
+    Q_EMIT changed();
+}
+
+void Supplements::importScreenshots(const QStringList& paths) {
+    viewModel_->importSupplements(paths, VantleBundleSupplementKind::screenshot);
+}
+
+void Supplements::importAudio(const QStringList& paths) {
+    viewModel_->importSupplements(paths, VantleBundleSupplementKind::audio);
+}
+
+void Supplements::removeSupplement(const QString& id) {
+    const VantleBundleDraft* const draft = viewModel_->draft();
+    if (!draft || !std::ranges::count(draft->supplements(), id, &VantleBundleSupplement::id)) return;
+    changeDraftOrTell(*viewModel_, [&](VantleBundleDraft& changed) { changed.removeSupplement(id); });
+}

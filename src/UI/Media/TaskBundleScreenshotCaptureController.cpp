@@ -1,0 +1,107 @@
+#include "UI/Media/TaskBundleScreenshotCaptureController.h"
+
+#include "Bundle/Inspection/PictureReader.h"
+#include "Capture/Screenshot/ScreenshotCaptureProcess.h"
+#include "Core/Async/Background.h"
+#include "Core/ErrorReport.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
+#include "Core/Text/AppText.h"
+#include "Platform/EscapeKeyMonitor.h"
+#include "Platform/HelperProgram.h"
+#include "Platform/WindowActivation.h"
+#include "UI/Media/NewMediaFile.h"
+
+#include <QGuiApplication>
+#include <QPointer>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+namespace {
+
+/// Takes all our windows off the screen, as long as it lives.
+class HiddenApplication {
+  public:
+    HiddenApplication() {
+        for (QWindow* window : QGuiApplication::topLevelWindows()) {
+            if (!window->isVisible()) continue;
+            windows_.emplace_back(window);
+            window->hide();
+        }
+    }
+    ~HiddenApplication() {
+        for (const auto& window : windows_) {
+            if (window) window->show();
+        }
+        if (front_) bringToFront(*front_);
+    }
+    Q_DISABLE_COPY_MOVE(HiddenApplication)
+
+  private:
+    const QPointer<QWindow> front_ = QGuiApplication::focusWindow();
+    std::vector<QPointer<QWindow>> windows_;
+};
+
+}  // namespace
+
+void TaskBundleScreenshotCaptureController::captureSupplementScreenshot() {
+    const Activity& activity = *app_->activity();
+    if (isCapturing_ || activity.isRecording() || activity.isPackaging() ||
+        !viewModel_->capability(VantleBundleCapability::addSupplement) || !viewModel_->canChangeDraft()) {
+        return;
+    }
+    isCapturing_ = true;
+    errorMessage_.clear();
+    Q_EMIT changed();
+    work_.start(capture());
+}
+
+Async<> TaskBundleScreenshotCaptureController::capture() {
+    std::shared_ptr<const ScratchFolder> files;
+    QString path;
+    try {
+        files = viewModel_->cache();
+        path = newMediaFile(files->path(), u"captured-screenshots"_s, u"screenshot"_s, u"png"_s);
+    } catch (const Error& error) {
+        end(AppText::bilingual(u"无法准备截图文件：%1", u"Could not prepare the screenshot file: %1",
+                               {error.message()}));
+        co_return;
+    }
+
+    auto isTaken = AsyncResult<bool>(false);
+    {
+        const HiddenApplication hidden;
+        const EscapeKeyMonitor escape([this] { cancel(); });
+        isTaken = co_await picture_.run(takePicture(path)).result();
+    }
+    if (!isTaken.error() && isTaken.take()) {
+        end();
+        viewModel_->importSupplements({path}, VantleBundleSupplementKind::screenshot);
+        co_return;
+    }
+    ignoringErrors([&path] { Files::remove(path); });
+    const bool hasFailed = isTaken.error() && !isCancellation(isTaken.error());
+    end(hasFailed
+            ? AppText::bilingual(u"截图没有完成，请确认屏幕录制权限后再试一次。",
+                                 u"The screenshot was not completed. Confirm Screen Recording access and try again.")
+            : QString());
+}
+
+Async<bool> TaskBundleScreenshotCaptureController::takePicture(QString path) {
+    co_await clock_.sleep(180ms);  // until the windows are gone and what was behind them is drawn
+    const int status = co_await ScreenshotCaptureProcess::run(helperProgram(u"brivanta-screenshot"),
+                                                              {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path});
+    if (!Files::exists(path)) co_return false;  // the user wanted none
+    const auto isPicture = [path](const std::stop_token&) { return !readPicture(path).isNull(); };
+    if (status != 0 || !co_await inBackground(isPicture)) {
+        throw Error(u"The screenshot program ended with status %1."_s.arg(status));
+    }
+    co_return true;
+}
+
+void TaskBundleScreenshotCaptureController::end(const QString& errorMessage) {
+    isCapturing_ = false;
+    errorMessage_ = errorMessage;
+    Q_EMIT changed();
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "App/AppModel.h"
+#include "UI/Detail/TaskBundleDetailViewModel.h"
+
+/// Lets the user take a picture of the screen, without our own windows on it, and adds it to the next revision of the
+/// work bundle. For the interface thread.
+class TaskBundleScreenshotCaptureController : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    Q_PROPERTY(AppModel* app MEMBER app_ REQUIRED)
+    Q_PROPERTY(TaskBundleDetailViewModel* viewModel MEMBER viewModel_ REQUIRED)
+    Q_PROPERTY(bool isCapturing MEMBER isCapturing_ NOTIFY changed)
+    Q_PROPERTY(QString errorMessage MEMBER errorMessage_ NOTIFY changed)
+
+  public:
+    using QObject::QObject;
+
+    /// Does nothing while the draft takes no picture, or something is being recorded.
+    Q_INVOKABLE void captureSupplementScreenshot();
+    /// As the user does with Escape.
+    Q_INVOKABLE void cancel() { picture_.endAll(); }
+
+  Q_SIGNALS:
+    void changed();
+
+  private:
+    Async<> capture();
+    /// Whether there is a picture now; false when the user wants none.
+    Async<bool> takePicture(QString path);
+    void end(const QString& errorMessage = {});
+
+    AppModel* app_ = nullptr;
+    TaskBundleDetailViewModel* viewModel_ = nullptr;
+    bool isCapturing_ = false;
+    QString errorMessage_;
+    SystemClock clock_;
+    AsyncScope work_;
+    AsyncScope picture_;
+};

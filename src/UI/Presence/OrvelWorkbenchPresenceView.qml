@@ -1,0 +1,85 @@
+import QtQuick
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The character beside the workbench, and what it has to say at this moment: a narrow strip for the sidebar, or a
+/// banner for the page of the settings.
+Item {
+    id: view
+
+    required property AppModel model
+    required property OrvelWorkbenchNavigation navigation
+    property bool isBanner: false
+    readonly property var moment: presence.moment
+    readonly property url artwork: firstArtwork(moment.assetCandidates)
+
+    signal newTaskNameRequested()
+    signal requiredSetupRequested()
+
+    function firstArtwork(names): url {
+        for (let i = 0; i < names.length; ++i) {
+            const url = CharacterArtwork.source(names[i])
+            if (url.toString()) return url
+        }
+        return CharacterArtwork.source("OrvelCompanion")
+    }
+
+    implicitHeight: isBanner ? 252 : Math.max(164, bubble.height + 30)
+    Accessible.role: Accessible.Grouping
+    Accessible.name: moment.accessibilityLabel
+
+    WorkbenchPresence {
+        id: presence
+
+        app: view.model
+        navigation: view.navigation
+    }
+    Rectangle {
+        anchors.fill: parent
+        visible: !view.isBanner
+        gradient: Gradient {
+            GradientStop { position: 0; color: Qt.alpha(Theme.accent, 0) }
+            GradientStop { position: 0.5; color: Qt.alpha(Theme.accent, 0) }
+            GradientStop { position: 1; color: Qt.alpha(Theme.accent, 0.055) }
+        }
+    }
+    Image {
+        id: character
+
+        readonly property real bannerWidth: Math.min(0.42 * Math.min(view.width, 600), 220)
+
+        x: view.isBanner ? 0 : 10
+        y: view.isBanner ? 2 : view.height - height
+        width: !view.artwork.toString() ? 0 : view.isBanner ? bannerWidth : 116
+        height: view.isBanner ? 240 * width / 220 : 156
+        source: view.artwork
+        sourceSize: Qt.size(2 * width, 0)
+        fillMode: view.isBanner ? Image.PreserveAspectCrop : Image.PreserveAspectFit
+        verticalAlignment: view.isBanner ? Image.AlignTop : Image.AlignBottom
+        clip: view.isBanner
+        mipmap: true
+        Accessible.ignored: true
+    }
+    Rectangle {
+        y: view.height - 1
+        width: view.width
+        height: 1
+        color: Theme.separator
+        visible: view.isBanner
+    }
+    SpeechBubble {
+        id: bubble
+
+        x: character.x + character.width + (view.isBanner ? -28 : 6)
+        y: view.isBanner ? character.y + 0.19 * character.width : view.height - height - 15
+        width: view.isBanner ? Math.min(view.width, 600) - character.width + 28 : view.width - x - 10
+        hasTail: view.isBanner
+        moment: view.moment
+        speech: presence.speech
+        onClicked: {
+            if (moment.action === WorkbenchBubble.OpenNewTaskNaming) view.newTaskNameRequested()
+            if (moment.action === WorkbenchBubble.OpenRequiredSetup) view.requiredSetupRequested()
+        }
+    }
+}

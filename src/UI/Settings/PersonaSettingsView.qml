@@ -1,0 +1,53 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Who speaks for the application.
+ColumnLayout {
+    id: view
+
+    required property AppModel model
+
+    spacing: 20
+
+    Label {
+        text: AppText.bilingual("选择你的数字实习生", "Choose Your Digital Intern")
+        font.pointSize: Theme.title3.pointSize
+        font.weight: Font.DemiBold
+        Accessible.role: Accessible.Heading
+    }
+    RowLayout {
+        spacing: 16
+
+        Repeater {
+            model: ["orvel", "irvessa"]
+
+            ColumnLayout {
+                id: column
+
+                required property string modelData
+
+                Layout.alignment: Qt.AlignTop
+                Layout.fillWidth: true
+                Layout.preferredWidth: 1  // equal columns
+                spacing: 10
+
+                PersonaSelectionCard {
+                    Layout.fillWidth: true
+                    personas: view.model.persona
+                    persona: column.modelData
+                }
+                RuntimeResourceProgressView {
+                    Layout.leftMargin: 10
+                    Layout.rightMargin: 10
+                    resources: view.model.runtimeResources
+                    persona: true
+                    visible: isNeeded && column.modelData === "irvessa"
+                }
+            }
+        }
+    }
+}

@@ -1,0 +1,57 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The shortcut that starts and stops a recording from anywhere.
+SettingsGroup {
+    id: view
+
+    required property GlobalShortcutSetup shortcut
+
+    title: AppText.bilingual("快捷键", "Keyboard Shortcut")
+    note: AppText.bilingual("默认不设置。快捷键只用于切换显式会话，不记录其他键盘输入。",
+                            "None by default. The shortcut only toggles an explicit session; no other keys are recorded.")
+
+    RowLayout {
+        Layout.margins: 14
+        spacing: 14
+
+        ColumnLayout {
+            spacing: 3
+
+            Label {
+                Layout.fillWidth: true
+                text: AppText.bilingual("开始 / 结束栖递", "Start / Stop Vantle")
+            }
+            Label {
+                Layout.fillWidth: true
+                text: view.shortcut.error
+                font: Theme.caption
+                color: Theme.orange
+                wrapMode: Text.Wrap
+                visible: text
+            }
+        }
+        Button {
+            id: button
+
+            implicitWidth: 170
+            text: recorder.activeFocus ? AppText.bilingual("请按快捷键…", "Type Shortcut…")
+                                       : view.shortcut.displayText || AppText.bilingual("未设置", "Not Set")
+            ToolTip.text: AppText.bilingual("点击录制；按 Delete 清除，按 Esc 取消。",
+                                            "Click to record. Delete clears; Esc cancels.")
+            highlighted: recorder.activeFocus
+            onClicked: recorder.forceActiveFocus()
+
+            ShortcutRecorder {
+                id: recorder
+
+                shortcut: view.shortcut
+                onFinished: button.forceActiveFocus(Qt.TabFocusReason)
+            }
+        }
+    }
+}

@@ -1,0 +1,155 @@
+#include "Update/UpdateService.h"
+
+#include "Core/Error.h"
+#include "Core/ErrorReport.h"
+#include "Core/Text/AppText.h"
+
+#include <QScopeGuard>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+const QString skippedKey = QStringLiteral("brivanta.skippedUpdate.v1");
+
+QString textOf(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Error& failure) {
+        return failure.message();
+    }
+}
+
+}  // namespace
+
+UpdateService::UpdateService(Services services)
+    : services_(std::move(services)),
+      isConfigured_(services_.configuration.isSecure()),
+      driver_(services_.clock, services_.network, services_.configuration) {}
+
+void UpdateService::startScheduledChecks() {
+    if (isConfigured_) work_.start(checkRegularly());
+}
+
+Async<> UpdateService::checkRegularly() {
+    while (true) {
+        AsyncResult<std::optional<AppcastItem>> found = co_await driver_.findUpdate().result();
+        if (found.error()) {
+            reportError(found.error());
+        } else if (offer_ == Offer::Hidden) {
+            item_ = found.take();
+            if (item_ && services_.settings.value<QString>(skippedKey) == item_->version) item_.reset();
+            gentleReminderAvailable_ = deferredAutomaticPresentation_ = false;
+            if (item_) holdBack();
+            activityDidChange();
+        }
+        co_await services_.clock.sleep(24h);
+    }
+}
+
+void UpdateService::holdBack() {
+    gentleReminderAvailable_ = true;
+    deferredAutomaticPresentation_ = item_->policy != UpdateReminderPolicy::weak;
+}
+
+void UpdateService::activityDidChange() {
+    if (isSafe() && deferredAutomaticPresentation_ && offer_ == Offer::Hidden) show(Offer::Shown);
+    Q_EMIT changed();
+}
+
+void UpdateService::checkForUpdates() {
+    if (!canCheckForUpdates()) return;
+    isCheckingFeed_ = true;
+    checkMessage_.clear();
+    work_.start(checkForUser());
+    Q_EMIT changed();
+}
+
+Async<> UpdateService::checkForUser() {
+    const auto end = qScopeGuard([this] {
+        isCheckingFeed_ = false;
+        Q_EMIT changed();
+    });
+    AsyncResult<std::optional<AppcastItem>> found = co_await driver_.findUpdate().result();
+    if (found.error()) {
+        checkMessage_ = textOf(found.error());
+        co_return;
+    }
+    item_ = found.take();
+    if (!item_) {
+        gentleReminderAvailable_ = deferredAutomaticPresentation_ = false;
+        checkMessage_ = AppText::bilingual(u"当前已是最新版本。", u"You have the newest version.");
+    } else if (isSafe()) {
+        show(Offer::Shown);
+    }
+}
+
+void UpdateService::install() {
+    if (offer_ != Offer::Shown) return;
+    downloadProgress_ = 0;
+    show(Offer::Downloading);
+    work_.start(installItem());
+}
+
+Async<> UpdateService::installItem() {
+    const auto steps = [this]() -> Async<> {
+        const QString package = co_await driver_.download(*item_, services_.folder, [this](double progress) {
+            downloadProgress_ = progress;
+            Q_EMIT changed();
+        });
+        if (!isSafe()) throw Error(safetyMessage_);
+        show(Offer::Installing);
+        co_await services_.installPackage(package);
+    };
+    const AsyncResult<void> result = co_await steps().result();
+    if (result.error()) {
+        gentleReminderAvailable_ = true;  // so that the user can come back to it
+        show(Offer::Hidden);
+        Q_EMIT installationFailed(result.error());
+        co_return;
+    }
+    item_.reset();
+    show(Offer::Hidden);
+    Q_EMIT installed();
+}
+
+void UpdateService::dismiss() {
+    if (offer_ == Offer::Shown) show(Offer::Hidden);
+}
+
+void UpdateService::skip() {
+    if (offer_ != Offer::Shown) return;
+    ignoringErrors([this] { services_.settings.set(skippedKey, item_->version); });
+    item_.reset();
+    show(Offer::Hidden);
+}
+
+void UpdateService::show(Offer offer) {
+    if (offer == Offer::Shown) gentleReminderAvailable_ = deferredAutomaticPresentation_ = false;
+    offer_ = offer;
+    Q_EMIT changed();
+}
+
+bool UpdateService::isSafe() {
+    safetyMessage_ = services_.safetyGate();
+    return safetyMessage_.isEmpty();
+}
+
+bool UpdateService::canCheckForUpdates() const {
+    return isConfigured_ && !isCheckingFeed_ && offer_ == Offer::Hidden && services_.safetyGate().isEmpty();
+}
+
+QString UpdateService::installedVersion() const {
+    return QStringLiteral("%1 (%2)").arg(services_.configuration.version, services_.configuration.build);
+}
+
+QString UpdateService::configurationMessage() const {
+    if (isConfigured_) return {};
+    return AppText::bilingual(u"此版本未配置自动更新，请通过安装来源获取新版本。",
+                              u"This build does not update itself. New versions come from where you got this one.");
+}
+
+QString UpdateService::availableUpdateDescription() const {
+    if (!item_) return {};
+    return AppText::bilingual(u"有新版本 %1 可用", u"Version %1 is available", {item_->displayVersion});
+}

@@ -1,0 +1,145 @@
+#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Support/ModelProvider.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using Phase = BackgroundWorkJob::Phase;
+using testing::SizeIs;
+
+namespace {
+
+class SemanticOrganizingTest : public testing::Test {
+  protected:
+    static void SetUpTestSuite() { provider_ = std::make_unique<ModelProvider>(); }
+    static void TearDownTestSuite() { provider_.reset(); }
+
+    SemanticOrganizingTest() {
+        provider().choose(app);
+        requestsBefore_ = provider().requests().size();
+    }
+
+    static ModelProvider& provider() { return *provider_; }
+    std::size_t requests() const { return provider().requests().size() - requestsBefore_; }
+
+    void record() {
+        app.model->naming()->handleCompletedCapture(app.narrated());
+        app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
+        app.model->naming()->confirmNewTaskName();
+    }
+    void consent(bool isSharing = true) const {
+        waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+        app.model->aiDataSharingConsent()->answer(isSharing);
+    }
+    const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
+    /// The only job, or the last one.
+    const BackgroundWorkJob& job() const { return app.model->jobs()->all().back(); }
+    /// Of the first task in the list
+    VantleBundleInspection bundle() const {
+        return VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(tasks().at(0).id));
+    }
+    QStringList jobFiles() const {
+        return QDir(app.folders.captures() + u"/.background-jobs"_s).entryList(QDir::Files | QDir::Hidden);
+    }
+
+    const TemporaryFolder home;
+    TestApplication app{home};
+
+  private:
+    static inline std::unique_ptr<ModelProvider> provider_;
+    std::size_t requestsBefore_ = 0;
+};
+
+}  // namespace
+
+TEST_F(SemanticOrganizingTest, ANewRecordingIsOrganisedAfterTheUsersConsent) {
+    provider().organize(u"Look through the list"_s);
+    record();
+    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    EXPECT_EQ(requests(), 0);
+    consent();
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(requests(), 1);
+    EXPECT_TRUE(provider().requests().back().contains("Open the list"));
+    EXPECT_TRUE(bundle().taskMarkdown->contains(u"Look through the list"));
+    runAsync(app.model->trash()->refreshRecoveryEntries());
+    EXPECT_EQ(jobFiles(), QStringList{u"jobs-v1.json"_s});
+}
+
+TEST_F(SemanticOrganizingTest, WithoutConsentNothingIsSentAndNothingFails) {
+    record();
+    consent(false);
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::completed);
+    EXPECT_EQ(requests(), 0);
+    EXPECT_FALSE(bundle().taskDocument->semanticBaseline);
+}
+
+TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {
+    provider().organize(u"Look through the list"_s, u"E99"_s);
+    record();
+    consent();
+    app.waitForRest();
+    ASSERT_THAT(tasks(), SizeIs(1));
+    EXPECT_FALSE(bundle().taskDocument->semanticBaseline);
+    EXPECT_EQ(job().phase, Phase::failed);
+    EXPECT_EQ(job().errorCategory, u"semantic-safety-validation");
+    EXPECT_TRUE(app.model->organizing()->failure().endsWith(u"\nunknownEvidenceReference"));
+
+    const QUuid old = tasks()[0].id;
+    provider().organize(u"Look through the list"_s);
+    app.model->organizing()->organizeTaskWithAI(old);
+    EXPECT_TRUE(app.model->organizing()->isOrganizing());
+    app.waitForRest();
+    ASSERT_THAT(tasks(), SizeIs(2)) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(tasks()[0].parentTaskID, old);
+    EXPECT_EQ(app.model->selection()->selectedTaskID(), tasks()[0].id);
+    EXPECT_EQ(app.model->organizing()->failure(), u"");
+    EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
+    app.model->selection()->selectOnly(old);
+    EXPECT_EQ(app.model->organizing()->newAIResult(), tasks()[0].id);
+}
+
+TEST_F(SemanticOrganizingTest, QuittingDoesNotWaitForTheModel) {
+    provider().answer({});
+    record();
+    consent();
+    waitUntil([this] { return requests() == 1; });
+    app.quit();
+    EXPECT_EQ(job().phase, Phase::paused);
+    app.restart();
+    provider().organize(u"Look through the list"_s);
+    app.model->worker()->resumeBackgroundJob(job().id);
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
+}
+
+TEST_F(SemanticOrganizingTest, AnAnswerThatIsThereIsNotAskedForAgainAfterACrash) {
+    provider().organize(u"Look through the list"_s);
+    record();
+    consent();
+    waitUntil([this] { return !jobFiles().filter(u"-draft.json"_s).isEmpty(); });
+    app.restart();
+    ASSERT_THAT(tasks(), SizeIs(0));
+    app.model->worker()->resumeBackgroundJob(job().id);
+    app.waitForRest();
+    ASSERT_THAT(tasks(), SizeIs(1)) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
+
+    // The same for a task of the library, whose copy is not made again either.
+    provider().organize(u"Read the list"_s);
+    app.model->organizing()->organizeTaskWithAI(tasks()[0].id);
+    waitUntil([this] {
+        return requests() == 2 && job().derivedInput && jobFiles().contains(uuidText(job().id) + u"-draft.json"_s);
+    });
+    app.restart();
+    const QUuid made = job().derivedInput->bundleID;
+    app.model->worker()->resumeBackgroundJob(job().id);
+    app.waitForRest();
+    ASSERT_THAT(tasks(), SizeIs(2)) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(tasks()[0].id, made);
+    EXPECT_TRUE(bundle().taskMarkdown->contains(u"Read the list"));
+    EXPECT_EQ(requests(), 2);
+}

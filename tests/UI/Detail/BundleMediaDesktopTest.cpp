@@ -1,0 +1,36 @@
+#include "Support/Programs.h"
+#include "Support/Speaker.h"
+#include "Support/TestApplication.h"
+#include "UI/Media/TaskBundleSupplementAudioController.h"
+
+#include <gtest/gtest.h>
+
+using namespace std::chrono_literals;
+
+TEST(TaskBundleSupplementAudioController, PlaysPausesAndStartsAgain) {
+    const Speaker speaker(QStringLiteral("Done."));
+    TaskBundleSupplementAudioController controller;
+    controller.setProperty("source", QVariant::fromValue(MediaSource::file(speaker.path())));
+    controller.togglePlayback();
+    controller.stop();  // before the file is there: it must stay silent
+    controller.togglePlayback();
+    waitUntil([&] { return controller.isPlaying(); });
+    EXPECT_GT(controller.property("durationMilliseconds").toInt(), 100);
+    controller.togglePlayback();
+    EXPECT_FALSE(controller.isPlaying());
+    for (int time = 0; time < 2; ++time) {
+        controller.togglePlayback();
+        EXPECT_TRUE(controller.isPlaying());
+        waitUntil([&] { return !controller.isPlaying(); });
+    }
+}
+
+TEST(TaskBundleSupplementAudioController, TellsWhatItCanNotPlay) {
+    const TemporaryFolder folder;
+    TaskBundleSupplementAudioController controller;
+    const QString playList = folder.write("list.m4a", "#EXTM3U\n#EXTINF:1,\nfile:///etc/passwd\n");
+    controller.setProperty("source", QVariant::fromValue(MediaSource::file(playList)));
+    controller.prepare();
+    waitUntil([&] { return !controller.property("isLoading").toBool(); });
+    EXPECT_FALSE(controller.property("errorMessage").toString().isEmpty());
+}

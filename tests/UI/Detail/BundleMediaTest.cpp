@@ -1,0 +1,151 @@
+#include "Bundle/Build/VantleBundleBuilder.h"
+#include "Support/Demonstration.h"
+#include "Support/RunAsync.h"
+#include "Support/Sound.h"
+#include "UI/Media/KeyFrames.h"
+#include "UI/Media/ScreenshotPreviews.h"
+#include "UI/Media/Supplements.h"
+#include "UI/Media/TaskBundleSupplementAudioRecorder.h"
+
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+namespace {
+
+/// A microphone that hears the same tone all the time, in the format of a good one.
+class Tone final : public Microphone {
+  public:
+    PcmBuffer read(const std::stop_token& stop) override {
+        std::this_thread::sleep_for(50ms);
+        if (stop.stop_requested()) throw CancelledError();
+        PcmBuffer sound{.sampleRate = 48'000, .channelCount = 2, .samples = std::vector<float>(4800)};
+        for (float& sample : sound.samples) sample = 0.5F * float(std::sin(0.06 * double(moment_++ / 2)));
+        return sound;
+    }
+
+  private:
+    int moment_ = 0;
+};
+
+/// The page of a work bundle with several screenshots.
+class BundleMediaTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        waitUntil([this] { return viewModel.loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+        frames.setViewModel(&viewModel);
+    }
+
+    VantleBundleResult build() const {
+        Demonstration recording(folder, u"Expenses"_s, u"en_GB"_s);
+        recording.say(u"Put the price into the report."_s);
+        recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
+        recording.copy(u"1250"_s);
+        recording.press(u"paste"_s);
+        recording.mark();
+        return VantleBundleBuilder(clock, folder.path()).build(recording.finish());
+    }
+    KeyFrame frame(std::size_t index) const { return frames.rows().at(index).content.value<KeyFrame>(); }
+
+    SystemClock clock;
+    const TemporaryFolder folder;
+    const VantleBundleResult bundle = build();
+    TaskBundleDetailViewModel viewModel{
+        clock, {.id = bundle.bundleID, .title = u"Expenses"_s}, bundle.zipPath, folder.makeFolder(u"temporary"), {}};
+    KeyFrames frames;
+};
+
+}  // namespace
+
+TEST_F(BundleMediaTest, ScreenshotsAreLeftOutAndTakenBack) {
+    const QString first = frame(0).id;
+    const QString second = frame(1).id;
+    frames.markScreenshotRemoved(first);
+    frames.markScreenshotRemoved(second);
+    EXPECT_TRUE(frame(0).isRemoved);
+    frames.restoreScreenshot(first);
+    EXPECT_FALSE(frame(0).isRemoved);
+    EXPECT_THAT(viewModel.draft()->deletedScreenshotAssetIDs(), ElementsAre(second));
+    EXPECT_EQ(frames.property("lastRemovedScreenshotID"), second);
+
+    viewModel.discardChanges();
+    EXPECT_FALSE(frame(1).isRemoved);
+    EXPECT_EQ(frames.property("lastRemovedScreenshotID"), QString());
+}
+
+TEST_F(BundleMediaTest, TheViewerGoesFromPictureToPicture) {
+    const QString added = folder.path("added.png");
+    QImage(30, 20, QImage::Format_RGB32).save(added);
+    viewModel.importSupplements({added}, VantleBundleSupplementKind::screenshot);
+    ScreenshotPreviews viewer;
+    QString failure;
+    QObject::connect(&viewer, &ScreenshotPreviews::failed, [&](const QString& message) { failure = message; });
+    const auto rest = [&] { waitUntil([&] { return !viewer.isNavigating(); }); };
+
+    viewer.openKeyFrame(&viewModel, frame(0).id);
+    viewer.closePreview();
+    viewer.openKeyFrame(&viewModel, frame(0).id);
+    EXPECT_FALSE(viewer.isOpen());
+    rest();
+    const auto count = int(frames.rows().size()) + 1;
+    EXPECT_EQ(viewer.position(), u"1 of %1"_s.arg(count));
+    EXPECT_FALSE(QImage(viewer.image().path).isNull());
+    EXPECT_FALSE(viewer.canShowPrevious());
+
+    viewer.navigatePreview(1);
+    viewer.navigatePreview(1);
+    rest();
+    EXPECT_EQ(viewer.position(), u"2 of %1"_s.arg(count));
+
+    viewer.openSupplement(&viewModel, viewModel.draft()->supplements().front().id);
+    rest();
+    EXPECT_EQ(viewer.image().path, added);
+    EXPECT_EQ(viewer.title(), u"Added Screenshot Preview"_s);
+    EXPECT_FALSE(viewer.canShowNext());
+
+    viewer.navigatePreview(-1);
+    rest();
+    QFile::remove(added);
+    viewer.navigatePreview(1);
+    rest();
+    EXPECT_EQ(viewer.position(), u"%1 of %2"_s.arg(count - 1).arg(count));
+    EXPECT_TRUE(failure.startsWith(u"The adjacent screenshot could not be opened."));
+}
+
+TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setProperty("viewModel", QVariant::fromValue(&viewModel));
+    Supplements supplements;
+    supplements.setViewModel(&viewModel);
+
+    recorder.startRecording();
+    waitUntil([&] { return recorder.elapsed() == u"0:01"; });
+    recorder.stopRecording();
+    waitUntil([&] { return !recorder.isRecording(); });
+    ASSERT_EQ(supplements.rows().size(), 1);
+    const QVariantMap row = supplements.rows().front().content.toMap();
+    EXPECT_EQ(row[u"name"_s], u"Expenses supplementary recording.m4a"_s);
+    const PcmBuffer sound = playedSound(row[u"source"_s].value<MediaSource>().path);
+    EXPECT_EQ(sound.sampleRate, 44'100);
+    EXPECT_EQ(sound.channelCount, 1);
+    EXPECT_GE(sound.duration(), 900ms);
+    EXPECT_GT(std::ranges::max(sound.samples), 0.4);
+
+    recorder.startRecording();
+    waitUntil([&] { return recorder.isRecording(); });
+    recorder.cancelRecording();
+    EXPECT_FALSE(recorder.isRecording());
+    supplements.removeSupplement(row[u"id"_s].toString());
+    EXPECT_TRUE(supplements.rows().empty());
+}
+
+TEST_F(BundleMediaTest, WithoutAMicrophoneTheUserIsTold) {
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return nullptr; });
+    recorder.setProperty("viewModel", QVariant::fromValue(&viewModel));
+    recorder.startRecording();
+    waitUntil([&] { return !recorder.property("errorMessage").toString().isEmpty(); });
+    EXPECT_FALSE(recorder.isRecording());
+}

@@ -1,0 +1,115 @@
+#include "Bundle/Build/VantleBundleBuilder.h"
+#include "Support/Demonstration.h"
+#include "Support/RunAsync.h"
+#include "UI/Detail/TaskBundleDetailViewModel.h"
+
+#include <QFile>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using LoadState = TaskBundleDetailViewModel::LoadState;
+
+namespace {
+
+class TaskBundleDetailViewModelTest : public testing::Test {
+  protected:
+    VantleBundleResult build() const {
+        Demonstration recording(folder, u"Expenses"_s, u"en_GB"_s);
+        recording.say(u"Put the price into the report."_s);
+        recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
+        recording.copy(u"1250"_s);
+        return VantleBundleBuilder(clock, folder.path()).build(recording.finish());
+    }
+    std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID) {
+        const auto save = [this](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder>, QUuid) -> Async<> {
+            if (!failure.isEmpty()) throw Error(failure);
+            saved.push_back(draft);
+            co_return;
+        };
+        auto page = std::make_unique<TaskBundleDetailViewModel>(clock, VantleTaskRecord{.id = taskID}, bundle.zipPath,
+                                                                folder.path(), save);
+        waitUntil([&] { return page->loadState() == LoadState::Loaded || page->loadState() == LoadState::Failed; });
+        return page;
+    }
+    static void save(TaskBundleDetailViewModel& page) {
+        page.save();
+        waitUntil([&] { return !page.isSaving(); });
+    }
+
+    SystemClock clock;
+    const TemporaryFolder folder;
+    const VantleBundleResult bundle = build();
+    std::vector<VantleBundleDraft> saved;
+    QString failure;
+};
+
+}  // namespace
+
+TEST_F(TaskBundleDetailViewModelTest, SavesTheTextsThatTheUserHasLeftOnTheScreen) {
+    const auto page = open(bundle.bundleID);
+    ASSERT_EQ(page->loadState(), LoadState::Loaded) << page->property("loadErrorMessage").toString().toStdString();
+    const QString original = page->workflowText();
+    EXPECT_FALSE(page->canSave());
+
+    page->updateWorkflow(u" \n"_s);
+    EXPECT_NE(page->validationMessage(), QString());
+    EXPECT_FALSE(page->canSave());
+
+    page->updateWorkflow(u"1. Open the report\n"_s);
+    failure = u"disk full"_s;
+    save(*page);
+    EXPECT_TRUE(page->hasUnsavedChanges());
+    EXPECT_THAT(page->property("saveErrorMessage").toString().toStdString(), testing::HasSubstr("disk full"));
+
+    failure.clear();
+    save(*page);
+    EXPECT_FALSE(page->hasUnsavedChanges());
+    ASSERT_EQ(saved.size(), 1);
+    EXPECT_EQ(saved[0].userWorkflow(), u"1. Open the report\n");
+    EXPECT_EQ(saved[0].userTaskInstruction(), std::nullopt);
+
+    page->updateWorkflow(original);
+    page->updateTaskInstruction(u"Report the price"_s);
+    save(*page);
+    ASSERT_EQ(saved.size(), 2);
+    EXPECT_EQ(saved[1].userWorkflow(), std::nullopt);
+    EXPECT_EQ(saved[1].userTaskInstruction(), u"Report the price");
+}
+
+TEST_F(TaskBundleDetailViewModelTest, TakesFilesIntoTheDraftAndOutAgain) {
+    const auto page = open(bundle.bundleID);
+    const QString good = folder.write(u"note.m4a", "sound");
+    const QString link = folder.makeLink(u"link.m4a", good);
+    page->importAudio({link, good, folder.path(u"gone.m4a")});
+    EXPECT_EQ(page->draft()->supplements().size(), 1);
+    EXPECT_THAT(page->mediaErrorMessage().toStdString(), testing::StartsWith("2 "));
+    EXPECT_TRUE(page->isEditing());
+
+    page->discardChanges();
+    EXPECT_TRUE(page->draft()->supplements().empty());
+    EXPECT_FALSE(page->isEditing());
+    EXPECT_EQ(page->mediaErrorMessage(), QString());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, ShowsABundleOfAnotherTaskWithoutChangingIt) {
+    const auto page = open(QUuid::createUuid());
+    EXPECT_EQ(page->loadState(), LoadState::Loaded);
+    EXPECT_NE(page->readOnlyReason(), QString());
+    EXPECT_FALSE(page->canEditWorkflow());
+    EXPECT_FALSE(page->isReadyForManualDelivery());
+    page->updateWorkflow(u"Other steps"_s);
+    EXPECT_FALSE(page->hasUnsavedChanges());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
+    const QString kept = bundle.zipPath + u".kept"_s;
+    ASSERT_TRUE(QFile::rename(bundle.zipPath, kept));
+    const auto page = open(bundle.bundleID);
+    EXPECT_EQ(page->loadState(), LoadState::Failed);
+    EXPECT_NE(page->property("loadErrorMessage").toString(), QString());
+    ASSERT_TRUE(QFile::rename(kept, bundle.zipPath));
+    page->reload();
+    waitUntil([&] { return page->loadState() == LoadState::Loaded; });
+    EXPECT_TRUE(page->canEditWorkflow());
+}

@@ -1,0 +1,129 @@
+#include "UI/Detail/TaskBundleDetailPresentation.h"
+#include "UI/Detail/TaskBundleMetrics.h"
+#include "UI/Detail/TaskBundleReadinessPresentation.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using namespace TaskBundleDetailPresentation;
+using testing::ElementsAre;
+
+namespace {
+
+BundleTaskDocument organized(const QString& instruction, const QString& workflow) {
+    BundleTaskDocument task;
+    task.semanticBaseline = {.taskInstructionText = instruction, .workflowText = workflow};
+    return task;
+}
+
+VantleBundleMediaItem item(const QString& id, VantleBundleMediaKind kind, AssetRecord::Status status,
+                           VantleBundleMediaDuration duration = {}) {
+    return {.id = id, .kind = kind, .status = status, .duration = duration};
+}
+
+VantleBundleCapabilities everything() {
+    VantleBundleCapabilities capabilities;
+    for (int i = 0; i <= int(VantleBundleCapability::editWorkflow); i++) {
+        capabilities.values[VantleBundleCapability(i)] = {};
+    }
+    return capabilities;
+}
+
+/// "value | detail" of each number.
+std::vector<QString> shown(const std::vector<TaskBundleMetric>& metrics) {
+    std::vector<QString> lines;
+    for (const auto& metric : metrics) {
+        lines.push_back(metric.value + (metric.detail.isEmpty() ? QString() : u" | "_s + metric.detail));
+    }
+    return lines;
+}
+
+}  // namespace
+
+TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
+    const QString marked =
+        u"# Title\n<!-- BEGIN TASK AUTHORITY: provenance=x -->\n Do it. \n<!-- END TASK AUTHORITY -->"_s;
+    const QString machine = u"## Dispatch contract\nrules"_s;
+    struct Case {
+        std::optional<QString> markdown;
+        std::optional<BundleTaskDocument> task;
+        QString instruction;
+    };
+    const Case cases[] = {
+        {marked, organized(u"Draft"_s, {}), u"Do it."_s},
+        {QString(marked).replace(u"Do it."_s, u" "_s), organized(u"Draft"_s, {}), u"Draft"_s},
+        {QString(marked).replace(u"Do it."_s, machine), organized(u"Draft"_s, {}), u"Draft"_s},
+        {QString(marked).remove(u"<!-- END TASK AUTHORITY -->"_s), organized(u"Draft"_s, {}), u"Draft"_s},
+        {machine, BundleTaskDocument(), QString()},
+        {machine, {}, QString()},
+        {u"An early task"_s, {}, u"An early task"_s},
+        {{}, {}, QString()},
+    };
+    for (const Case& given : cases) {
+        const VantleBundleInspection bundle{.taskMarkdown = given.markdown, .taskDocument = given.task};
+        EXPECT_EQ(initialTaskInstruction(bundle), given.instruction) << given.markdown.value_or(u"-"_s).toStdString();
+    }
+    EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = organized({}, u"Steps"_s)}),
+              u"Steps");
+    EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = BundleTaskDocument()}), QString());
+}
+
+TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
+    using Kind = VantleBundleMediaKind;
+    using Status = AssetRecord::Status;
+    using Duration = VantleBundleMediaDuration::Kind;
+    const Date start(std::chrono::hours(1));
+    auto bundle = std::make_shared<VantleBundleInspection>();
+    bundle->archiveByteSize = 12'400'000;
+    bundle->manifest.session = {.startedAt = start, .endedAt = start + std::chrono::hours(1)};
+    bundle->mediaItems = {item(u"a"_s, Kind::screenshot, Status::present),
+                          item(u"b"_s, Kind::screenshot, Status::present),
+                          item(u"lost"_s, Kind::screenshot, Status::missing)};
+    bundle->capabilities = everything();
+    EXPECT_THAT(
+        shown(TaskBundleMetric::of(*bundle, nullptr)),
+        ElementsAre(u"2 | 1 historical records have no image bytes"_s, u"0 clips"_s, u"1:00:00"_s, u"12.4 MB"_s));
+
+    bundle->mediaItems.push_back(item(u"sound"_s, Kind::audio, Status::present, {Duration::unavailable}));
+    EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, nullptr))[1],
+              u"1 clips · duration unavailable | 1 original durations unavailable");
+
+    bundle->mediaItems.back().duration = {.kind = Duration::measured, .milliseconds = 65'999};
+    bundle->manifest.session.endedAt.reset();
+    VantleBundleDraft draft(bundle);
+    draft.markScreenshotDeleted(u"a"_s);
+    draft.markScreenshotDeleted(u"lost"_s);
+    draft.importSupplement(VantleBundleSupplementKind::screenshot, u"/new.png"_s, start);
+    draft.importSupplement(VantleBundleSupplementKind::audio, u"/new.m4a"_s, start);
+    EXPECT_THAT(
+        shown(TaskBundleMetric::of(*bundle, &draft)),
+        ElementsAre(u"2 | 2 removed in draft · 1 waiting to be added · 1 historical records have no image bytes"_s,
+                    u"2 clips · 1:05 | Added audio is measured when saved"_s, u"Not recorded"_s,
+                    u"12.4 MB | Recalculated after the new version is saved"_s));
+}
+
+TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
+    using Kind = VantleClipboardDeliveryState::Kind;
+    using RepairTarget = TaskBundlePresentedReadinessIssue::RepairTarget;
+    const VantleTaskRecord task{.id = QUuid::createUuid()};
+    for (const auto kind : {Kind::upgradeRequired, Kind::contentNotReady, Kind::sourceChanged, Kind::failed}) {
+        EXPECT_NE(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = task.id}).title, QString());
+        EXPECT_EQ(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = QUuid::createUuid()}).title,
+                  QString());
+        const VantleTaskRecord unnamed{.id = task.id, .titleOrigin = VantleTaskTitleOrigin::automatic};
+        EXPECT_TRUE(TaskBundleReadinessPresentation::of(unnamed, {.kind = kind, .taskID = task.id}).needsName);
+    }
+    for (const auto kind : {Kind::verifying, Kind::qualified, Kind::ready, Kind::replaced}) {
+        EXPECT_EQ(TaskBundleReadinessPresentation::of(task, {.kind = kind, .taskID = task.id}).title, QString());
+    }
+
+    const VantleSinglePasteContentReadiness lacks{.issues = {{u"no_observed_workflow"_s, u"steps"_s},
+                                                             {u"NO_FINAL_NARRATION"_s, u"words"_s},
+                                                             {u"OTHER"_s, u"?"_s}}};
+    const auto issues = TaskBundleReadinessPresentation::of(
+                            task, {.kind = Kind::contentNotReady, .taskID = task.id, .readiness = lacks})
+                            .issues;
+    std::vector<RepairTarget> targets;
+    for (const auto& issue : issues) targets.push_back(issue.value<TaskBundlePresentedReadinessIssue>().repairTarget);
+    EXPECT_THAT(targets, ElementsAre(RepairTarget::Workflow, RepairTarget::TaskInstruction, RepairTarget::None));
+}
