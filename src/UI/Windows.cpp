@@ -51,8 +51,8 @@ void Windows::showPersona() {
     }
     QGuiApplication::setWindowIcon(icon);
 
+    if (!taskLibrary_ && !firstMeeting_) return;
     const auto singleton = [](const char* name) { return qmlTypeId("Brivanta.UI", 1, 0, name); };
-    if (singleton("AppText") < 0) return;  // there is no window yet
     Q_EMIT engine_.singletonInstance<AppTextType*>(singleton("AppText"))->changed();
     Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
 }
@@ -104,7 +104,7 @@ void Windows::open(QQuickWindow& window) {
 std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMap& properties) {
     QQmlComponent component(&engine_);
     component.setData(QByteArray("import Brivanta.UI\n").append(type).append(" {}"), {});
-    std::unique_ptr<QObject> window(component.createWithInitialProperties(properties));
+    std::unique_ptr<QObject> window(component.isReady() ? component.createWithInitialProperties(properties) : nullptr);
     if (!qobject_cast<QQuickWindow*>(window.get())) {
         qCritical("%s", qUtf8Printable(component.errorString()));
         throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
