@@ -61,8 +61,6 @@ void Windows::openTaskLibrary() {
     if (model_.welcomeTour()->isPending()) {
         if (!firstMeeting_) {
             firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
-            QObject::connect(firstMeeting_.get(), &QWindow::visibleChanged, &presence_,
-                             &OrvelPresenceCoordinator::setWelcomeTourPresented);
             QObject::connect(firstMeeting_.get(), &QWindow::visibleChanged, &anchor_,
                              &OrvelCompanionSceneAnchor::askForPass);
         }
@@ -114,7 +112,9 @@ std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMa
         qCritical("%s", qUtf8Printable(component.errorString()));
         throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
     }
-    return std::unique_ptr<QQuickWindow>(static_cast<QQuickWindow*>(window.release()));
+    std::unique_ptr<QQuickWindow> created(static_cast<QQuickWindow*>(window.release()));
+    QObject::connect(created.get(), &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
+    return created;
 }
 
 QQuickWindow* Windows::createTaskLibrary() {
@@ -166,7 +166,8 @@ bool Windows::hasOpenWindow() {
 }
 
 bool Windows::canBeReopened() const {
-    if (DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
+    // Before the first meeting is over, the character isn't on the desktop.
+    if (!model_.welcomeTour()->isPending() && DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

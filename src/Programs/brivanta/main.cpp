@@ -94,7 +94,7 @@ int run() {
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
     QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quit);
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&](QSessionManager& session) {
-        if (!model.activity()->needsTerminationPreparation()) return;
+        if (!model.activity()->needsTerminationPreparation() && !model.activity()->isEditing()) return;
         session.cancel();
         model.quit();
     });

@@ -12,7 +12,7 @@ ColumnLayout {
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
     /// Why nothing can be added; empty when it can
-    readonly property string blockingReason: supplements.canAdd && !viewModel.isGeneratingSemanticDraft
+    readonly property string blockingReason: viewModel.canAddSupplements && !viewModel.isGeneratingSemanticDraft
         ? "" : viewModel.readOnlyReason || AppText.bilingual("不可用", "Unavailable")
 
     spacing: 12

@@ -15,8 +15,7 @@ TintedCard {
 
     readonly property ModelSetup languageModel: model.languageModel
     readonly property bool isRunning: viewModel.isGeneratingSemanticDraft
-    readonly property bool hasNewerResult: model.organizing?.hasNewAIResult ?? false
-    readonly property string failure: model.organizing?.failure ?? ""
+    readonly property string failure: model.organizing.failure
 
     tint: Theme.accent
     symbol: "sparkles"
@@ -76,7 +75,7 @@ TintedCard {
         icon.name: "sparkles"
         highlighted: !card.viewModel.hasSavedBaseline
         enabled: card.languageModel.canGenerateSemanticTaskDraft && card.viewModel.canGenerateSemanticDraft
-                 && (card.model.organizing?.canOrganize ?? false)
+                 && card.model.organizing.canOrganize
         visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning
         onClicked: card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
     }
@@ -86,10 +85,10 @@ TintedCard {
             ? AppText.bilingual("先保存当前草稿，再查看 AI 新结果", "Save This Draft, Then View the New AI Result")
             : AppText.bilingual("查看 AI 新结果（原版本保留）", "View New AI Result (Original Preserved)")
         enabled: !card.viewModel.isSaving && !card.model.activity.isBackgroundWorking
-        visible: card.hasNewerResult
+        visible: card.viewModel.hasNewAIResult
         onClicked: {
-            if (card.viewModel.hasUnsavedChanges) card.viewModel.save(card.model.organizing.newAIResult)
-            else card.model.selection.chooseOnly(card.model.organizing.newAIResult)
+            if (card.viewModel.hasUnsavedChanges) card.viewModel.save(card.viewModel.newAIResult)
+            else card.model.selection.chooseOnly(card.viewModel.newAIResult)
         }
     }
     Button {

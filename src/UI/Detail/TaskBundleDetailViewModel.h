@@ -33,6 +33,9 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool isSaving READ isSaving NOTIFY changed)
     /// Written by the page: a language model organises this task, and nothing is changed until it has ended
     Q_PROPERTY(bool isGeneratingSemanticDraft MEMBER isGeneratingSemanticDraft_ NOTIFY changed)
+    /// Written by the page: the newest task that the model has made of this one; null without one
+    Q_PROPERTY(QUuid newAIResult MEMBER newAIResult_ NOTIFY changed)
+    Q_PROPERTY(bool hasNewAIResult READ hasNewAIResult NOTIFY changed)
     Q_PROPERTY(bool hasUnsavedChanges READ hasUnsavedChanges NOTIFY changed)
     Q_PROPERTY(bool canSave READ canSave NOTIFY changed)
     Q_PROPERTY(bool canUpgradeForSinglePaste READ canUpgradeForSinglePaste NOTIFY changed)
@@ -151,6 +154,7 @@ class TaskBundleDetailViewModel final : public QObject {
     const QString& mediaErrorMessage() const { return mediaErrorMessage_; }
     void setMediaErrorMessage(const QString& message);
     bool isSaving() const { return isSaving_; }
+    bool hasNewAIResult() const { return !newAIResult_.isNull(); }
     bool isBusy() const {
         return isSaving_ || isGeneratingSemanticDraft_ || isRecordingNarration_ || isCapturingScreenshot_;
     }
@@ -207,6 +211,7 @@ class TaskBundleDetailViewModel final : public QObject {
     QString saveErrorMessage_;
     bool isSaving_ = false;
     bool isGeneratingSemanticDraft_ = false;
+    QUuid newAIResult_;
     bool isMediaActive_ = true;
     bool isRecordingNarration_ = false;
     bool isCapturingScreenshot_ = false;

@@ -14,8 +14,8 @@ FocusScope {
     required property OrvelWorkbenchNavigation navigation
     required property TaskBundleDetailViewModel viewModel
 
-    function repair(target) {
-        const editor = target === TaskBundlePresentedReadinessIssue.Workflow ? texts.workflow : texts.taskInstruction
+    function repair(isAboutSteps: bool) {
+        const editor = isAboutSteps ? texts.workflow : texts.taskInstruction
         page.centre(editor)
         editor.startWriting()
     }
@@ -23,7 +23,12 @@ FocusScope {
     Binding {
         target: view.viewModel
         property: "isGeneratingSemanticDraft"
-        value: view.model.organizing?.isOrganizing ?? false
+        value: view.model.organizing.isOrganizing
+    }
+    Binding {
+        target: view.viewModel
+        property: "newAIResult"
+        value: view.model.organizing.newAIResult
     }
     // Return is for whatever has the keyboard first
     Keys.onReturnPressed: event => {
@@ -52,7 +57,7 @@ FocusScope {
                 width: parent.width
                 model: view.model
                 viewModel: view.viewModel
-                onRepairRequested: target => view.repair(target)
+                onRepairRequested: isAboutSteps => view.repair(isAboutSteps)
             }
             TintedCard {
                 width: parent.width

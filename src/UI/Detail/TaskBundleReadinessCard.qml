@@ -13,7 +13,7 @@ TintedCard {
     required property TaskBundleDetailViewModel viewModel
     readonly property var readiness: viewModel.readiness(model.delivery.state)
 
-    signal repairRequested(int target)
+    signal repairRequested(bool isAboutSteps)
 
     tint: readiness.isFailure ? Theme.red : Theme.orange
     symbol: readiness.symbol
@@ -28,7 +28,7 @@ TintedCard {
             id: issue
 
             required property var modelData
-            readonly property bool isAboutSteps: modelData.repairTarget === TaskBundlePresentedReadinessIssue.Workflow
+            readonly property bool isAboutSteps: modelData.isAboutSteps
 
             spacing: 10
 
@@ -55,8 +55,8 @@ TintedCard {
                 foreground: Theme.accent
                 enabled: card.viewModel.canChangeDraft
                          && (issue.isAboutSteps ? card.viewModel.canEditWorkflow : card.viewModel.canEditTask)
-                visible: issue.modelData.repairTarget !== TaskBundlePresentedReadinessIssue.None
-                onClicked: card.repairRequested(issue.modelData.repairTarget)
+                visible: issue.modelData.canBeRepaired
+                onClicked: card.repairRequested(issue.isAboutSteps)
             }
         }
     }

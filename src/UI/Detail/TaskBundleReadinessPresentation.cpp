@@ -11,9 +11,9 @@ Issue presented(const VantleSinglePasteContentReadiness::Issue& issue) {
     const QString code = issue.code.toUpper();
     const bool isAboutTask = code == "NO_FINAL_NARRATION"_L1 || code == "NO_DETERMINISTIC_INTENT_EXCERPT"_L1;
     return {.summary = issue.summary,
-            .repairTarget = code == "NO_OBSERVED_WORKFLOW"_L1 ? Issue::RepairTarget::Workflow
-                            : isAboutTask                     ? Issue::RepairTarget::TaskInstruction
-                                                              : Issue::RepairTarget::None};
+            .repairTarget = code == "NO_OBSERVED_WORKFLOW"_L1 ? Issue::RepairTarget::workflow
+                            : isAboutTask                     ? Issue::RepairTarget::taskInstruction
+                                                              : Issue::RepairTarget::none};
 }
 
 }  // namespace

@@ -9,14 +9,17 @@
 struct TaskBundlePresentedReadinessIssue {
     Q_GADGET
     Q_PROPERTY(QString summary MEMBER summary)
-    Q_PROPERTY(RepairTarget repairTarget MEMBER repairTarget)
+    Q_PROPERTY(bool canBeRepaired READ canBeRepaired)
+    Q_PROPERTY(bool isAboutSteps READ isAboutSteps)
 
   public:
-    enum class RepairTarget { None, TaskInstruction, Workflow };
-    Q_ENUM(RepairTarget)
+    enum class RepairTarget { none, taskInstruction, workflow };
 
     QString summary;
     RepairTarget repairTarget{};
+
+    bool canBeRepaired() const { return repairTarget != RepairTarget::none; }
+    bool isAboutSteps() const { return repairTarget == RepairTarget::workflow; }
 };
 
 /// What the user has to do before a task can be handed over. There is nothing to show when `title` is empty.

@@ -91,7 +91,12 @@ void KeyFrames::setShowsAllKeyFrames(bool showsAll) {
     refresh();
 }
 
+bool KeyFrames::canRemoveScreenshots() const {
+    return viewModel_ && viewModel_->capability(VantleBundleCapability::removeScreenshot);
+}
+
 QString KeyFrames::keyFrameSummaryText() const {
+    if (!viewModel_) return {};  // QML asks before it has set all properties
     const auto& bundle = viewModel_->inspection();
     return summary(all_.size(), rows().size(),
                    bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->draft()) : 0);

@@ -52,7 +52,7 @@ class KeyFrames : public RowList {
     void setViewModel(TaskBundleDetailViewModel* viewModel);
     void setShowsAllKeyFrames(bool showsAll);
     bool hasMore() const { return all_.size() > representativeKeyFrameLimit; }
-    bool canRemoveScreenshots() const { return viewModel_->capability(VantleBundleCapability::removeScreenshot); }
+    bool canRemoveScreenshots() const;
     QString keyFrameSummaryText() const;
 
     Q_INVOKABLE void markScreenshotRemoved(const QString& assetID);

@@ -30,7 +30,6 @@ void Supplements::refresh() {
         }
     }
     show(rows);
-    Q_EMIT changed();
 }
 
 void Supplements::importScreenshots(const QStringList& paths) {

@@ -14,10 +14,9 @@ WelcomeTourWindow {
     title: AppText.bilingual("认识岚序", "Meet Pemble")
     fullSize: Qt.size(1120, 1120 * 992 / 1586)
 
-    Binding {
-        target: window.navigation
-        property: "isIntroductionPresented"
-        value: window.visible && window.visibility !== Window.Minimized
+    OrvelWindowPresentationObserver {
+        target: window
+        onIsPresentedChanged: window.navigation.isIntroductionPresented = isPresented
     }
 
     Rectangle {

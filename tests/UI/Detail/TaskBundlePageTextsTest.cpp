@@ -125,5 +125,5 @@ TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
                             .issues;
     std::vector<RepairTarget> targets;
     for (const auto& issue : issues) targets.push_back(issue.value<TaskBundlePresentedReadinessIssue>().repairTarget);
-    EXPECT_THAT(targets, ElementsAre(RepairTarget::Workflow, RepairTarget::TaskInstruction, RepairTarget::None));
+    EXPECT_THAT(targets, ElementsAre(RepairTarget::workflow, RepairTarget::taskInstruction, RepairTarget::none));
 }

@@ -75,7 +75,7 @@ class OrvelDesktopMotionWindowController final : public QObject {
     OrvelFrameCanvasView* canvas_;
     OrvelIdleBadgeView* badge_;
 
-    QRectF frame_;       ///< of the panel, before it is rounded to pixels
+    QRectF frame_;        ///< of the panel, before it is rounded to pixels
     QRectF draggedBody_;  ///< what can be seen of the dragged character, in its window
     FrameSpring spring_;
     std::chrono::nanoseconds lastStep_{};
