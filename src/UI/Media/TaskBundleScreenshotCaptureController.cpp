@@ -24,15 +24,18 @@ namespace {
 class HiddenApplication {
   public:
     HiddenApplication() {
+        const QSignalBlocker isNoEnd(qApp);  // which the last window's would be
         for (QWindow* window : QGuiApplication::topLevelWindows()) {
             if (!window->isVisible()) continue;
-            windows_.emplace_back(window);
+            windows_.emplace_back(window, window->framePosition());
             window->hide();
         }
     }
     ~HiddenApplication() {
-        for (const auto& window : windows_) {
-            if (window) window->show();
+        for (const auto& [window, position] : windows_) {
+            if (!window) continue;
+            window->setFramePosition(position);  // or the window manager would choose another
+            window->show();
         }
         if (front_) bringToFront(*front_);
     }
@@ -40,7 +43,7 @@ class HiddenApplication {
 
   private:
     const QPointer<QWindow> front_ = QGuiApplication::focusWindow();
-    std::vector<QPointer<QWindow>> windows_;
+    std::vector<std::pair<QPointer<QWindow>, QPoint>> windows_;
 };
 
 }  // namespace

@@ -80,7 +80,8 @@ void OrvelCompanionSceneAnchor::showCharacter() {
     OrvelPresenceCoordinator& presence = windows_.presence();
     presence.update({
         .isRecording = activity.isRecording(),
-        .isWelcomeTourRequested = model_.welcomeTour()->isPending(),
+        // Closed, it must be found again: by the character on the desktop.
+        .isWelcomeTourRequested = model_.welcomeTour()->isPending() && Windows::hasOpenWindow(),
         .isPreparing = activity.isPreparing(),
         .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
         .isWorkbenchPresented = navigation.isWorkbenchPresented(),
