@@ -12,4 +12,4 @@ prepare() {
         echo 'import QtQuick; Window { width: 1280; height: 760; visible: true }' >empty.qml
 }
 ours() { time=$("$program" "$bin/bin/brivanta"); }
-theirs() { time=$("$program" qml empty.qml); }
+theirs() { time=$("$program" /usr/lib/qt6/bin/qml empty.qml); }

@@ -39,9 +39,10 @@ AppModel::AppModel(const Services& services)
                       .client = llmProviderClient_,
                       .consent = aiDataSharingConsent_,
                       .catalogRefresh = modelCatalogRefresh_}),
-      recording_(clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
-                 [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
-                 [this] { return updateService_.shouldRemindBeforeSession(); }),
+      recording_(
+          clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
+          [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
+          [this] { return updateService_.shouldRemindBeforeSession(); }),
       shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
       jobs_(activity_, workStore_, tasks_),
       unfinishedRecordings_(activity_, notices_,
@@ -59,7 +60,8 @@ AppModel::AppModel(const Services& services)
                    .worker = worker_,
                    .selection = selection_,
                    .library = tasks_,
-                   .organizer = organizer_}),
+                   .organizer = organizer_,
+                   .consent = aiDataSharingConsent_}),
       worker_(activity_, notices_, jobs_,
               [this](BackgroundWorkJob job) {
                   return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))
@@ -172,6 +174,7 @@ Async<> AppModel::prepareToQuit() {
         Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();
         co_return;
     }
+    restartsAfterQuitting_ = false;
     worker_.startBackgroundWorker();
     co_await unfinishedRecordings_.refreshPendingTranscriptions();
 }

@@ -10,8 +10,13 @@ T.Switch {
     implicitHeight: 24
     opacity: enabled ? 1 : 0.45
     Accessible.name: text
-    Keys.onReturnPressed: click()
-    Keys.onEnterPressed: click()
+    Keys.onReturnPressed: press()
+    Keys.onEnterPressed: press()
+
+    function press() {
+        toggle()
+        toggled()
+    }
 
     indicator: Rectangle {
         anchors.fill: parent

@@ -59,7 +59,11 @@ void Windows::showPersona() {
 
 void Windows::openTaskLibrary() {
     if (model_.welcomeTour()->isPending()) {
-        if (!firstMeeting_) firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
+        if (!firstMeeting_) {
+            firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
+            QObject::connect(firstMeeting_.get(), &QWindow::visibleChanged, &anchor_,
+                             &OrvelCompanionSceneAnchor::askForPass);
+        }
         open(*firstMeeting_);
     } else {
         if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
@@ -70,7 +74,10 @@ void Windows::openTaskLibrary() {
 void Windows::endFirstMeeting() {
     showWorkBundles();
     constexpr std::chrono::milliseconds untilTheOtherIsThere(140);
-    QTimer::singleShot(untilTheOtherIsThere, &engine_, [this] { firstMeeting_.reset(); });
+    QTimer::singleShot(untilTheOtherIsThere, &engine_, [this] {
+        if (firstMeeting_) firstMeeting_->close();
+        firstMeeting_.reset();
+    });
 }
 
 void Windows::openIntroduction() {
@@ -105,7 +112,9 @@ std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMa
         qCritical("%s", qUtf8Printable(component.errorString()));
         throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
     }
-    return std::unique_ptr<QQuickWindow>(static_cast<QQuickWindow*>(window.release()));
+    std::unique_ptr<QQuickWindow> created(static_cast<QQuickWindow*>(window.release()));
+    QObject::connect(created.get(), &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
+    return created;
 }
 
 QQuickWindow* Windows::createTaskLibrary() {
@@ -157,7 +166,8 @@ bool Windows::hasOpenWindow() {
 }
 
 bool Windows::canBeReopened() const {
-    if (DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
+    // Before the first meeting is over, the character isn't on the desktop.
+    if (!model_.welcomeTour()->isPending() && DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
     const GlobalShortcutSetup& shortcut = *model_.shortcut();
     return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
 }

@@ -15,7 +15,8 @@ QByteArrayView signedPart(QByteArrayView feed, QByteArrayView publicKey) {
     const qsizetype begin = feed.lastIndexOf(signatureBegin);
     if (begin >= 0 && feed.endsWith(signatureEnd)) {
         const QByteArrayView text = feed.sliced(begin + signatureBegin.size()).chopped(signatureEnd.size());
-        const QByteArray signature = QByteArray::fromBase64(text.toByteArray(), QByteArray::AbortOnBase64DecodingErrors);
+        const QByteArray signature =
+            QByteArray::fromBase64(text.toByteArray(), QByteArray::AbortOnBase64DecodingErrors);
         if (isSignedWithEd25519(feed.first(begin), signature, publicKey)) return feed.first(begin);
     }
     throw Error(AppText::bilingual(u"更新信息没有通过签名校验，已忽略。",
@@ -30,7 +31,8 @@ AppcastItem readItem(QXmlStreamReader& xml) {
             const QXmlStreamAttributes attributes = xml.attributes();
             item.package = QUrl(attributes.value(QStringLiteral("url")).toString(), QUrl::StrictMode);
             item.packageBytes = attributes.value(QStringLiteral("length")).toLongLong();
-            item.packageSignature = QByteArray::fromBase64(attributes.value(QStringLiteral("orvel:signature")).toLatin1());
+            item.packageSignature =
+                QByteArray::fromBase64(attributes.value(QStringLiteral("orvel:signature")).toLatin1());
             xml.skipCurrentElement();
             continue;
         }
@@ -52,7 +54,8 @@ std::vector<AppcastItem> Appcast::read(QByteArrayView feed, QByteArrayView publi
     while (!xml.atEnd()) {
         if (xml.readNext() == QXmlStreamReader::StartElement && xml.name() == u"item") items.push_back(readItem(xml));
     }
-    if (xml.hasError()) throw Error(AppText::bilingual(u"无法读取更新信息。", u"The update information can't be read."));
+    if (xml.hasError())
+        throw Error(AppText::bilingual(u"无法读取更新信息。", u"The update information can't be read."));
     return items;
 }
 

@@ -42,8 +42,7 @@ Async<std::optional<AppcastItem>> AppcastUpdateChecking::findUpdate() {
     co_return *newest;
 }
 
-Async<QString> AppcastUpdateChecking::download(AppcastItem item, QString folder,
-                                               std::function<void(double)> progress) {
+Async<QString> AppcastUpdateChecking::download(AppcastItem item, QString folder, std::function<void(double)> progress) {
     constexpr qint64 mostBytes = 1LL << 30;
     if (item.packageBytes <= 0 || item.packageBytes > mostBytes || item.package.scheme() != u"https")
         throw Error(AppText::bilingual(u"更新信息不完整。", u"The update information is incomplete."));
@@ -53,9 +52,8 @@ Async<QString> AppcastUpdateChecking::download(AppcastItem item, QString folder,
     RuntimeAssetTransfer transfer(clock_, network_, {.url = item.package.toString(), .bytes = item.packageBytes}, path,
                                   [progress](std::optional<double> fraction) { progress(fraction.value_or(1)); });
     co_await transfer.download();
-    const bool isSigned = co_await inBackground([path, item, key = configuration_.publicKeyBytes()](std::stop_token) {
-        return isSignedFile(path, item, key);
-    });
+    const bool isSigned = co_await inBackground(
+        [path, item, key = configuration_.publicKeyBytes()](std::stop_token) { return isSignedFile(path, item, key); });
     if (isSigned) co_return path;
     Files::remove(path);
     throw Error(AppText::bilingual(u"下载的更新没有通过签名校验，已删除。",

@@ -74,6 +74,14 @@ TEST_F(SemanticOrganizingTest, WithoutConsentNothingIsSentAndNothingFails) {
     EXPECT_EQ(job().phase, Phase::completed);
     EXPECT_EQ(requests(), 0);
     EXPECT_FALSE(bundle().taskDocument->semanticBaseline);
+
+    // Who asks for it by hand is asked again, and then it is a failure.
+    app.model->organizing()->organizeTaskWithAI(tasks()[0].id);
+    consent(false);
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::failed);
+    EXPECT_NE(app.model->organizing()->failure(), u"");
+    EXPECT_EQ(requests(), 0);
 }
 
 TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {

@@ -27,10 +27,10 @@ class UpdateServiceTest : public testing::Test {
         files_ = std::make_unique<TemporaryFolder>();
         for (const char* const key : {"maker", "stranger"})
             run(u"openssl"_s, {u"genpkey"_s, u"-algorithm"_s, u"ed25519"_s, u"-out"_s, files_->path(key)});
-        publicKey_ = run(u"openssl"_s, {u"pkey"_s, u"-in"_s, files_->path("maker"), u"-pubout"_s, u"-outform"_s,
-                                        u"DER"_s})
-                         .last(32)
-                         .toBase64();
+        publicKey_ =
+            run(u"openssl"_s, {u"pkey"_s, u"-in"_s, files_->path("maker"), u"-pubout"_s, u"-outform"_s, u"DER"_s})
+                .last(32)
+                .toBase64();
         files_->write("notes", "Faster <start> & less noise");
         files_->write("package", package);
     }
@@ -39,29 +39,30 @@ class UpdateServiceTest : public testing::Test {
         files_.reset();
     }
 
-    static QByteArray feed(const QString& version, const QString& policy = u"medium"_s, const QString& key = u"maker"_s) {
+    static QByteArray feed(const QString& version, const QString& policy = u"medium"_s,
+                           const QString& key = u"maker"_s) {
         return run(QStringLiteral(SCRIPTS "/make-appcast"),
                    {files_->path(key), version, policy, files_->path("notes"), files_->path("package"),
                     server_->address(u"/package.deb"_s)});
     }
 
     std::unique_ptr<UpdateService> makeService(const QString& feedURL = server_->address(u"/updates/appcast.xml"_s)) {
-        auto service = std::make_unique<UpdateService>(UpdateService::Services{
-            .clock = clock,
-            .network = network,
-            .settings = settings,
-            .folder = home.path(),
-            .installPackage = [this](const QString& path) -> Async<> {
-                QFile file(path);
-                EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-                installed.push_back(file.readAll());
-                co_return;
-            },
-            .safetyGate = [this] { return busyWith; },
-            .configuration = {.feedURL = feedURL,
-                              .publicKey = QString::fromLatin1(publicKey_),
-                              .version = u"1.4"_s,
-                              .build = u"2"_s}});
+        auto service = std::make_unique<UpdateService>(
+            UpdateService::Services{.clock = clock,
+                                    .network = network,
+                                    .settings = settings,
+                                    .folder = home.path(),
+                                    .installPackage = [this](const QString& path) -> Async<> {
+                                        QFile file(path);
+                                        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+                                        installed.push_back(file.readAll());
+                                        co_return;
+                                    },
+                                    .safetyGate = [this] { return busyWith; },
+                                    .configuration = {.feedURL = feedURL,
+                                                      .publicKey = QString::fromLatin1(publicKey_),
+                                                      .version = u"1.4"_s,
+                                                      .build = u"2"_s}});
         QObject::connect(service.get(), &UpdateService::installationFailed, [this] { ++failures; });
         return service;
     }
@@ -167,9 +168,10 @@ TEST_F(UpdateServiceTest, MentionsASkippedVersionNoMore) {
     service->startScheduledChecks();
     waitUntil([&] { return service->offer() == Offer::Shown; });
     service->skip();
+    bool hasLookedAgain = false;
+    QObject::connect(service.get(), &UpdateService::changed, [&] { hasLookedAgain = true; });
     clock.advance(24h);
-    waitUntil([] { return server_->unusedAnswers() == 0; });
-    clock.advance(12s);
+    waitUntil([&] { return hasLookedAgain; });
     EXPECT_EQ(service->offer(), Offer::Hidden);
     EXPECT_FALSE(service->gentleReminderAvailable());
 }

@@ -41,8 +41,9 @@ bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
 }
 
 Async<std::optional<VantleTaskRecord>> BackgroundJobs::resultInLibrary(BackgroundWorkJob job) const {
-    if (!hasResultInLibrary(job)) co_return std::nullopt;
-    const VantleTaskRecord task = *library_.find(*job.resultID);
+    const VantleTaskRecord* known = library_.find(job.resultID.value_or(QUuid()));
+    if (!known) co_return std::nullopt;
+    const VantleTaskRecord task = *known;
     const std::optional<QString> zip = library_.zipPath(task.id);
     const auto isResult = [zip, expected = job.outputSHA256](std::stop_token stop) {
         return zip && VantleFileHash::hexDigest(*zip, stop) == expected;

@@ -46,6 +46,7 @@ void SemanticRevisionFlow::organizeTaskWithAI(const QUuid& taskID) {
         if (!services_.activity.canMutateTaskLibraryStructure()) {
             throw VantleTaskRevisionSaveError::libraryMutationBusy();
         }
+        services_.consent.forgetRefusals();
         const auto& jobs = services_.jobs.all();
         const auto earlier = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& job) {
             return job.sourceTaskID == taskID && !services_.jobs.hasResultInLibrary(job) && canGoOn(job);
@@ -76,29 +77,33 @@ Async<> SemanticRevisionFlow::processSemanticRevision(BackgroundWorkJob job) {
     const std::optional<QString> sourceZIP = services_.library.zipPath(taskID);
     if (!task || !sourceZIP) throw TaskLibraryError::taskNotFound(taskID);
 
-    job = co_await withInput(job, task->title, *sourceZIP);
+    VantleBundleRevisionResult revision = co_await derivedInput(job, task->title, *sourceZIP);
     if (services_.activity.isTerminating()) throw CancelledError();
     services_.jobs.setBackgroundPhase(Phase::organizing, job.id);
     const OrganizedBundle organized =
-        co_await services_.organizer.organize(job.derivedInput->zipPath, job.requestOriginJobID.value_or(job.id));
-    if (co_await hashOf(*sourceZIP) != job.derivedInput->sourceArchiveSHA256) {
+        co_await services_.organizer.organize(revision.zipPath, job.requestOriginJobID.value_or(job.id));
+    if (co_await hashOf(*sourceZIP) != revision.sourceArchiveSHA256) {
         throw VantleBundleInspectionError::archiveChanged();
     }
-    const VantleTaskRecord result = co_await saveInLibrary(job, organized.bundle);
+    revision.zipPath = organized.bundle.zipPath;
+    revision.byteSize = organized.bundle.byteSize;
+    const VantleTaskRecord result = co_await saveInLibrary(job.id, taskID, revision);
     services_.jobs.finish(job.id, result);
-    if (services_.selection.shownTaskID() == taskID) services_.selection.selectOnly(result.id);
+    const bool isUndisturbed =
+        !services_.activity.isEditing() && services_.activity.state().recording == RecordingPhase::idle;
+    if (isUndisturbed && services_.selection.shownTaskID() == taskID) services_.selection.selectOnly(result.id);
 }
 
-Async<BackgroundWorkJob> SemanticRevisionFlow::withInput(BackgroundWorkJob job, QString title, QString sourceZIP) {
+Async<VantleBundleRevisionResult> SemanticRevisionFlow::derivedInput(BackgroundWorkJob job, QString title,
+                                                                     QString sourceZIP) {
     const QString path = services_.jobFolder + u'/' + uuidText(job.id) + QStringLiteral("-input.zip");
-    if (job.derivedInput) {
-        job.derivedInput->zipPath = path;  // the data folder may have moved since then
-        const auto isGood = [=, expected = job.inputSHA256,
-                             source = job.derivedInput->sourceArchiveSHA256](std::stop_token stop) {
+    if (auto input = job.derivedInput) {
+        input->zipPath = path;  // the data folder may have moved since then
+        const auto isGood = [=, expected = job.inputSHA256, source = input->sourceArchiveSHA256](std::stop_token stop) {
             return Files::isFile(path) && VantleFileHash::hexDigest(path, stop) == expected &&
                    VantleFileHash::hexDigest(sourceZIP, stop) == source;
         };
-        if (co_await inBackground(isGood)) co_return job;
+        if (co_await inBackground(isGood)) co_return *input;
     }
     const auto staging = std::make_shared<const ScratchFolder>(
         services_.temporaryFolder + QStringLiteral("/Brivanta-AI-Revision-") + uuidText(QUuid::createUuid()));
@@ -108,8 +113,9 @@ Async<BackgroundWorkJob> SemanticRevisionFlow::withInput(BackgroundWorkJob job, 
         draft.setTitle(title);
         return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
     };
-    job.derivedInput = co_await inBackground(derive);
-    const QString derived = std::exchange(job.derivedInput->zipPath, path);
+    VantleBundleRevisionResult input = co_await inBackground(derive);
+    const QString derived = std::exchange(input.zipPath, path);
+    job.derivedInput = input;
     job.inputSHA256 = co_await hashOf(derived);
     // The job comes first: after an interruption it misses the file and makes it again.
     services_.jobs.saveBackgroundJob(job);
@@ -117,22 +123,21 @@ Async<BackgroundWorkJob> SemanticRevisionFlow::withInput(BackgroundWorkJob job, 
         Files::remove(path);
         Files::copy(derived, path, stop);
     });
-    co_return job;
+    co_return input;
 }
 
-Async<VantleTaskRecord> SemanticRevisionFlow::saveInLibrary(BackgroundWorkJob job, VantleBundleResult organized) {
-    VantleBundleRevisionResult revision = *job.derivedInput;
-    revision.zipPath = organized.zipPath;
-    revision.byteSize = organized.byteSize;
-    job = services_.jobs.get(job.id);
+Async<VantleTaskRecord> SemanticRevisionFlow::saveInLibrary(QUuid jobID, QUuid taskID,
+                                                            VantleBundleRevisionResult revision) {
+    const QString sha256 = co_await hashOf(revision.zipPath);
+    BackgroundWorkJob job = services_.jobs.get(jobID);
     job.phase = Phase::saving;
-    job.resultID = organized.bundleID;
-    job.outputSHA256 = co_await hashOf(organized.zipPath);
+    job.resultID = revision.bundleID;
+    job.outputSHA256 = sha256;
     services_.jobs.saveBackgroundJob(job);
     while (services_.library.isMutatingRecoveryTransaction()) {
         co_await nextSignal(services_.library, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
     }
-    co_return co_await services_.library.saveDerivedBundle(revision, *job.sourceTaskID, std::nullopt);
+    co_return co_await services_.library.saveDerivedBundle(revision, taskID, std::nullopt);
 }
 
 bool SemanticRevisionFlow::canOrganize() const {
@@ -160,7 +165,7 @@ QString SemanticRevisionFlow::failure() const {
 
 QUuid SemanticRevisionFlow::newAIResult() const {
     const BackgroundWorkJob* job = shownJob();
-    const bool isMadeFromIt = job && job->sourceTaskID == services_.selection.shownTaskID();
-    return isMadeFromIt && job->phase == Phase::completed && services_.jobs.hasResultInLibrary(*job) ? *job->resultID
-                                                                                                     : QUuid();
+    const bool isMadeFromIt = job && job->sourceTaskID == services_.selection.shownTaskID() &&
+                              job->phase == Phase::completed && services_.jobs.hasResultInLibrary(*job);
+    return isMadeFromIt ? job->resultID.value_or(QUuid()) : QUuid();
 }

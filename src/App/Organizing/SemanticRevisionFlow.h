@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/AIDataSharing/AIDataSharingConsentController.h"
 #include "App/Jobs/BackgroundWorker.h"
 #include "App/Library/WorkbenchSelection.h"
 #include "App/Organizing/SemanticOrganizer.h"
@@ -16,6 +17,7 @@ class SemanticRevisionFlow : public QObject {
     /// Why the model has not organised it; empty when it has, or was not asked.
     Q_PROPERTY(QString failure READ failure NOTIFY changed)
     /// The newest task that was made from it in this way; null without one.
+    Q_PROPERTY(bool hasNewAIResult READ hasNewAIResult NOTIFY changed)
     Q_PROPERTY(QUuid newAIResult READ newAIResult NOTIFY changed)
 
   public:
@@ -30,10 +32,12 @@ class SemanticRevisionFlow : public QObject {
         WorkbenchSelection& selection;
         TaskLibraryStore& library;
         SemanticOrganizer& organizer;
+        AIDataSharingConsentController& consent;
     };
     explicit SemanticRevisionFlow(Services services);
 
-    /// Goes on with an earlier attempt if there is one. The outcome is told by the properties.
+    /// Goes on with an earlier attempt if there is one, and asks again who may receive the text. The outcome is told by
+    /// the properties.
     Q_INVOKABLE void organizeTaskWithAI(const QUuid& taskID);
 
     /// Does the job that this has queued, for the worker. An interrupted one goes on from where it was.
@@ -42,6 +46,7 @@ class SemanticRevisionFlow : public QObject {
     bool canOrganize() const;
     bool isOrganizing() const;
     QString failure() const;
+    bool hasNewAIResult() const { return !newAIResult().isNull(); }
     QUuid newAIResult() const;
 
   Q_SIGNALS:
@@ -50,10 +55,10 @@ class SemanticRevisionFlow : public QObject {
   private:
     /// The last job that organises the shown task, or that made it.
     const BackgroundWorkJob* shownJob() const;
-    /// The job with a copy of the task's bundle that no one else changes. It has an identity of its own, which the
-    /// result keeps.
-    Async<BackgroundWorkJob> withInput(BackgroundWorkJob job, QString title, QString sourceZIP);
-    Async<VantleTaskRecord> saveInLibrary(BackgroundWorkJob job, VantleBundleResult organized);
+    /// A copy of the task's bundle that no one else changes, the same at every attempt. It has an identity of its own,
+    /// which the result keeps.
+    Async<VantleBundleRevisionResult> derivedInput(BackgroundWorkJob job, QString title, QString sourceZIP);
+    Async<VantleTaskRecord> saveInLibrary(QUuid jobID, QUuid taskID, VantleBundleRevisionResult revision);
 
     Services services_;
 };

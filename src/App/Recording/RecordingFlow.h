@@ -20,14 +20,14 @@ class RecordingFlow final : public QObject {
     Q_PROPERTY(qint64 elapsedMilliseconds READ elapsedMilliseconds NOTIFY elapsedMillisecondsChanged)
     Q_PROPERTY(float microphoneLevel READ microphoneLevel NOTIFY microphoneLevelChanged)
     /// Whether an important update waits for the user's word before a recording.
-    Q_PROPERTY(bool isShowingStrongUpdateReminder READ isShowingStrongUpdateReminder
-                   NOTIFY isShowingStrongUpdateReminderChanged)
+    Q_PROPERTY(bool isShowingStrongUpdateReminder READ isShowingStrongUpdateReminder NOTIFY
+                   isShowingStrongUpdateReminderChanged)
 
   public:
-    RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
-                  CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
-                  RunningCaptureSaving saveRunning,
-                  std::function<bool()> shouldRemindOfUpdate = [] { return false; });
+    RecordingFlow(
+        Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
+        CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
+        RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate = [] { return false; });
 
     /// Ends the recording, or starts one: what every button and the shortcut do.
     Q_INVOKABLE void toggleSession();

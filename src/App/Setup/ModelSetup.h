@@ -53,6 +53,7 @@ class ModelSetup final : public QObject {
     Q_INVOKABLE void testLLMConfiguration();
     Q_INVOKABLE void refreshModelCatalog();
 
+    /// Whether a task can be organised by the model now, and what to tell the user about it.
     bool hasSemanticTaskDraftSource() const { return hasKey_ && configured_; }
     QString semanticTaskDraftSourceMessage() const;
     bool canGenerateSemanticTaskDraft() const { return hasSemanticTaskDraftSource() && !isTesting_; }

@@ -8,7 +8,8 @@ PersonaSetup::PersonaSetup(Settings& settings, Notices& notices, const RuntimeRe
       notices_(notices),
       resources_(resources),
       personaAssetAvailability_(std::move(personaAssetAvailability)),
-      selected_(fromRawValue<AppPersona>(settings.value<QString>(key).value_or(QString())).value_or(AppPersona::orvel)) {
+      selected_(
+          fromRawValue<AppPersona>(settings.value<QString>(key).value_or(QString())).value_or(AppPersona::orvel)) {
     if (selected_ != AppPersona::orvel && !personaAssetAvailability_(selected_)) {
         selected_ = AppPersona::orvel;
         settings_.set(key, rawValue(selected_));

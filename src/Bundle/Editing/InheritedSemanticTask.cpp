@@ -103,6 +103,6 @@ std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, const 
     } catch (const Error&) {
         throw VantleBundleRevisionError::semanticEvidenceChanged();
     }
-    rebuilt.semanticBaseline->sourceBundleID = source.manifest.bundleID;
+    if (auto& applied = rebuilt.semanticBaseline) applied->sourceBundleID = source.manifest.bundleID;
     return rebuilt;
 }

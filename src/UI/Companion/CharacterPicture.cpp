@@ -8,8 +8,7 @@
 #include <QQuickWindow>
 #include <QSGImageNode>
 
-CharacterPicture::CharacterPicture(QQuickItem* parent)
-    : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
+CharacterPicture::CharacterPicture(QQuickItem* parent) : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
     setFlag(ItemHasContents);
 }
 
@@ -53,8 +52,7 @@ void CharacterPicture::makePicture() {
 }
 
 QRegion CharacterPicture::outline() const {
-    if (picture_.isNull()) return {};
-    return Silhouette::outline(picture_, size().toSize()).translated(mapToScene({}).toPoint());
+    return picture_.isNull() ? QRegion() : Silhouette::outline(picture_, size().toSize());
 }
 
 QRectF CharacterPicture::notebookFrame() const { return ObjectOutline::frame(objects_.notebook, boundingRect()); }

@@ -28,7 +28,7 @@ class CharacterPicture : public QQuickItem {
     bool blends() const { return blends_; }
     void setBlends(bool blends);
 
-    /// In the window's coordinates, as long as nothing bends the item.
+    /// In the item's coordinates.
     QRegion outline() const;
 
     QRectF notebookFrame() const;

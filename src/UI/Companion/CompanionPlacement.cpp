@@ -16,7 +16,9 @@ namespace {
 
 const QString placementKey = QStringLiteral("OrvelCompanion.halfBodyOrigin.v2");
 
-int mainHeight() { return QGuiApplication::primaryScreen() ? QGuiApplication::primaryScreen()->geometry().height() : 0; }
+int mainHeight() {
+    return QGuiApplication::primaryScreen() ? QGuiApplication::primaryScreen()->geometry().height() : 0;
+}
 
 qint64 distance(const QRect& area, QPoint point) {
     const QPoint nearest(std::clamp(point.x(), area.left(), area.right()),

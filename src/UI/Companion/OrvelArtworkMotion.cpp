@@ -160,8 +160,7 @@ void OrvelArtworkMotion::advanceSpring() {
 OrvelMotionTransform OrvelArtworkMotion::transform() const {
     if (conditions_.reducesMotion || !conditions_.blends) return {};
     if (drag_ != Drag::none) return {spring_[0], spring_[1], spring_[2], {spring_[3], spring_[4]}, {}};
-    OrvelMotionTransform transform =
-        pose() ? OrvelMotionManifest::transform(*pose(), now() - poseStart_) : standing();
+    OrvelMotionTransform transform = pose() ? OrvelMotionManifest::transform(*pose(), now() - poseStart_) : standing();
     if (!pose_) applyControlFeedback(transform);
     return transform;
 }
@@ -195,8 +194,8 @@ void OrvelArtworkMotion::setPressedControl(const QString& control) {
 QMatrix4x4 OrvelArtworkMotion::matrix() const {
     const OrvelMotionTransform bent = transform();
     const auto place = [this](QPointF anchor) {
-        return QVector3D(static_cast<float>(anchor.x() * size_.width()), static_cast<float>(anchor.y() * size_.height()),
-                         0);
+        return QVector3D(static_cast<float>(anchor.x() * size_.width()),
+                         static_cast<float>(anchor.y() * size_.height()), 0);
     };
     const QVector3D person = place(OrvelMotionTransform::personAnchor);
     const QVector3D object = bent.objectAnchor ? place(*bent.objectAnchor) : person;

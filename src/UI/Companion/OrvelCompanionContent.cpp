@@ -8,14 +8,18 @@ namespace {
 
 AppPersonaSpeechMood moodOf(Phase phase) {
     switch (phase) {
-        case Phase::ready: return AppPersonaSpeechMood::friendly;
+        case Phase::ready:
+            return AppPersonaSpeechMood::friendly;
         case Phase::preparing:
         case Phase::recording:
-        case Phase::organizing: return AppPersonaSpeechMood::working;
-        case Phase::completed: return AppPersonaSpeechMood::celebrating;
+        case Phase::organizing:
+            return AppPersonaSpeechMood::working;
+        case Phase::completed:
+            return AppPersonaSpeechMood::celebrating;
         case Phase::needsSetup:
         case Phase::attention:
-        case Phase::failed: break;
+        case Phase::failed:
+            break;
     }
     return AppPersonaSpeechMood::serious;
 }

@@ -7,6 +7,8 @@ Panel {
 
     required property OrvelCompanionWindowController companion
 
+    /// Of the character or the badge. The window itself gets its new size a moment later.
+    property size frameSize
     readonly property bool isAtEdge: companion.edge !== ""
     /// What is drawn, for the outline: a picture, and a card with round corners.
     readonly property CharacterPicture figure: isAtEdge ? badge.picture : artwork.picture
@@ -25,9 +27,10 @@ Panel {
     Item {
         id: stage
 
-        anchors.fill: parent
-        anchors.margins: 16
-        anchors.topMargin: 130
+        x: 16
+        y: panel.isAtEdge ? 16 : 130
+        width: panel.frameSize.width
+        height: panel.frameSize.height
 
         OrvelInteractiveArtwork {
             id: artwork

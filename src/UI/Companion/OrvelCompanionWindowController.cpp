@@ -14,20 +14,29 @@ using Phase = OrvelCompanionPhase;
 
 namespace {
 
-/// Around the character: for the bubble over its head, and for shadows.
-constexpr QMargins surroundings(16, 130, 16, 16);
+/// Around the character and the badge, for shadows.
+constexpr int rim = 16;
+/// Over the character's head, for its bubble.
+constexpr int headroom = 130;
 constexpr QSize badgeSize(160, 74);
 
 std::optional<OrvelMotionPose> poseOf(Phase phase) {
     switch (phase) {
-        case Phase::ready: break;
-        case Phase::preparing: return OrvelMotionPose::preparing;
-        case Phase::recording: return OrvelMotionPose::writing;
-        case Phase::organizing: return OrvelMotionPose::organizing;
-        case Phase::completed: return OrvelMotionPose::completed;
+        case Phase::ready:
+            break;
+        case Phase::preparing:
+            return OrvelMotionPose::preparing;
+        case Phase::recording:
+            return OrvelMotionPose::writing;
+        case Phase::organizing:
+            return OrvelMotionPose::organizing;
+        case Phase::completed:
+            return OrvelMotionPose::completed;
         case Phase::needsSetup:
-        case Phase::attention: return OrvelMotionPose::permissionWait;
-        case Phase::failed: return OrvelMotionPose::failed;
+        case Phase::attention:
+            return OrvelMotionPose::permissionWait;
+        case Phase::failed:
+            return OrvelMotionPose::failed;
     }
     return std::nullopt;
 }
@@ -42,6 +51,7 @@ OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engin
     panel_.reset(qobject_cast<Panel*>(
         component.createWithInitialProperties({{QStringLiteral("companion"), QVariant::fromValue(this)}})));
     if (!panel_) throw Error(component.errorString());
+    updateOutline();
 
     connect(panel_.get(), &Panel::blendsChanged, this, &OrvelCompanionWindowController::followConditions);
     connect(&appearance_, &DesktopAppearance::reducesMotionChanged, this,
@@ -133,10 +143,11 @@ QRect OrvelCompanionWindowController::placed() const {
     if (!mode_) {
         const QPoint corner = CompanionPlacement::lowerLeft(settings_);
         const auto standing = [&](QSize size) { return QRect(corner - QPoint(0, size.height()), size); };
-        const QRect area = *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
+        const QRect area =
+            *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
         return CompanionPlacement::clamped(standing(CompanionPlacement::characterSize(area)), area);
     }
-    if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.top());
+    if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.bottom() + 1 - badgeSize.height());
     const QRect area = *CompanionPlacement::bestArea(areas_, QRect(QCursor::pos(), QSize(1, 1)));
     return atEdge(*mode_, area, area.center().y() - badgeSize.height() / 2);
 }
@@ -156,9 +167,14 @@ void OrvelCompanionWindowController::moveTo(const QRect& frame, bool isAnimated)
 
 void OrvelCompanionWindowController::setFrame(const QRect& frame) {
     frame_ = frame;
-    panel_->setGeometry(frame.marginsAdded(surroundings));
+    panel_->setProperty("frameSize", frame.size());
+    panel_->setGeometry(frame.adjusted(-rim, -top(), rim, rim));
     Q_EMIT frameChanged();
 }
+
+int OrvelCompanionWindowController::top() const { return mode_ ? rim : headroom; }
+
+QRect OrvelCompanionWindowController::room() const { return area().translated(QPoint(rim, top()) - frame_.topLeft()); }
 
 void OrvelCompanionWindowController::followConditions() {
     const bool showsCharacter = panel_->isVisible() && !mode_;
@@ -172,8 +188,7 @@ void OrvelCompanionWindowController::followScreens() {
     if (areas.empty() || !panel_->isVisible() || drag_) return;
     areas_ = std::move(areas);
     const QSize size = CompanionPlacement::characterSize(area());
-    moveTo(mode_ ? atEdge(*mode_, area(), frame_.top())
-                 : CompanionPlacement::clamped({frame_.topLeft(), size}, area()),
+    moveTo(mode_ ? atEdge(*mode_, area(), frame_.top()) : CompanionPlacement::clamped({frame_.topLeft(), size}, area()),
            false);
 }
 
@@ -203,7 +218,6 @@ void OrvelCompanionWindowController::tapEdge() {
 }
 
 void OrvelCompanionWindowController::beginDrag() {
-    slide_.stop();
     if (auto areas = CompanionPlacement::freeAreas(); !areas.empty()) areas_ = std::move(areas);
     drag_ = Drag{QCursor::pos(), frame_.topLeft()};
 }
@@ -213,7 +227,10 @@ void OrvelCompanionWindowController::drag() {
     if (!drag_) return;
     const QPoint way = QCursor::pos() - drag_->pointer;
     if (!drag_->hasMoved && QPoint::dotProduct(way, way) <= leastDistance * leastDistance) return;
-    if (!std::exchange(drag_->hasMoved, true)) stopCard_.hide();
+    if (!std::exchange(drag_->hasMoved, true)) {
+        slide_.stop();
+        stopCard_.hide();
+    }
     if (!mode_) motion_.carry(QCursor::pos().x());
     const QRect frame(drag_->origin + way, frame_.size());
     setFrame(CompanionPlacement::clamped(frame, *CompanionPlacement::bestArea(areas_, frame)));
@@ -221,23 +238,22 @@ void OrvelCompanionWindowController::drag() {
 
 bool OrvelCompanionWindowController::endDrag() {
     const auto drag = std::exchange(drag_, std::nullopt);
-    if (!drag) return true;
+    if (!drag || !drag->hasMoved) return !drag;
     if (mode_) {
         mode_ = nearerEdge();
         Q_EMIT changed();
         moveTo(atEdge(*mode_, area(), frame_.top()), true);
-    } else if (drag->hasMoved) {
+    } else {
         motion_.putDown();
         CompanionPlacement::saveLowerLeft(settings_, frame_.topLeft() + QPoint(0, frame_.height()));
     }
-    return drag->hasMoved;
+    return true;
 }
 
 void OrvelCompanionWindowController::updateOutline() {
-    if (!panel_) return;  // while it is made, it calls this already
-    QRegion drawn;
+    if (!panel_) return;  // it is just being made
     const auto* const figure = panel_->property("figure").value<CharacterPicture*>();
-    if (figure && figure->isVisible()) drawn = figure->outline();
+    const QRegion drawn = figure->outline().translated(rim, top());
     QPainterPath card;
     card.addRoundedRect(panel_->property("card").toRectF(), 14, 14);
     panel_->setOutline(drawn + QRegion(card.toFillPolygon().toPolygon()));

@@ -44,7 +44,7 @@ class OrvelCompanionWindowController final : public QObject {
     QString badgeText() const;
     /// Around the character or the badge, for what belongs to it: the part of the screen that can be used, in the
     /// panel's coordinates.
-    QRect room() const { return panel_ ? area().translated(-panel_->position()) : area(); }
+    QRect room() const;
 
     Q_INVOKABLE void openBubble();
     Q_INVOKABLE void dismissBubble();
@@ -84,10 +84,12 @@ class OrvelCompanionWindowController final : public QObject {
     void followScreens();
     void look();
 
-    QRect area() const { return *CompanionPlacement::bestArea(areas_, frame_); }
+    QRect area() const { return CompanionPlacement::bestArea(areas_, frame_).value_or(QRect()); }
     OrvelScreenEdge nearerEdge() const;
     QRect placed() const;
     QRect atEdge(OrvelScreenEdge edge, const QRect& area, int top) const;
+    /// Of the character or the badge in the panel.
+    int top() const;
     void moveTo(const QRect& frame, bool isAnimated);
     void setFrame(const QRect& frame);
 
@@ -101,7 +103,7 @@ class OrvelCompanionWindowController final : public QObject {
     OrvelRecordingStopPanel stopCard_;
 
     CompanionPlacement::Areas areas_;  ///< when last looked at
-    QRect frame_;  ///< of the character or the badge, without the room around it
+    QRect frame_;                      ///< of the character or the badge, without the room around it
     std::optional<Drag> drag_;
     QVariantAnimation slide_;
     QTimer looks_;

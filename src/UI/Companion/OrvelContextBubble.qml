@@ -29,13 +29,13 @@ Item {
         }
     }
     Timer {
-        readonly property string bubbleID: bubble.content.bubbleID.toString()
+        readonly property string bubbleID: bubble.companion.content.bubbleID.toString()
         property int remaining
 
         interval: 50
         repeat: true
         running: bubble.content.showsBubble && bubble.Window.visibility !== Window.Hidden
-        onBubbleIDChanged: remaining = bubble.hasFailed ? 10000 : 5000
+        onBubbleIDChanged: remaining = bubble.companion.content.phase === "failed" ? 10000 : 5000
         onTriggered: {
             if (bubble.isInUse) return
             remaining -= interval
@@ -60,7 +60,7 @@ Item {
         implicitHeight: texts.implicitHeight + 22
         radius: 14
         color: Theme.background
-        border.color: Qt.alpha(Theme.text, 0.12)
+        border.color: Theme.separator
 
         MouseArea {
             anchors.fill: parent

@@ -22,8 +22,8 @@ int quantize(double value, int last) {
 }  // namespace
 
 OrvelGazeCell OrvelGazeTracker::update(QPointF pointer, QPointF headAnchor, double deltaTime, bool reduceMotion) {
-    const QPointF target = clamped(
-        {(pointer.x() - headAnchor.x()) / horizontalRange, (headAnchor.y() - pointer.y()) / verticalRange});
+    const QPointF target =
+        clamped({(pointer.x() - headAnchor.x()) / horizontalRange, (headAnchor.y() - pointer.y()) / verticalRange});
     if (reduceMotion) {
         position_ = target;
         velocity_ = {};

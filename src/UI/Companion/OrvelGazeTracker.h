@@ -2,7 +2,8 @@
 
 #include <QPointF>
 
-/// Where the character looks: one of five columns and five rows, from the top left corner; the middle is straight ahead.
+/// Where the character looks: one of five columns and five rows, from the top left corner; the middle is straight
+/// ahead.
 struct OrvelGazeCell {
     int column = 2;
     int row = 2;

@@ -14,14 +14,17 @@ Item {
     /// The one that a click at this place would be for.
     function objectAt(place: point): string {
         const object = drawn.objectAt(place.x, place.y)
-        const isEnabled = object === "badge" ? companion.content.isBadgeEnabled : companion.content.isFolderEnabled
-        return isEnabled ? object : ""
+        return isEnabled(object) ? object : ""
+    }
+    function isEnabled(object: string): bool {
+        return object === "badge" ? companion.content.isBadgeEnabled : companion.content.isFolderEnabled
     }
     function act(object: string) {
         if (object === "notebook") companion.notebookPressed()
         if (object === "badge") companion.badgePressed()
     }
     function noteHover(object: string) {
+        mouse.cursorShape = object ? Qt.PointingHandCursor : Qt.ArrowCursor
         motion.hoveredControl = object
         drawn.highlight(object, 0.58)
     }
@@ -34,7 +37,7 @@ Item {
         y: frame.y
         width: frame.width
         height: frame.height
-        visible: width > 0
+        visible: width > 0 && artwork.isEnabled(object)
         Accessible.role: Accessible.Button
         Accessible.onPressAction: artwork.act(object)
     }
@@ -95,9 +98,10 @@ Item {
         }
     }
     MouseArea {
+        id: mouse
+
         anchors.fill: parent
         hoverEnabled: true
-        cursorShape: artwork.motion.hoveredControl ? Qt.PointingHandCursor : Qt.ArrowCursor
         onPressed: event => {
             artwork.motion.pressedControl = artwork.objectAt(Qt.point(event.x, event.y))
             drawn.highlight(artwork.motion.pressedControl, 0.75)

@@ -27,19 +27,32 @@ QString OrvelMotionManifest::preferredAssetName(std::optional<Pose> pose, bool r
 
 OrvelMotionManifest::PoseSpec OrvelMotionManifest::spec(Pose pose) {
     switch (pose) {
-        case Pose::breathing: return {1.0, true, Pose::blankStare, {}};
-        case Pose::blankStare: return {1.2, false, pose, {}};
-        case Pose::adjustBadge: return {1.4, false, pose, badge};
-        case Pose::inspectFolder: return {1.4, false, pose, folder};
-        case Pose::yawn: return {1.6, false, Pose::blankStare, {}};
-        case Pose::sleepy: return {1.8, false, Pose::blankStare, {}};
-        case Pose::wake: return {1.0, false, Pose::blankStare, {}};
-        case Pose::preparing: return {0.8, false, pose, folder};
-        case Pose::writing: return {0.72, true, pose, notebook};
-        case Pose::organizing: return {1.0, true, pose, folder};
-        case Pose::permissionWait: return {1.0, true, pose, badge};
-        case Pose::completed: return {1.0, false, pose, folder};
-        case Pose::failed: return {1.0, false, pose, {}};
+        case Pose::breathing:
+            return {1.0, true, Pose::blankStare, {}};
+        case Pose::blankStare:
+            return {1.2, false, pose, {}};
+        case Pose::adjustBadge:
+            return {1.4, false, pose, badge};
+        case Pose::inspectFolder:
+            return {1.4, false, pose, folder};
+        case Pose::yawn:
+            return {1.6, false, Pose::blankStare, {}};
+        case Pose::sleepy:
+            return {1.8, false, Pose::blankStare, {}};
+        case Pose::wake:
+            return {1.0, false, Pose::blankStare, {}};
+        case Pose::preparing:
+            return {0.8, false, pose, folder};
+        case Pose::writing:
+            return {0.72, true, pose, notebook};
+        case Pose::organizing:
+            return {1.0, true, pose, folder};
+        case Pose::permissionWait:
+            return {1.0, true, pose, badge};
+        case Pose::completed:
+            return {1.0, false, pose, folder};
+        case Pose::failed:
+            return {1.0, false, pose, {}};
     }
     return {};
 }
@@ -57,19 +70,32 @@ OrvelMotionTransform OrvelMotionManifest::transform(Pose pose, double elapsed) {
         return OrvelMotionTransform{scaleX, scaleY, degrees, {x, y}, poseSpec.objectAnchor};
     };
     switch (pose) {
-        case Pose::breathing: return moved(1 - 0.002 * swing, 1 + 0.006 * swing, 0, 0, -0.5 * swing);
-        case Pose::blankStare: return moved(1, 1, 0.35 * once, 0, 0);
-        case Pose::adjustBadge: return moved(1, 1, -0.9 * once, 0.8 * once, 0);
-        case Pose::inspectFolder: return moved(1, 1, 1.1 * once, 0, 0.8 * once);
-        case Pose::yawn: return moved(1 + 0.004 * once, 1 + 0.012 * once, 0, 0, -1.2 * once);
-        case Pose::sleepy: return moved(1, 1, -1.4 * arrival, -0.8 * arrival, 2.2 * arrival);
-        case Pose::wake: return moved(1, 0.988 + 0.012 * arrival, 0, 0, 2.2 * rest);
-        case Pose::preparing: return moved(1, 1 - 0.008 * once, 0, 0, 1.4 * once);
-        case Pose::writing: return moved(1, 1 + 0.002 * swing, 0.55 * swing, 0.9 * swing, 0.7 * round);
-        case Pose::organizing: return moved(1, 1, 0.65 * swing, 1.3 * swing, 0.45 * round);
-        case Pose::permissionWait: return moved(1, 1, 0.45 * swing, 0.45 * swing, 0);
-        case Pose::completed: return moved(1 + 0.008 * once, 1 + 0.008 * once, 0, 0, -2.2 * once);
-        case Pose::failed: return moved(1, 1, -0.8 * once, 0, 0.8 * once);
+        case Pose::breathing:
+            return moved(1 - 0.002 * swing, 1 + 0.006 * swing, 0, 0, -0.5 * swing);
+        case Pose::blankStare:
+            return moved(1, 1, 0.35 * once, 0, 0);
+        case Pose::adjustBadge:
+            return moved(1, 1, -0.9 * once, 0.8 * once, 0);
+        case Pose::inspectFolder:
+            return moved(1, 1, 1.1 * once, 0, 0.8 * once);
+        case Pose::yawn:
+            return moved(1 + 0.004 * once, 1 + 0.012 * once, 0, 0, -1.2 * once);
+        case Pose::sleepy:
+            return moved(1, 1, -1.4 * arrival, -0.8 * arrival, 2.2 * arrival);
+        case Pose::wake:
+            return moved(1, 0.988 + 0.012 * arrival, 0, 0, 2.2 * rest);
+        case Pose::preparing:
+            return moved(1, 1 - 0.008 * once, 0, 0, 1.4 * once);
+        case Pose::writing:
+            return moved(1, 1 + 0.002 * swing, 0.55 * swing, 0.9 * swing, 0.7 * round);
+        case Pose::organizing:
+            return moved(1, 1, 0.65 * swing, 1.3 * swing, 0.45 * round);
+        case Pose::permissionWait:
+            return moved(1, 1, 0.45 * swing, 0.45 * swing, 0);
+        case Pose::completed:
+            return moved(1 + 0.008 * once, 1 + 0.008 * once, 0, 0, -2.2 * once);
+        case Pose::failed:
+            return moved(1, 1, -0.8 * once, 0, 0.8 * once);
     }
     return {};
 }

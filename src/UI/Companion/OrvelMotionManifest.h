@@ -24,9 +24,9 @@ enum class OrvelMotionPose {
 };
 template <>
 struct RawValues<OrvelMotionPose> {
-    static constexpr std::array texts{"breathing", "blankStare", "adjustBadge", "inspectFolder",  "yawn",
-                                      "sleepy",    "wake",       "preparing",   "writing",        "organizing",
-                                      "permissionWait", "completed", "failed"};
+    static constexpr std::array texts{"breathing",      "blankStare", "adjustBadge", "inspectFolder", "yawn",
+                                      "sleepy",         "wake",       "preparing",   "writing",       "organizing",
+                                      "permissionWait", "completed",  "failed"};
 };
 
 /// How a still picture is bent a little, so that it seems alive: scaled about the character's foot, turned about what

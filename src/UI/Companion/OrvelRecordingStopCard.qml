@@ -18,7 +18,7 @@ Panel {
         anchors.fill: parent
         radius: 12
         color: Theme.background
-        border.color: Qt.alpha(Theme.text, 0.12)
+        border.color: Theme.separator
 
         Button {
             id: button
@@ -27,6 +27,8 @@ Panel {
             anchors.margins: 6
             text: AppText.bilingual("停止录制并打包", "Stop Recording & Package")
             highlighted: true
+            horizontalPadding: 10
+            verticalPadding: 2
             focusPolicy: Qt.NoFocus
             Accessible.description: AppText.bilingual("立即结束本次演示并进入命名",
                                                       "Stop this demonstration and name the work")
@@ -47,6 +49,8 @@ Panel {
                     font.pixelSize: 12
                     font.weight: Font.DemiBold
                     color: button.foreground
+                    verticalAlignment: Text.AlignVCenter
+                    lineHeight: 0.95
                     wrapMode: Text.Wrap
                     maximumLineCount: 2
                 }

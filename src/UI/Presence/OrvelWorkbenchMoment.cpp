@@ -28,16 +28,17 @@ std::optional<Moment> clipboardMoment(const VantleClipboardDeliveryState& delive
         case State::upgradeRequired:
             return Moment{.kind = Kind::upgradeRequired, .detail = delivery.detail};
         case State::contentNotReady:
-            return Moment{.kind = Kind::blocked,
-                          .detail = delivery.readiness && !delivery.readiness->issues.empty()
-                                        ? delivery.readiness->issues.front().summary
-                                        : text(u"还缺少一项关键任务信息。", u"One important task detail is still missing.")};
+            return Moment{
+                .kind = Kind::blocked,
+                .detail = delivery.readiness && !delivery.readiness->issues.empty()
+                              ? delivery.readiness->issues.front().summary
+                              : text(u"还缺少一项关键任务信息。", u"One important task detail is still missing.")};
         case State::replaced:
             return Moment{.kind = Kind::clipboardReplaced};
         case State::sourceChanged:
-            return Moment{.kind = Kind::failed,
-                          .detail = text(u"工作包已变化，请重新打开检查。",
-                                         u"The work bundle changed. Reopen it to check.")};
+            return Moment{
+                .kind = Kind::failed,
+                .detail = text(u"工作包已变化，请重新打开检查。", u"The work bundle changed. Reopen it to check.")};
         case State::failed:
             return Moment{.kind = Kind::failed, .detail = delivery.detail};
         case State::idle:
@@ -58,11 +59,10 @@ Presentation permissionsPresentation(int missing) {
                            : text(u"准备好后，我就能开始记录。", u"Once they are ready, I can start recording."),
         .symbol = isReady ? QStringLiteral("checkmark.shield.fill") : QStringLiteral("exclamationmark.shield.fill"),
         .tint = isReady ? Green : Orange,
-        .assetCandidates = {QStringLiteral("OrvelMotion_settingsPermissions"),
-                            isReady ? QStringLiteral("OrvelMotion_completed")
-                                    : QStringLiteral("OrvelMotion_permissionWait")}};
-    result.accessibilityLabel =
-        text(u"岚序提醒：%1。%2", u"Pemble says: %1. %2", {result.title, result.message});
+        .assetCandidates = {
+            QStringLiteral("OrvelMotion_settingsPermissions"),
+            isReady ? QStringLiteral("OrvelMotion_completed") : QStringLiteral("OrvelMotion_permissionWait")}};
+    result.accessibilityLabel = text(u"岚序提醒：%1。%2", u"Pemble says: %1. %2", {result.title, result.message});
     return result;
 }
 
@@ -86,12 +86,13 @@ Presentation settingsPresentation(Section section, int missingPermissions) {
                     {QStringLiteral("OrvelMotion_settingsGeneral"), QStringLiteral("OrvelMotion_adjustBadge")},
                     text(u"岚序正在陪你调整通用设置", u"Pemble is helping you adjust General settings")};
         case Section::Agent:
-            return {text(u"设置模型和常用 Agent", u"Models and Agents"),
-                    text(u"在这里设置整理模型和常用 Agent。", u"Set up your model and usual Agents here."),
-                    QStringLiteral("sparkles"),
-                    Blue,
-                    {QStringLiteral("OrvelMotion_settingsAgent"), QStringLiteral("OrvelMotion_inspectFolder")},
-                    text(u"岚序正在陪你检查并打开常用 Agent", u"Pemble is helping you check and open your usual Agents")};
+            return {
+                text(u"设置模型和常用 Agent", u"Models and Agents"),
+                text(u"在这里设置整理模型和常用 Agent。", u"Set up your model and usual Agents here."),
+                QStringLiteral("sparkles"),
+                Blue,
+                {QStringLiteral("OrvelMotion_settingsAgent"), QStringLiteral("OrvelMotion_inspectFolder")},
+                text(u"岚序正在陪你检查并打开常用 Agent", u"Pemble is helping you check and open your usual Agents")};
         case Section::Updates:
             return {text(u"在这里检查更新", u"Check for updates here"),
                     text(u"当前版本和检查入口都在右侧。", u"The current version and update check are on the right."),
@@ -100,14 +101,14 @@ Presentation settingsPresentation(Section section, int missingPermissions) {
                     {QStringLiteral("OrvelMotion_settingsUpdates"), QStringLiteral("OrvelMotion_preparing")},
                     text(u"岚序正在陪你检查更新", u"Pemble is helping you check for updates")};
         case Section::Trash:
-            return {text(u"放错的文件，还能找回来", u"Bring back something you removed"),
-                    text(u"放弃的录制和删除的工作包会保留 7 天。",
-                         u"Discarded recordings and deleted work bundles stay here for 7 days."),
-                    QStringLiteral("trash"),
-                    Blue,
-                    {QStringLiteral("OrvelMotion_settingsTrash"), QStringLiteral("OrvelMotion_inspectFolder")},
-                    text(u"岚序陪你找回七天内删除的内容",
-                         u"Pemble helps restore items removed in the last seven days")};
+            return {
+                text(u"放错的文件，还能找回来", u"Bring back something you removed"),
+                text(u"放弃的录制和删除的工作包会保留 7 天。",
+                     u"Discarded recordings and deleted work bundles stay here for 7 days."),
+                QStringLiteral("trash"),
+                Blue,
+                {QStringLiteral("OrvelMotion_settingsTrash"), QStringLiteral("OrvelMotion_inspectFolder")},
+                text(u"岚序陪你找回七天内删除的内容", u"Pemble helps restore items removed in the last seven days")};
     }
     Q_UNREACHABLE();
 }
@@ -199,12 +200,13 @@ Presentation Moment::presentation() const {
                     {QStringLiteral("OrvelMotion_breathing"), QStringLiteral("OrvelMotion_inspectFolder")},
                     text(u"岚序，数字实习生", u"Pemble, digital intern")};
         case Kind::needsName:
-            return {text(u"给这个工作命个名吧", u"Give this workflow a name"),
-                    text(u"点选中行右侧的小画笔再改名。", u"Use the small paintbrush on the selected row to rename it."),
-                    QStringLiteral("pencil"),
-                    Blue,
-                    {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_completed")},
-                    text(u"岚序提醒你给工作命名", u"Pemble is reminding you to name the workflow")};
+            return {
+                text(u"给这个工作命个名吧", u"Give this workflow a name"),
+                text(u"点选中行右侧的小画笔再改名。", u"Use the small paintbrush on the selected row to rename it."),
+                QStringLiteral("pencil"),
+                Blue,
+                {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_completed")},
+                text(u"岚序提醒你给工作命名", u"Pemble is reminding you to name the workflow")};
         case Kind::checking:
             return {text(u"我先检查能不能栖递", u"I am checking whether this is ready"),
                     text(u"正在检查任务、步骤和文件；查看不会改写剪贴板。",
@@ -214,14 +216,14 @@ Presentation Moment::presentation() const {
                     {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelNotebookWritingV2")},
                     text(u"岚序正在检查工作包", u"Pemble is checking the work bundle")};
         case Kind::upgradeRequired:
-            return {text(u"这个旧包要先升级", u"Upgrade this earlier bundle first"),
-                    text(u"Bundle %1 不会直接进入剪贴板；升级时会保留原包。",
-                         u"Bundle %1 will not enter the clipboard directly. Upgrading preserves the original.",
-                         {detail}),
-                    QStringLiteral("arrow.up.circle.fill"),
-                    Orange,
-                    {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_permissionWait")},
-                    text(u"岚序提醒你先升级旧工作包", u"Pemble is reminding you to upgrade the earlier work bundle")};
+            return {
+                text(u"这个旧包要先升级", u"Upgrade this earlier bundle first"),
+                text(u"Bundle %1 不会直接进入剪贴板；升级时会保留原包。",
+                     u"Bundle %1 will not enter the clipboard directly. Upgrading preserves the original.", {detail}),
+                QStringLiteral("arrow.up.circle.fill"),
+                Orange,
+                {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_permissionWait")},
+                text(u"岚序提醒你先升级旧工作包", u"Pemble is reminding you to upgrade the earlier work bundle")};
         case Kind::blocked:
             return {text(u"工作包还不完整", u"The work bundle is still incomplete"),
                     detail,

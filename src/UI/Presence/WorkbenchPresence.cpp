@@ -58,10 +58,11 @@ void WorkbenchPresence::refresh() {
 QString WorkbenchPresence::speech() const {
     using enum AppPersonaSpeechMood;
     const std::pair<QStringView, AppPersonaSpeechMood> moods[] = {
-        {u"shield", serious}, {u"exclamation", serious},   {u"checkmark", celebrating}, {u"pencil", working},
+        {u"shield", serious}, {u"exclamation", serious},  {u"checkmark", celebrating}, {u"pencil", working},
         {u"record", working}, {u"sparkles", encouraging}, {u"person", encouraging},
     };
     const auto* const mood =
         std::ranges::find_if(moods, [this](const auto& entry) { return moment_.symbol.contains(entry.first); });
-    return decoratingSpeech(AppText::currentPersona(), moment_.title, mood == std::end(moods) ? friendly : mood->second);
+    return decoratingSpeech(AppText::currentPersona(), moment_.title,
+                            mood == std::end(moods) ? friendly : mood->second);
 }

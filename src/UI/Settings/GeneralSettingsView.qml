@@ -32,12 +32,10 @@ ColumnLayout {
                 id: launch
 
                 text: AppText.bilingual("登录时打开岚序", "Open Pemble at Login")
+                checked: view.model.launchAtLogin.isEnabled
                 onToggled: view.model.launchAtLogin.setLaunchAtLogin(checked)
 
-                // A click replaces a plain binding.
-                Binding on checked {
-                    value: view.model.launchAtLogin.isEnabled
-                }
+                // A click ends that binding.
                 Connections {
                     target: view.model.launchAtLogin
                     function onChanged() {

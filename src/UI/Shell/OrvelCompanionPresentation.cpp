@@ -46,10 +46,9 @@ OrvelCompanionContent OrvelCompanionPresentation::content() const {
         return content;
     }
     if (isPackaging) {
-        auto content =
-            saying(Phase::organizing, AppText::bilingual(u"我在整理工作包", u"I am organizing the work bundle"),
-                   AppText::bilingual(u"材料还在归档，先别关掉我。",
-                                      u"I am still filing the material. Please keep me open."));
+        auto content = saying(
+            Phase::organizing, AppText::bilingual(u"我在整理工作包", u"I am organizing the work bundle"),
+            AppText::bilingual(u"材料还在归档，先别关掉我。", u"I am still filing the material. Please keep me open."));
         content.arrangeWorkTitle = AppText::packaging();
         content.edgeStatusText = content.edgeActionTitle = AppText::bilingual(u"整理中", u"Organizing");
         content.arrangeWorkSystemImage = content.edgeActionSystemImage = QStringLiteral("shippingbox.fill");
@@ -59,8 +58,9 @@ OrvelCompanionContent OrvelCompanionPresentation::content() const {
         return content;
     }
     if (isPreparing) {
-        auto content = saying(Phase::preparing, AppText::bilingual(u"我先检查一下…", u"Let me check everything…"),
-                              AppText::bilingual(u"确认能把现场记完整。", u"I am making sure I can capture the context."));
+        auto content =
+            saying(Phase::preparing, AppText::bilingual(u"我先检查一下…", u"Let me check everything…"),
+                   AppText::bilingual(u"确认能把现场记完整。", u"I am making sure I can capture the context."));
         content.arrangeWorkTitle = AppText::bilingual(u"正在准备", u"Preparing");
         content.arrangeWorkSystemImage = QStringLiteral("ellipsis.circle.fill");
         content.isArrangeWorkEnabled = false;
@@ -85,9 +85,9 @@ OrvelCompanionContent OrvelCompanionPresentation::content() const {
         return content;
     }
     if (!completion.isNull()) {
-        auto content = saying(Phase::completed, AppText::bilingual(u"工作包整理好了", u"The work bundle is ready"),
-                              AppText::bilingual(u"点我手里的文件夹就能查看。",
-                                                 u"Click the folder in my hands to review it."));
+        auto content =
+            saying(Phase::completed, AppText::bilingual(u"工作包整理好了", u"The work bundle is ready"),
+                   AppText::bilingual(u"点我手里的文件夹就能查看。", u"Click the folder in my hands to review it."));
         content.bubbleID = completion;
         return content;
     }

@@ -31,6 +31,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     const DesktopCharacter& character = windows.character();
     follow(&character, &DesktopCharacter::failed);
     connect(&character, &DesktopCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
+    connect(&character, &DesktopCharacter::badgePressed, this, [this] { windows_.openIntroduction(); });
     connect(&character, &DesktopCharacter::statusPressed, this, [this] { windows_.showWorkBundles(); });
     connect(&character, &DesktopCharacter::finishPressed, this, [this] {
         if (model_.activity()->isRecording()) model_.recording()->toggleSession();
@@ -79,6 +80,8 @@ void OrvelCompanionSceneAnchor::showCharacter() {
     OrvelPresenceCoordinator& presence = windows_.presence();
     presence.update({
         .isRecording = activity.isRecording(),
+        // Closed, it must be found again: by the character on the desktop.
+        .isWelcomeTourRequested = model_.welcomeTour()->isPending() && Windows::hasOpenWindow(),
         .isPreparing = activity.isPreparing(),
         .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
         .isWorkbenchPresented = navigation.isWorkbenchPresented(),

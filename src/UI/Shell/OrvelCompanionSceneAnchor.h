@@ -34,9 +34,9 @@ class OrvelCompanionSceneAnchor final : public QObject {
         bool isAwaitingTaskName = false;
         QUuid notice;
         bool isFirstMeeting = false;
-        bool isSetupRequired = false;  ///< the user wants to record, and something is missing
+        bool isSetupRequired = false;      ///< the user wants to record, and something is missing
         bool isAskingAboutUpdate = false;  ///< which might come before the recording
-        bool isAskingToShare = false;  ///< whether recorded texts may be sent to a language model
+        bool isAskingToShare = false;      ///< whether recorded texts may be sent to a language model
     };
 
     State read() const;

@@ -9,15 +9,14 @@ WelcomeTourWindow {
 
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
-    readonly property bool isIrvessa: model.persona?.selectedPersona === "irvessa"
+    readonly property bool isIrvessa: model.persona.selectedPersona === "irvessa"
 
     title: AppText.bilingual("认识岚序", "Meet Pemble")
     fullSize: Qt.size(1120, 1120 * 992 / 1586)
 
-    Binding {
-        target: window.navigation
-        property: "isIntroductionPresented"
-        value: window.visible && window.visibility !== Window.Minimized
+    OrvelWindowPresentationObserver {
+        target: window
+        onIsPresentedChanged: window.navigation.isIntroductionPresented = isPresented
     }
 
     Rectangle {

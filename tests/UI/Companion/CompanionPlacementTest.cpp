@@ -17,12 +17,9 @@ TEST(CompanionPlacement, KeepsThePanelOnTheScreenThatHasMostOfIt) {
         QRect area;
         QPoint place;
     } cases[] = {
-        {{100, 100, 336, 504}, left, {100, 100}},
-        {{1700, 100, 336, 504}, left, {1584, 100}},
-        {{1800, 100, 336, 504}, right, {1920, 200}},
-        {{5000, 5000, 336, 504}, right, {2864, 496}},
-        {{-900, 900, 336, 504}, left, {0, 536}},
-        {{10, 10, 336, 2000}, left, {10, -960}},
+        {{100, 100, 336, 504}, left, {100, 100}},    {{1700, 100, 336, 504}, left, {1584, 100}},
+        {{1800, 100, 336, 504}, right, {1920, 200}}, {{5000, 5000, 336, 504}, right, {2864, 496}},
+        {{-900, 900, 336, 504}, left, {0, 536}},     {{10, 10, 336, 2000}, left, {10, -960}},
     };
     for (const auto& [panel, area, place] : cases) {
         const auto best = CompanionPlacement::bestArea({left, right}, panel);

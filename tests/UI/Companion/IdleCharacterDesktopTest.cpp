@@ -8,6 +8,7 @@
 #include <QGuiApplication>
 #include <QProcess>
 #include <QQmlEngine>
+#include <QQuickItem>
 #include <QQuickWindow>
 
 #include <gmock/gmock.h>
@@ -32,13 +33,20 @@ class IdleCharacterDesktopTest : public testing::Test {
         waitForSize({336, 504});
     }
 
-    static QWindow& window() { return *QGuiApplication::topLevelWindows().value(0); }
+    /// Where the character or its badge is.
+    static QRect place() {
+        const auto& window = *qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
+        for (const QQuickItem* item : window.contentItem()->childItems()) {
+            if (item->isVisible()) return {window.position() + item->position().toPoint(), item->size().toSize()};
+        }
+        return {};
+    }
     static void waitForSize(QSize size) {
-        waitUntil([size] { return window().size() == size; });
+        waitUntil([size] { return place().size() == size; });
         runPendingEvents();
     }
-    static void press(QPoint place) {
-        move(place);
+    static void press(QPoint point) {
+        move(point);
         xdotool(u"mousedown 1"_s);
     }
     static void release() { xdotool(u"mouseup 1"_s); }
@@ -52,42 +60,41 @@ class IdleCharacterDesktopTest : public testing::Test {
 }  // namespace
 
 TEST_F(IdleCharacterDesktopTest, CanBePutAwayAtTheEdgeAndCalledBack) {
-    EXPECT_EQ(window().geometry(), QRect(100, 476, 336, 504));
-    const QPoint head = window().geometry().center() - QPoint(0, 120);
+    EXPECT_EQ(place(), QRect(100, 476, 336, 504));
+    const QPoint head = place().center() - QPoint(0, 120);
     press(head);
     move(head - QPoint(130, 0));
     waitForSize({24, 56});
-    EXPECT_EQ(window().x(), 0);
+    EXPECT_EQ(place().x(), 0);
     move(head + QPoint(200, -100));
-    waitForSize({336, 504});
-    EXPECT_EQ(window().position(), QPoint(300, 376));
+    waitUntil([] { return place() == QRect(300, 376, 336, 504); });
     move(head - QPoint(130, 0));
     waitForSize({24, 56});
     release();
 
-    move(window().geometry().center());
+    move(place().center());
     waitForSize({84, 112});
-    const int middle = window().geometry().center().y();
+    const int middle = place().center().y();
     xdotool(u"click 1"_s);
     waitForSize({336, 504});
-    EXPECT_EQ(window().x(), 0);
+    EXPECT_EQ(place().x(), 0);
     move({900, middle});
     waitForSize({24, 56});
 }
 
 TEST_F(IdleCharacterDesktopTest, LetsGoOfThePointerWhenItIsHidden) {
-    const QPoint head = window().geometry().center() - QPoint(0, 120);
+    const QPoint head = place().center() - QPoint(0, 120);
     press(head);
     move(head + QPoint(100, 0));
     character.hide();
     release();
     EXPECT_TRUE(character.show(AppPersona::orvel));
     waitForSize({336, 504});
-    const QPoint place = window().position();
+    const QPoint before = place().topLeft();
     move(head);
     move({900, 900});
     runPendingEvents();
-    EXPECT_EQ(window().position(), place);
+    EXPECT_EQ(place().topLeft(), before);
 }
 
 int main(int argc, char** argv) {

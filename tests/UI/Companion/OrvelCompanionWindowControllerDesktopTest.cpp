@@ -1,7 +1,7 @@
 #include "Core/Async/Background.h"
+#include "Style/Style.h"
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
-#include "Style/Style.h"
 #include "UI/Companion/OrvelCompanionWindowController.h"
 
 #include <QGuiApplication>

@@ -11,12 +11,9 @@ TEST(OrvelPresenceCoordinator, GivesTheCharacterToThePlaceThatComesFirst) {
     // Each takes it from all that are above it here.
     using State = OrvelPresenceCoordinator::State;
     const std::vector<std::pair<bool State::*, OrvelPresenceSurface>> claims{
-        {&State::isPackaging, edgeRecordingBadge},
-        {&State::isRecording, edgeRecordingBadge},
-        {&State::isWorkbenchPresented, workbenchSidebar},
-        {&State::isIntroductionPresented, introduction},
-        {&State::isPreparing, recordingPreparation},
-        {&State::isScreenshotCaptureActive, screenshotCapture},
+        {&State::isPackaging, edgeRecordingBadge},        {&State::isRecording, edgeRecordingBadge},
+        {&State::isWorkbenchPresented, workbenchSidebar}, {&State::isIntroductionPresented, introduction},
+        {&State::isPreparing, recordingPreparation},      {&State::isScreenshotCaptureActive, screenshotCapture},
         {&State::isWelcomeTourRequested, welcomeTour},
     };
     State state;

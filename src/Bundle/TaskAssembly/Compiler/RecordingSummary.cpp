@@ -154,7 +154,7 @@ Candidate candidateOf(const Summary& summary, const Input& input) {
                         .confirmationGates = input.requiredConfirmationGates,
                         .unknowns = claimsOf(summary.unknowns)};
     for (const Step& step : summary.workflow) {
-        const auto order = static_cast<qint64>(candidate.workflow.size() + 1);
+        const auto order = static_cast<qint64>(candidate.workflow.size()) + 1;
         candidate.workflow.push_back({.id = u"step-%1"_s.arg(order),
                                       .order = order,
                                       .label = step.label,
@@ -171,7 +171,9 @@ Candidate candidateOf(const Summary& summary, const Input& input) {
 Summary summaryOf(const Candidate& candidate) {
     const auto claimsOf = [](const std::vector<Candidate::Claim>& claims) {
         std::vector<Claim> list;
-        for (const auto& claim : claims) list.push_back({claim.text, claim.evidenceRefs});
+        std::ranges::transform(claims, std::back_inserter(list), [](const Candidate::Claim& claim) {
+            return Claim{claim.text, claim.evidenceRefs};
+        });
         return list;
     };
     Summary summary{.schemaVersion = summarySchema,

@@ -50,15 +50,13 @@ double distance(QPointF point, const QRectF& rect) {
 
 }  // namespace
 
-IdlePlacement::IdlePlacement(Settings& settings, Screens screens)
-    : settings_(settings), screens_(std::move(screens)) {
+IdlePlacement::IdlePlacement(Settings& settings, Screens screens) : settings_(settings), screens_(std::move(screens)) {
     restore();
 }
 
 QSizeF IdlePlacement::characterSize(const Screen& screen) {
     const QSizeF room = screen.usable.size();
-    return baseSize *
-           std::min({1.0, room.height() * 0.72 / baseSize.height(), room.width() * 0.48 / baseSize.width()});
+    return baseSize * std::min({1.0, room.height() * 0.72 / baseSize.height(), room.width() * 0.48 / baseSize.width()});
 }
 
 QSizeF IdlePlacement::size(Presentation presentation, const Screen& screen) {
@@ -80,10 +78,10 @@ const IdlePlacement::Screen& IdlePlacement::screen() const {
     return screenAt(middle, screens_.front());
 }
 
-QRectF IdlePlacement::frame() const {
+QRectF IdlePlacement::frame(Presentation presentation) const {
     const Screen& on = screen();
     const QRectF& area = on.usable;
-    QRectF frame({}, size(dock_.presentation, on));
+    QRectF frame({}, size(presentation, on));
     if (!dock_.placement) {
         frame.moveBottomLeft(foot_);
         return frame;

@@ -37,7 +37,9 @@ class IdlePlacement final {
     bool showsCharacter() const { return !dock_.placement || dock_.presentation == Presentation::character; }
     /// The edge; right when it stands free.
     Side side() const { return dock_.placement ? dock_.placement->side : Side::right; }
-    QRectF frame() const;
+    QRectF frame() const { return frame(dock_.presentation); }
+    /// That of the whole character. Its other forms at the same place lie within.
+    QRectF room() const { return frame(dock_.placement ? Presentation::character : Presentation::free); }
 
     /// During a drag of the character. `origin` is where its window would be, `body` what can be seen of it there.
     /// At an edge it becomes the badge at once.
@@ -55,6 +57,7 @@ class IdlePlacement final {
   private:
     static QSizeF characterSize(const Screen& screen);
     static QSizeF size(Presentation presentation, const Screen& screen);
+    QRectF frame(Presentation presentation) const;
     const Screen& screen() const;
     const Screen& screenAt(QPointF point, const Screen& otherwise) const;
     void dockAt(const Screen& screen, Side side, double relativeHeight);

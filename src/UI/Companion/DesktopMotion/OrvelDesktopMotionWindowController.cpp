@@ -91,8 +91,10 @@ OrvelDesktopMotionWindowController::OrvelDesktopMotionWindowController(QQmlEngin
     connect(canvas_, &OrvelFrameCanvasView::dragCancelled, this, [this] { settle(true); });
 
     connect(badge_, &OrvelIdleBadgeView::interactionChanged, this, [this] { endAnimation(); });
-    connect(badge_, &OrvelIdleBadgeView::dragMoved, this,
-            [this](QPointF origin) { place(QRectF(origin, frame_.size())); });
+    connect(badge_, &OrvelIdleBadgeView::dragMoved, this, [this](QPointF origin) {
+        panel_->setPosition(origin.toPoint());
+        frame_.moveTopLeft(origin + badge_->position());
+    });
     connect(badge_, &OrvelIdleBadgeView::dragEnded, this, [this] {
         placement_.dropBadge(frame_);
         settle(true);
@@ -121,8 +123,6 @@ OrvelDesktopMotionWindowController::OrvelDesktopMotionWindowController(QQmlEngin
 }
 
 OrvelDesktopMotionWindowController::~OrvelDesktopMotionWindowController() { panel_->disconnect(this); }
-
-bool OrvelDesktopMotionWindowController::isShown() const { return panel_->isVisible(); }
 
 void OrvelDesktopMotionWindowController::show() {
     if (panel_->isVisible()) return;
@@ -175,22 +175,33 @@ void OrvelDesktopMotionWindowController::beginDrag() {
 void OrvelDesktopMotionWindowController::place(const QRectF& frame) {
     frame_ = frame;
     // Its edges are rounded, not its size, so that it doesn't leave the screen's edge while it grows.
-    const QRect pixels(frame.topLeft().toPoint(), frame.bottomRight().toPoint() - QPoint(1, 1));
+    const auto pixels = [](const QRectF& rect) {
+        return QRect(rect.topLeft().toPoint(), rect.bottomRight().toPoint() - QPoint(1, 1));
+    };
+    // What changes its size does so in a window that stands still: the window and what is drawn in it never change at
+    // the same moment, and one would see that.
+    const QRectF room = placement_.room();
+    const QRect window = pixels(frame.size() == room.size() ? frame : room);
+    const QRect inside = pixels(frame).translated(-window.topLeft());
     // On its way from the one to the other form it is the character as long as there is room.
-    const bool showsCharacter = pixels.height() > 112;
-    const bool isAlike = canvas_->isVisible() == showsCharacter && panel_->size() == pixels.size();
-    panel_->setGeometry(pixels);
-    if (isAlike && showsCharacter) return;
+    const bool showsCharacter = inside.height() > 112;
+    panel_->setGeometry(window);
+    const QRect last(canvas_->position().toPoint(), canvas_->size().toSize());
+    if (showsCharacter && canvas_->isVisible() && last == inside) return;
+
     badge_->setForm(placement_.presentation() == IdlePlacement::Presentation::collapsed, placement_.side());
-    badge_->setSize(pixels.size());
+    QQuickItem* const shown = showsCharacter ? static_cast<QQuickItem*>(canvas_) : badge_;
+    shown->setPosition(inside.topLeft());
+    shown->setSize(inside.size());
     badge_->setVisible(!showsCharacter);
-    if (showsCharacter) canvas_->setSize(pixels.size());
     canvas_->setVisible(showsCharacter);
     updateOutline();
 }
 
 void OrvelDesktopMotionWindowController::updateOutline() {
-    panel_->setOutline(badge_->isVisible() ? badge_->outline() : canvas_->outline());
+    const bool isBadge = badge_->isVisible();
+    const QPointF place = isBadge ? badge_->position() : canvas_->position();
+    panel_->setOutline((isBadge ? badge_->outline() : canvas_->outline()).translated(place.toPoint()));
 }
 
 void OrvelDesktopMotionWindowController::settle(bool isAnimated) {

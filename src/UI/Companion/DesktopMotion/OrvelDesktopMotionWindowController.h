@@ -37,7 +37,6 @@ class OrvelDesktopMotionWindowController final : public QObject {
     /// Both do nothing when it is so already.
     void show();
     void hide();
-    bool isShown() const;
 
   Q_SIGNALS:
     /// What the character holds was clicked.
@@ -75,7 +74,7 @@ class OrvelDesktopMotionWindowController final : public QObject {
     OrvelFrameCanvasView* canvas_;
     OrvelIdleBadgeView* badge_;
 
-    QRectF frame_;       ///< of the panel, before it is rounded to pixels
+    QRectF frame_;        ///< of the panel, before it is rounded to pixels
     QRectF draggedBody_;  ///< what can be seen of the dragged character, in its window
     FrameSpring spring_;
     std::chrono::nanoseconds lastStep_{};
