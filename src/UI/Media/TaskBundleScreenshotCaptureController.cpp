@@ -23,8 +23,8 @@ namespace {
 /// Takes all our windows off the screen, as long as it lives.
 class HiddenApplication {
   public:
-    HiddenApplication() {
-        const QSignalBlocker isNoEnd(qApp);  // which the last window's would be
+    explicit HiddenApplication(Activity& activity) : activity_(activity) {
+        activity_.set(&Activity::State::isCapturingSupplementScreenshot, true);
         for (QWindow* window : QGuiApplication::topLevelWindows()) {
             if (!window->isVisible()) continue;
             windows_.emplace_back(window, window->framePosition());
@@ -38,10 +38,12 @@ class HiddenApplication {
             window->show();
         }
         if (front_) bringToFront(*front_);
+        activity_.set(&Activity::State::isCapturingSupplementScreenshot, false);
     }
     Q_DISABLE_COPY_MOVE(HiddenApplication)
 
   private:
+    Activity& activity_;
     const QPointer<QWindow> front_ = QGuiApplication::focusWindow();
     std::vector<std::pair<QPointer<QWindow>, QPoint>> windows_;
 };
@@ -74,7 +76,7 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
 
     auto isTaken = AsyncResult<bool>(false);
     {
-        const HiddenApplication hidden;
+        const HiddenApplication hidden(*app_->activity());
         const EscapeKeyMonitor escape([this] { cancel(); });
         isTaken = co_await picture_.run(takePicture(path)).result();
     }

@@ -128,6 +128,8 @@ void OrvelCompanionSceneAnchor::pass() {
     isPassAwaited_ = false;
     // The user wants to quit. What happens meanwhile is shown if the application has to go on.
     if (model_.activity()->isTerminating()) return;
+    // Without its windows the application seems closed, and the character would come into the picture.
+    if (model_.activity()->state().isCapturingSupplementScreenshot) return;
     const State last = std::exchange(state_, read());
     react(last, state_);
 }
