@@ -45,8 +45,9 @@ class Activity : public QObject {
         bool hasActiveJobs = false;        ///< in hand or queued
         TrashPhase trash{};
         bool isSavingRevision = false;
-        bool isEditing = false;      ///< the page of a task has what would be lost with it
-        bool isTerminating = false;  ///< the user wants to quit: nothing new begins
+        bool isEditing = false;                        ///< the page of a task has what would be lost with it
+        bool isCapturingSupplementScreenshot = false;  ///< all our windows are off the screen for it
+        bool isTerminating = false;                    ///< the user wants to quit: nothing new begins
 
         bool operator==(const State&) const = default;
     };

@@ -42,7 +42,11 @@ QString RuntimeResourceManager::speechPhaseName() const { return rawValue(speech
 QString RuntimeResourceManager::personaPhaseName() const { return rawValue(persona_.phase); }
 
 void RuntimeResourceManager::start(const QString& localeIdentifier) {
-    if (!managesResources() || worker_.isBusy()) return;
+    if (worker_.isBusy()) return;
+    if (!managesResources()) {
+        worker_.start(checkUsersModel());
+        return;
+    }
     localeIdentifier_ = localeIdentifier;
     if (speechPreparationApproved_ || speech_.phase == Phase::ready) {
         worker_.start(prepareUntilReady());
@@ -81,7 +85,10 @@ Async<std::shared_ptr<TranscriptionEngine>> RuntimeResourceManager::fileEngine(Q
     if (!preferWhisper_) {
         if (auto engine = AppleFileTranscriptionEngine::available(localeIdentifier)) co_return std::move(engine);
     }
-    if (!managesResources()) co_return nullptr;
+    if (!managesResources()) {
+        if (speechModel_.refusal()) throw BundledSpeechAssetError(*speechModel_.refusal());
+        co_return nullptr;
+    }
     requestSpeechPreparation(localeIdentifier);
     throw RuntimeAssetError(RuntimeAssetError::Kind::unavailable);
 }
@@ -97,13 +104,28 @@ bool RuntimeResourceManager::useWhisperAfterAppleFailure() {
     return true;
 }
 
+Async<> RuntimeResourceManager::checkUsersModel() {
+    if (co_await speechModel_.isReady()) {
+        markSpeechReady();
+    } else if (const auto& refusal = speechModel_.refusal()) {
+        set(speech_, {Phase::failed,
+                      {},
+                      AppText::bilingual(u"语音模型文件无法使用：%1", u"The speech model can't be used: %1",
+                                         {refusal->message()})});
+    } else {
+        set(speech_, {});
+    }
+}
+
 Async<> RuntimeResourceManager::prepareUntilReady() {
     while (true) {
         const AsyncResult<void> result = co_await prepare().result();
         if (!result.error()) co_return;
         reportError(result.error());
-        Preparation& failed = speech_.phase == Phase::ready ? persona_ : speech_;
+        const bool hasSpeech = speech_.phase == Phase::ready;
+        Preparation& failed = hasSpeech ? persona_ : speech_;
         set(failed, {Phase::failed, failed.progress, textOf(result.error())});
+        if (!hasSpeech) Q_EMIT speechFailed(speech_.message);
         co_await clock_.sleep(30s);
     }
 }

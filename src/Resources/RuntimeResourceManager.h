@@ -12,7 +12,8 @@
 /// character. It tries again until it has both, tells how far it is, and chooses the engine for finished recordings.
 ///
 /// Without dependencies it prepares nothing. Then there is what the system brings and what the user has put in place,
-/// and nobody needs to wait for more. Lives as long as the application, on the interface thread.
+/// and nobody needs to wait for more; only a speech model that can't be used is shown as `failed`. Lives as long as the
+/// application, on the interface thread.
 class RuntimeResourceManager final : public QObject, public FileTranscriptionEngines {
     Q_OBJECT
     Q_PROPERTY(bool managesResources READ managesResources CONSTANT)
@@ -59,7 +60,7 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     Q_INVOKABLE void retry();
     /// Ends all preparation. Nothing of it is left when this returns.
     void stop();
-    bool hasPendingWork() const { return worker_.isBusy(); }
+    bool hasPendingWork() const { return managesResources_ && worker_.isBusy(); }
 
     /// The user allows the download of the artwork or that of the speech model.
     Q_INVOKABLE void approvePreparation(bool persona);
@@ -74,6 +75,8 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     /// A phase, a progress or a message.
     void changed();
     void speechReady();
+    /// It can't be prepared now. That is tried again; until then this is the reason.
+    void speechFailed(const QString& reason);
     /// The artwork of the second character is there, perhaps in a new version.
     void personaReady();
 
@@ -89,6 +92,7 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     void set(Preparation& preparation, const Preparation& value);
     void awaitPersonaConsent();
 
+    Async<> checkUsersModel();
     Async<> prepareUntilReady();
     Async<> prepare();
     Async<> prepareSpeech(RuntimeAsset model);

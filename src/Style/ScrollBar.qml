@@ -16,7 +16,7 @@ T.ScrollBar {
         implicitHeight: 6
         radius: 3
         color: bar.pressed || bar.hovered ? Theme.secondaryText : Theme.decoration
-        opacity: bar.active ? 0.9 : 0
+        opacity: bar.active || bar.policy === T.ScrollBar.AlwaysOn ? 0.9 : 0
 
         Behavior on opacity {
             NumberAnimation {

@@ -21,7 +21,7 @@ T.TextArea {
     Label {
         x: area.leftPadding
         y: area.topPadding
-        width: area.availableWidth
+        width: area.width - area.leftPadding - area.rightPadding
         text: area.placeholderText
         font: area.font
         color: area.placeholderTextColor

@@ -59,8 +59,11 @@ void Windows::showPersona() {
 
 void Windows::openTaskLibrary() {
     if (model_.welcomeTour()->isPending()) {
-        if (!firstMeeting_) firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
-        presence_.setWelcomeTourPresented(true);
+        if (!firstMeeting_) {
+            firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
+            QObject::connect(firstMeeting_.get(), &QWindow::visibleChanged, &anchor_,
+                             &OrvelCompanionSceneAnchor::askForPass);
+        }
         open(*firstMeeting_);
     } else {
         if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
@@ -72,8 +75,8 @@ void Windows::endFirstMeeting() {
     showWorkBundles();
     constexpr std::chrono::milliseconds untilTheOtherIsThere(140);
     QTimer::singleShot(untilTheOtherIsThere, &engine_, [this] {
+        if (firstMeeting_) firstMeeting_->close();
         firstMeeting_.reset();
-        presence_.setWelcomeTourPresented(false);
     });
 }
 

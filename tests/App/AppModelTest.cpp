@@ -249,6 +249,26 @@ TEST_F(AppModelTest, ARecordingWaitsUntilItsSpeechCanBeUnderstood) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
+TEST_F(AppModelTest, ARecordingThatWaitsInVainCanGoOnWithoutItsSpeech) {
+    app.speech.identifier = QStringLiteral("apple.speech-file");
+    app.speech.failure = QStringLiteral("not this language");
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    nameIt(QStringLiteral("Weekly report"));
+    app.waitForRest();
+    app.model->worker()->resumeBackgroundJobKeepingMaterials(job().id);
+    EXPECT_EQ(job().phase, Phase::waitingForResources) << "as long as the download may come";
+
+    app.model->worker()->noteResourceFailure(QStringLiteral("No network connection"));
+    EXPECT_THAT(job().errorMessage->toStdString(), testing::HasSubstr("No network connection"));
+    resumeJob();
+    EXPECT_EQ(job().phase, Phase::waitingForResources);
+    EXPECT_FALSE(job().errorMessage) << "it was tried again";
+    app.model->worker()->noteResourceFailure(QStringLiteral("No network connection"));
+    app.model->worker()->resumeBackgroundJobKeepingMaterials(job().id);
+    app.waitForRest();
+    EXPECT_EQ(tasks().size(), 1);
+}
+
 TEST_F(AppModelTest, QuittingWaitsForABundleInTheMaking) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));

@@ -5,6 +5,8 @@
 #include "Support/RunAsync.h"
 #include "Support/SpeechModels.h"
 
+#include <gmock/gmock.h>
+
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 using Phase = RuntimeResourceManager::Phase;
@@ -16,13 +18,16 @@ const QString chinese = u"zh_CN"_s;
 
 class RuntimeResourceManagerTest : public testing::Test {
   protected:
-    /// Which engine a finished recording gets: "none", or "unavailable" when it has to wait for one.
+    /// Which engine a finished recording gets: "none", or "unavailable" when it has to wait for one, or why the model
+    /// can't be used.
     static std::string engineFor(RuntimeResourceManager& manager, const QString& language) {
         try {
             const auto engine = runAsync(manager.fileEngine(language));
             return engine ? engine->engineIdentifier().toStdString() : "none";
         } catch (const RuntimeAssetError& error) {
             return error.kind() == RuntimeAssetError::Kind::unavailable ? "unavailable" : error.what();
+        } catch (const BundledSpeechAssetError& error) {
+            return error.what();
         }
     }
 
@@ -70,12 +75,16 @@ TEST_F(RuntimeResourceManagerTest, TakesWhatIsThereWhereNothingCanBeDownloaded) 
     EXPECT_EQ(engineFor(manager, english), "apple.speech-file");
 
     folder_.write("Speech Model/model.bin", "only half of it");
-    EXPECT_EQ(engineFor(manager, chinese), "none");
+    EXPECT_THAT(engineFor(manager, chinese), testing::HasSubstr("unexpected size"));
+    EXPECT_EQ(engineFor(manager, english), "apple.speech-file");
+    manager.retry();
+    waitUntil([&] { return manager.speechPhase() == Phase::failed; });
+    EXPECT_THAT(manager.speechMessage().toStdString(), testing::HasSubstr("unexpected size"));
     folder_.write("Speech Model/model.bin", folder_.read("model.bin"));
     EXPECT_EQ(engineFor(manager, chinese), "whisper.cpp-large-v3-turbo-q5_0");
     EXPECT_EQ(engineFor(manager, english), "whisper.cpp-large-v3-turbo-q5_0");
     folder_.write("Speech Model/model.bin", folder_.read("model.bin").replace("Hello", "Other"));
-    EXPECT_EQ(engineFor(manager, chinese), "none");
+    EXPECT_THAT(engineFor(manager, chinese), testing::HasSubstr("integrity check"));
 }
 
 TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {

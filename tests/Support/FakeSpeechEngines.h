@@ -1,11 +1,13 @@
 #pragma once
 
+#include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Capture/Transcription/FileTranscriptionEngines.h"
 
 /// An engine that answers as it was told, and the place where it comes from.
 class FakeSpeechEngines final : public FileTranscriptionEngines {
   public:
     Async<std::shared_ptr<TranscriptionEngine>> fileEngine(QString) override {
+        if (refusal) throw BundledSpeechAssetError(*refusal);
         co_return identifier.isEmpty() ? nullptr : std::make_shared<Engine>(*this);
     }
     bool useWhisperAfterAppleFailure() override {
@@ -14,6 +16,8 @@ class FakeSpeechEngines final : public FileTranscriptionEngines {
     }
 
     QString identifier = QStringLiteral("whisper.cpp");
+    /// Why there is none.
+    std::optional<BundledSpeechAssetError> refusal;
     std::optional<QString> failure;
     FileTranscriptionOutcome outcome;
     /// What happens before it answers.

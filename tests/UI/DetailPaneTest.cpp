@@ -51,6 +51,7 @@ TEST(PackagingStatus, TellsWhatTheUserCanDo) {
         {Phase::paused, {}, QStringLiteral("Paused"), 0, true, true},
         {Phase::failed, QStringLiteral("disk full"), QStringLiteral("disk full"), 0, true, false},
         {Phase::waitingForResources, {}, QStringLiteral("Waiting for speech resources"), 0, false, false},
+        {Phase::waitingForResources, QStringLiteral("offline"), QStringLiteral("offline"), 0, true, true},
     };
     for (const Case& expected : cases) {
         const BackgroundWorkJob job{.phase = expected.phase, .errorMessage = expected.error};

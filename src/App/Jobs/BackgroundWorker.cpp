@@ -23,7 +23,7 @@ void BackgroundWorker::resumeBackgroundJob(const QUuid& id) {
 
 void BackgroundWorker::resumeBackgroundJobKeepingMaterials(const QUuid& id) {
     const BackgroundWorkJob* known = jobs_.find(id);
-    if (!known || known->phase != Phase::paused || !isResumable(*known)) return;
+    if (!known || known->phase == Phase::failed || !isResumable(*known)) return;
     BackgroundWorkJob job = *known;
     job.keepPartialTranscription = true;
     queue(std::move(job));
@@ -43,10 +43,20 @@ void BackgroundWorker::resumeResourceWaitingJobs() {
     }
 }
 
+void BackgroundWorker::noteResourceFailure(const QString& reason) {
+    const QString message =
+        AppText::bilingual(u"语音资源暂时无法准备：%1", u"Speech can't be prepared now: %1", {reason});
+    const std::vector<BackgroundWorkJob> jobs = jobs_.all();
+    for (const BackgroundWorkJob& job : jobs) {
+        if (job.phase != Phase::waitingForResources || job.errorMessage == message) continue;
+        ignoringErrors([&] { jobs_.setBackgroundPhase(job.phase, job.id, message); });
+    }
+}
+
 bool BackgroundWorker::isResumable(const BackgroundWorkJob& job) const {
-    return (job.phase == Phase::failed || job.phase == Phase::paused) && !activity_.isTerminating() &&
-           activity_.state().trash != TrashPhase::changing && !jobs_.isDetachedFromLibrary(job) &&
-           !jobs_.hasResultInLibrary(job);
+    return (job.phase == Phase::failed || job.phase == Phase::paused || waitsInVain(job)) &&
+           !activity_.isTerminating() && activity_.state().trash != TrashPhase::changing &&
+           !jobs_.isDetachedFromLibrary(job) && !jobs_.hasResultInLibrary(job);
 }
 
 void BackgroundWorker::queue(BackgroundWorkJob job) {

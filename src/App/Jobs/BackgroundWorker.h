@@ -21,7 +21,7 @@ class BackgroundWorker : public QObject {
     /// Called whenever a job was queued.
     void startBackgroundWorker();
 
-    /// Takes up a job that has failed or was interrupted.
+    /// Takes up a job that has failed, was interrupted or waits in vain.
     Q_INVOKABLE void resumeBackgroundJob(const QUuid& id);
     /// The same, without transcribing what is missing.
     Q_INVOKABLE void resumeBackgroundJobKeepingMaterials(const QUuid& id);
@@ -29,6 +29,8 @@ class BackgroundWorker : public QObject {
     void resumeInterruptedSaves();
     /// The speech engine for which some jobs wait may be ready.
     void resumeResourceWaitingJobs();
+    /// That engine can't be had now: the jobs go on waiting, and the user can read why and decide otherwise.
+    void noteResourceFailure(const QString& reason);
 
   private:
     bool isResumable(const BackgroundWorkJob& job) const;

@@ -111,7 +111,10 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
 }
 
 Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionResult& capture) {
-    if (!SessionTranscription::hasDeferredTranscription(capture) || job.keepPartialTranscription || job.inputArtifact) {
+    if (!SessionTranscription::hasDeferredTranscription(capture) || job.inputArtifact) co_return true;
+    if (job.keepPartialTranscription) {
+        auto heard = co_await transcription_.recoverTranscriptionProgress(capture).result();
+        if (!heard.error()) capture = heard.take();
         co_return true;
     }
     refuseWhenTerminating();

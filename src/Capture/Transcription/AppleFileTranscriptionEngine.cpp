@@ -4,11 +4,13 @@
 #include "Capture/Transcription/SpeechTokens.h"
 #include "Capture/Transcription/TranscribeSealedFile.h"
 #include "Core/Async/Background.h"
+#include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
+#include "Core/Files/Sha256.h"
+#include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Jobs/BackgroundWorkJob.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Core/Text/AppText.h"
-#include "Core/Uuid.h"
 
 #include <QSysInfo>
 
@@ -16,11 +18,15 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// The system may bring another model at any time, without a sign by which to tell it from the old one. So a
-/// transcription is continued only by the process that began it.
-const QString& processNamespace() {
-    static const QString name = uuidText(QUuid::createUuid());
-    return name;
+/// The system may bring another model at any time; with that one a transcription begins anew.
+QString checkpointIdentity(const SystemSpeech::Model& model, const StopCheck& check) {
+    Sha256 files;
+    for (const FolderEntry& entry : Files::contents(model.folder)) {
+        if (entry.kind != FileKind::file) continue;
+        files.add((entry.path + VantleFileHash::hexDigest(model.folder + u'/' + entry.path, check)).toUtf8());
+    }
+    return QStringLiteral("apple-file-v2:speech:%1:%2:%3")
+        .arg(model.localeIdentifier, QSysInfo::prettyProductName(), files.hexDigest());
 }
 
 }  // namespace
@@ -30,6 +36,15 @@ std::unique_ptr<AppleFileTranscriptionEngine> AppleFileTranscriptionEngine::avai
     auto model = SystemSpeech::installedModel(localeIdentifier);
     if (!model) return nullptr;
     return std::unique_ptr<AppleFileTranscriptionEngine>(new AppleFileTranscriptionEngine(*std::move(model), program));
+}
+
+FileTranscriptionCoordinator::Task AppleFileTranscriptionEngine::task(FileTranscriptionRequest request,
+                                                                      const SystemSpeech::Model& model,
+                                                                      const StopCheck& check) {
+    const QString identity = checkpointIdentity(model, check);
+    request.checkpointPath =
+        Paths::parent(request.checkpointPath) + u'/' + FileTranscriptionCheckpoint::filename(identity);
+    return {std::move(request), identity, identifier};
 }
 
 AppleFileTranscriptionEngine::AppleFileTranscriptionEngine(SystemSpeech::Model model, QString program)
@@ -49,8 +64,8 @@ Async<std::vector<TranscriptSegment>> AppleFileTranscriptionEngine::segments() {
 Async<FileTranscriptionOutcome> AppleFileTranscriptionEngine::transcribeFile(FileTranscriptionRequest request,
                                                                              ProgressHandler progress) {
     co_await prepare(model_.localeIdentifier);
-    request.checkpointPath =
-        Paths::parent(request.checkpointPath) + u'/' + FileTranscriptionCheckpoint::filename(checkpointIdentity());
+    const auto work = co_await inBackground(
+        [request, model = model_](const std::stop_token& stop) { return task(request, model, stop); });
     const auto recognize = [program = program_, folder = model_.folder](std::span<const float> samples,
                                                                         std::chrono::nanoseconds timeLimit,
                                                                         const std::stop_token& stop) {
@@ -65,13 +80,8 @@ Async<FileTranscriptionOutcome> AppleFileTranscriptionEngine::transcribeFile(Fil
                 u"The system's speech recognition timed out. The recording and what was transcribed so far are kept."));
         }
     };
-    FileTranscriptionOutcome outcome = co_await transcribeSealedFile(
-        coordinator_, {std::move(request), checkpointIdentity(), engineIdentifier()}, recognize, std::move(progress));
+    FileTranscriptionOutcome outcome =
+        co_await transcribeSealedFile(coordinator_, work, recognize, std::move(progress));
     storage_.replaceWith(outcome.segments);
     co_return outcome;
-}
-
-QString AppleFileTranscriptionEngine::checkpointIdentity() const {
-    return QStringLiteral("apple-file-v2:speech:%1:%2:%3")
-        .arg(model_.localeIdentifier, QSysInfo::prettyProductName(), processNamespace());
 }

@@ -13,7 +13,12 @@ class AppleFileTranscriptionEngine final : public TranscriptionEngine {
     static std::unique_ptr<AppleFileTranscriptionEngine> available(
         const QString& localeIdentifier, const QString& program = helperProgram(u"brivanta-sphinx"));
 
-    QString engineIdentifier() const override { return QStringLiteral("apple.speech-file"); }
+    /// What a transcription with this model works on. Its checkpoint lies beside the one in the request, and belongs to
+    /// this model alone. Reads the whole model: for background threads.
+    static FileTranscriptionCoordinator::Task task(FileTranscriptionRequest request, const SystemSpeech::Model& model,
+                                                   const StopCheck& check);
+
+    QString engineIdentifier() const override { return identifier; }
     bool usesSealedAudioFile() const override { return true; }
 
     /// Makes sure that the recogniser works. It has its language already; the argument changes nothing. Throws
@@ -29,9 +34,9 @@ class AppleFileTranscriptionEngine final : public TranscriptionEngine {
     Async<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest request, ProgressHandler progress) override;
 
   private:
-    AppleFileTranscriptionEngine(SystemSpeech::Model model, QString program);
+    static inline const QString identifier = QStringLiteral("apple.speech-file");
 
-    QString checkpointIdentity() const;
+    AppleFileTranscriptionEngine(SystemSpeech::Model model, QString program);
 
     const SystemSpeech::Model model_;
     const QString program_;

@@ -11,8 +11,7 @@ QString textOf(BundledSpeechAssetError::Kind kind) {
         case modelMissing:
             return QStringLiteral("The bundled offline speech model is missing from the application Resources folder.");
         case modelNotRegularFile:
-            return QStringLiteral(
-                "The bundled offline speech model must be a regular file and cannot be a symbolic link.");
+            return QStringLiteral("The bundled offline speech model must be a regular file.");
         case modelUnreadable:
             return QStringLiteral("The bundled offline speech model could not be read safely.");
         case modelHashMismatch:

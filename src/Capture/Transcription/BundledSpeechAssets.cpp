@@ -1,11 +1,13 @@
 #include "Capture/Transcription/BundledSpeechAssets.h"
 
-#include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/InputFile.h"
+#include "Core/Files/Paths.h"
 #include "Core/Files/Sha256.h"
+
+#include <QFileInfo>
 
 namespace {
 
@@ -26,13 +28,14 @@ void check(const SpeechModel& model, const InputFile& file, const StopCheck& sto
     if (!file.isUnchanged()) throw BundledSpeechAssetError(Kind::modelChangedDuringValidation);
 }
 
-/// Throws BundledSpeechAssetError unless the file is the model.
-void check(const SpeechModel& model, const QString& path, const StopCheck& stop) {
-    const FileKind kind = Files::kind(path);
-    if (kind == FileKind::missing) throw BundledSpeechAssetError(Kind::modelMissing);
-    if (kind != FileKind::file) throw BundledSpeechAssetError(Kind::modelNotRegularFile);
+/// Throws BundledSpeechAssetError unless the file, or that to which a link leads, is the model. Gives its own path.
+QString check(const SpeechModel& model, const QString& path, const StopCheck& stop) {
+    if (Files::kind(path) == FileKind::missing) throw BundledSpeechAssetError(Kind::modelMissing);
     try {
-        check(model, InputFile(path), stop);
+        const QString file = Paths::resolved(path);
+        if (Files::kind(file) != FileKind::file) throw BundledSpeechAssetError(Kind::modelNotRegularFile);
+        check(model, InputFile(file), stop);
+        return file;
     } catch (const FileError&) {
         throw BundledSpeechAssetError(Kind::modelUnreadable);
     }
@@ -58,23 +61,27 @@ Async<QString> BundledSpeechAssets::verifiedModelPath() {
 }
 
 Async<bool> BundledSpeechAssets::isReady() {
-    const std::optional<FileIdentity> file = Files::identity(modelPath());
-    if (file && file == readyFile_) co_return true;
+    const std::optional<FileIdentity> file = Files::identity(QFileInfo(modelPath()).canonicalFilePath());
+    if (file && file == readyFile_) {
+        refusal_.reset();
+        co_return true;
+    }
     try {
         co_await verifiedModelPath();
         readyFile_ = file;
+        refusal_.reset();
         co_return true;
     } catch (const BundledSpeechAssetError& error) {
-        if (error.kind() != Kind::modelMissing) reportError(std::current_exception());
+        refusal_.reset();
+        if (error.kind() == Kind::modelMissing) co_return false;
+        refusal_ = error;
+        reportError(std::current_exception());
         co_return false;
     }
 }
 
 Async<> BundledSpeechAssets::verify(QString path) {
-    const auto verified = [path, model = model_](std::stop_token stop) {
-        check(model, path, stop);
-        return path;
-    };
+    const auto verified = [path, model = model_](std::stop_token stop) { return check(model, path, stop); };
     const AsyncResult<QString> result = co_await inBackground(verified).result();
     const auto waiting = waiting_.extract(path);
     for (const Promise<QString>& waiter : waiting.mapped()) waiter.settle(result);

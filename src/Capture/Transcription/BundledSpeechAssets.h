@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/RuntimeAssetLocations.h"
@@ -10,7 +11,7 @@
 /// Finds the speech model on this computer and makes sure that it is the right one, undamaged, before anybody loads it.
 ///
 /// It lies where it was installed to, as the asset "whisper"; without an installed one, in the folder where the user
-/// may have put it. For the interface thread.
+/// may have put it, or a link to it. For the interface thread.
 class BundledSpeechAssets {
   public:
     BundledSpeechAssets(const RuntimeAssetLocations& locations, QString userFolder, SpeechModel model = {});
@@ -21,9 +22,10 @@ class BundledSpeechAssets {
     /// The path of the verified file. Reads all of it anew, which takes a second or more; those who ask meanwhile share
     /// the answer. Throws BundledSpeechAssetError.
     Async<QString> verifiedModelPath();
-    /// Whether it would be found, which is remembered until the file changes. One that is there and can't be used is
-    /// reported as a failure.
+    /// Whether it would be found, which is remembered until the file changes.
     Async<bool> isReady();
+    /// Why the file that is there can't be used, as the latest `isReady` has found it.
+    const std::optional<BundledSpeechAssetError>& refusal() const { return refusal_; }
 
   private:
     QString modelPath() const;
@@ -33,6 +35,7 @@ class BundledSpeechAssets {
     const QString userFolder_;
     const SpeechModel model_;
     std::optional<FileIdentity> readyFile_;
+    std::optional<BundledSpeechAssetError> refusal_;
     std::map<QString, std::vector<Promise<QString>>> waiting_;  ///< by the path that is being verified
     AsyncScope work_;
 };

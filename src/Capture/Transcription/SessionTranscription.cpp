@@ -1,6 +1,8 @@
 #include "Capture/Transcription/SessionTranscription.h"
 
+#include "Capture/Transcription/AppleFileTranscriptionEngine.h"
 #include "Capture/Transcription/AppleTranscriptionQualityPolicy.h"
+#include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Capture/Transcription/SealedAudioFileReader.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
@@ -19,14 +21,25 @@ bool hasEvent(const CaptureSessionResult& session, QStringView type) {
 
 bool isSystemRecogniser(const TranscriptionEngine& engine) { return engine.engineIdentifier().startsWith(u"apple."); }
 
-/// What the speech model has understood before it was interrupted.
-std::optional<FileTranscriptionOutcome> savedOutcome(const FileTranscriptionRequest& request, const SpeechModel& model,
+/// What an engine has understood before it was interrupted.
+std::optional<FileTranscriptionOutcome> savedOutcome(const FileTranscriptionCoordinator::Task& task,
                                                      const StopCheck& check) {
+    const FileTranscriptionRequest& request = task.request;
     const auto checkpoint = FileTranscriptionCheckpoint::load(request.checkpointPath);
     if (!checkpoint) return std::nullopt;
     const qint64 durationMs = SealedAudioFileReader(request.audioPath).durationMs();
-    checkpoint->validate(FileTranscriptionCheckpoint::begin(request, model.sha256, {}, durationMs, check));
-    return checkpoint->outcomeIncludingIncomplete(request, model.engineIdentifier);
+    checkpoint->validate(
+        FileTranscriptionCheckpoint::begin(request, task.modelSHA256, task.configuration, durationMs, check));
+    return checkpoint->outcomeIncludingIncomplete(request, task.engineIdentifier);
+}
+
+/// The speech model's, or else that of the system's recogniser.
+std::optional<FileTranscriptionOutcome> bestSavedOutcome(const FileTranscriptionRequest& request,
+                                                         const SpeechModel& model, const StopCheck& check) {
+    if (auto outcome = savedOutcome({request, model.sha256, model.engineIdentifier}, check)) return outcome;
+    const auto system = SystemSpeech::installedModel(request.localeIdentifier);
+    if (!system) return std::nullopt;
+    return savedOutcome(AppleFileTranscriptionEngine::task(request, *system, check), check);
 }
 
 }  // namespace
@@ -43,11 +56,17 @@ bool SessionTranscription::hasDeferredTranscription(const CaptureSessionResult& 
 Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSession(
     CaptureSessionResult session, TranscriptionEngine::ProgressHandler progress) {
     const FileTranscriptionRequest request = fileTranscriptionRequest(session);
-    const std::shared_ptr<TranscriptionEngine> engine = co_await engines_.fileEngine(request.localeIdentifier);
+    std::shared_ptr<TranscriptionEngine> engine;
+    QString reason =
+        QStringLiteral("No speech engine for the language \"%1\" can be had.").arg(request.localeIdentifier);
+    try {
+        engine = co_await engines_.fileEngine(request.localeIdentifier);
+    } catch (const BundledSpeechAssetError& error) {
+        reason = error.message();
+    }
     if (!engine) {
-        addTranscriptionFailure(session, QStringLiteral("No speech engine for the language \"%1\" can be had. The "
-                                                        "original recording is retained without a transcript.")
-                                             .arg(request.localeIdentifier));
+        addTranscriptionFailure(session,
+                                reason + QStringLiteral(" The original recording is retained without a transcript."));
         co_return session;
     }
 
@@ -89,7 +108,7 @@ std::optional<FileTranscriptionCheckpointStatus> SessionTranscription::transcrip
 
 Async<CaptureSessionResult> SessionTranscription::recoverTranscriptionProgress(CaptureSessionResult session) {
     const auto read = [request = fileTranscriptionRequest(session), model = model_](std::stop_token stop) {
-        return savedOutcome(request, model, stop);
+        return bestSavedOutcome(request, model, stop);
     };
     const std::optional<FileTranscriptionOutcome> outcome = co_await inBackground(read);
     if (outcome) session = applyingFileTranscription(*outcome, std::move(session));

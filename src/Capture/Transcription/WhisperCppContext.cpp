@@ -1,6 +1,6 @@
 #include "Capture/Transcription/WhisperCppContext.h"
 
-#include "Capture/Transcription/FileTranscriptionDigitalSilence.h"
+#include "Capture/Transcription/CondensedSound.h"
 #include "Capture/Transcription/SpeechTokens.h"
 #include "Capture/Transcription/WhisperCppError.h"
 #include "Core/Models/Transcription/FileTranscription.h"
@@ -38,20 +38,10 @@ std::vector<FileTranscriptionToken> WhisperCppContext::transcribeTokens(std::spa
                                                                         const std::stop_token& stop) {
     const auto turn = begin(samples);
     const Deadline deadline = SpeechProcess::deadlineIn(timeLimit);
-    std::vector<FileTranscriptionToken> tokens;
-    for (const auto& range : FileTranscriptionDigitalSilence::speechRanges(samples)) {
-        const auto sound = samples.subspan(range.start, range.end - range.start);
-        const auto phrases = recognize(sound, languageCode, deadline, stop);
-        const qint64 startMs = static_cast<qint64>(range.start) / 16;
-        const qint64 firstSegment = tokens.empty() ? 0 : tokens.back().segmentIndex + 1;
-        for (auto& token : SpeechTokens::of(phrases, sound.size())) {
-            token.startMs += startMs;
-            token.endMs += startMs;
-            token.segmentIndex += firstSegment;
-            tokens.push_back(std::move(token));
-        }
-    }
-    return tokens;
+    const CondensedSound sound(samples);
+    if (sound.samples().empty()) return {};
+    return sound.putBack(
+        SpeechTokens::of(recognize(sound.samples(), languageCode, deadline, stop), sound.samples().size()));
 }
 
 std::unique_lock<std::mutex> WhisperCppContext::begin(std::span<const float> samples) {

@@ -28,7 +28,7 @@ class WhisperCppContext {
     std::vector<WhisperCppSegment> transcribe(std::span<const float> samples, const QString& languageCode,
                                               std::chrono::nanoseconds timeLimit, const std::stop_token& stop);
 
-    /// The words of one window of a recording. Digital silence is left out, since the model invents text for it.
+    /// The words of one window of a recording. Long digital silence is left out, since the model invents text for it.
     std::vector<FileTranscriptionToken> transcribeTokens(std::span<const float> samples, const QString& languageCode,
                                                          std::chrono::nanoseconds timeLimit,
                                                          const std::stop_token& stop);

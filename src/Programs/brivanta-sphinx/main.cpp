@@ -23,10 +23,12 @@ Decoder load(const std::string& folder, bool isLive) {
     const std::string phrases = folder + "/en-us.lm.bin";
     const std::string words = folder + "/cmudict-en-us.dict";
     // Silence is left in, or the times would leave it out. Live speech keeps its times without, and can't wait for the
-    // second pass, which takes seconds after a long phrase.
+    // second pass, which takes seconds after a long phrase. A trace of noise, the same each time, goes below the sound:
+    // without it exact silence is heard as a word.
     const std::unique_ptr<cmd_ln_t, Release> configuration(
         cmd_ln_init(nullptr, ps_args(), true, "-hmm", sounds.c_str(), "-lm", phrases.c_str(), "-dict", words.c_str(),
-                    "-remove_silence", isLive ? "yes" : "no", "-fwdflat", isLive ? "no" : "yes", nullptr));
+                    "-remove_silence", isLive ? "yes" : "no", "-fwdflat", isLive ? "no" : "yes", "-dither", "yes",
+                    "-seed", "1", nullptr));
     return Decoder(configuration ? ps_init(configuration.get()) : nullptr);
 }
 
@@ -61,6 +63,24 @@ std::vector<SpeechPipe::Piece> wordsOf(ps_decoder_t* decoder) {
     return words;
 }
 
+/// Gives every word the confidence of its phrase, on the scale of transcripts, where 0.75 parts good from poor. The
+/// recogniser's own, which says little about a single word, parts them at 0.6 of its mean.
+void rate(SpeechPipe::Phrase& phrase) {
+    constexpr double leastGood = 0.6;
+    constexpr double leastGoodRating = 0.75;
+    double sum = 0;
+    double length = 0;
+    for (const SpeechPipe::Piece& word : phrase.pieces) {
+        sum += word.confidence * static_cast<double>(word.text.size());
+        length += static_cast<double>(word.text.size());
+    }
+    const double mean = sum / length;
+    const double rating = mean <= leastGood
+                              ? mean * leastGoodRating / leastGood
+                              : leastGoodRating + (mean - leastGood) * (1 - leastGoodRating) / (1 - leastGood);
+    for (SpeechPipe::Piece& word : phrase.pieces) word.confidence = rating;
+}
+
 /// A pause of half a second ends a phrase.
 std::vector<SpeechPipe::Phrase> phrasesOf(const std::vector<SpeechPipe::Piece>& words) {
     constexpr std::int64_t pauseMs = 500;
@@ -72,6 +92,7 @@ std::vector<SpeechPipe::Phrase> phrasesOf(const std::vector<SpeechPipe::Piece>& 
         phrases.back().endMs = word.endMs;
         phrases.back().pieces.push_back(word);
     }
+    for (SpeechPipe::Phrase& phrase : phrases) rate(phrase);
     return phrases;
 }
 

@@ -100,6 +100,8 @@ int run() {
     });
     QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
                      &BackgroundWorker::resumeResourceWaitingJobs);
+    QObject::connect(&resources, &RuntimeResourceManager::speechFailed, model.worker(),
+                     &BackgroundWorker::noteResourceFailure);
     QObject::connect(&model, &AppModel::readyToQuit, qApp, [] { QCoreApplication::exit(); });
     QObject::connect(&model, &AppModel::readyToRestart, qApp, [] { QCoreApplication::exit(restartCode); });
     model.bootstrap();

@@ -96,11 +96,6 @@ ColumnLayout {
                 text: view.status.length
             }
         }
-        InitialWorkBundleStatusCard {
-            width: parent.width
-            model: view.model
-            status: view.status
-        }
         ColumnLayout {
             width: parent.width
             spacing: 10
@@ -176,6 +171,19 @@ ColumnLayout {
                         }
                     }
                 }
+            }
+        }
+        ColumnLayout {
+            width: parent.width
+            spacing: 12
+
+            SectionHeading {
+                title: AppText.bilingual("任务与步骤", "Task and Steps")
+            }
+            InitialWorkBundleStatusCard {
+                Layout.fillWidth: true
+                model: view.model
+                status: view.status
             }
         }
     }

@@ -52,7 +52,7 @@ PackagingStatus PackagingStatus::of(const InitialWorkBundlePreview& recording, c
     status.isActive = ::isActive(job->phase);
     status.isTranscribing = job->phase == Phase::transcribing;
     status.isFailed = job->phase == Phase::failed;
-    status.canKeepMaterials = job->phase == Phase::paused;
+    status.canKeepMaterials = job->phase == Phase::paused || waitsInVain(*job);
     status.canResume = status.isFailed || status.canKeepMaterials;
     status.progress = isInHand ? progress : 0;
     status.message = isInHand ? message : job->errorMessage.value_or(QString());

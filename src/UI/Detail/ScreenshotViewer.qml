@@ -42,6 +42,7 @@ Popup {
     }
 
     contentItem: FocusScope {
+        focus: true
         Keys.onLeftPressed: viewer.previews.navigatePreview(-1)
         Keys.onUpPressed: viewer.previews.navigatePreview(-1)
         Keys.onRightPressed: viewer.previews.navigatePreview(1)

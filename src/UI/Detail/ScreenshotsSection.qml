@@ -147,7 +147,7 @@ ColumnLayout {
         Layout.fillWidth: true
         implicitHeight: undo.implicitHeight + 20
         radius: 9
-        color: Theme.fill
+        color: Theme.sidebar
         visible: frames.lastRemovedScreenshotID
 
         RowLayout {

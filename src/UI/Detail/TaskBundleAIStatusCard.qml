@@ -29,7 +29,7 @@ TintedCard {
         font: Theme.caption
         color: Theme.secondaryText
         wrapMode: Text.Wrap
-        visible: text
+        visible: card.languageModel.hasSemanticTaskDraftSource
     }
     Label {
         Layout.fillWidth: true

@@ -35,16 +35,18 @@ Rectangle {
             visible: status === Image.Ready
             Accessible.ignored: true
         }
-        ColumnLayout {
-            Layout.minimumHeight: 48
-            spacing: 3
+        Column {
+            id: name
 
-            RowLayout {
-                spacing: 6
+            Layout.fillWidth: true
+            spacing: 2
+
+            Row {
+                spacing: 4
 
                 Label {
-                    Layout.fillWidth: true
-                    Layout.maximumWidth: implicitWidth + 1
+                    anchors.verticalCenter: parent.verticalCenter
+                    width: Math.min(implicitWidth, name.width - rename.width - parent.spacing)
                     text: header.viewModel.title
                     font: Theme.title2
                     wrapMode: Text.Wrap
@@ -60,7 +62,8 @@ Rectangle {
                     ToolTip.text: text
                 }
                 Button {
-                    Layout.alignment: Qt.AlignTop
+                    id: rename
+
                     flat: true
                     horizontalPadding: 7
                     icon.name: "pencil"
@@ -70,9 +73,6 @@ Rectangle {
                     enabled: header.model.activity.canMutateTaskLibraryStructure
                              && !header.viewModel.isGeneratingSemanticDraft
                     onClicked: header.model.revisions.beginRenameSelectedTask()
-                }
-                Item {
-                    Layout.fillWidth: true
                 }
             }
             Label {

@@ -26,7 +26,7 @@ GridLayout {
             Layout.fillWidth: true
             Layout.fillHeight: true
             Layout.preferredWidth: 150
-            implicitHeight: Math.max(52, texts.implicitHeight) + 22
+            implicitHeight: texts.implicitHeight + 22
             radius: 10
             color: Theme.sidebar
             Accessible.role: Accessible.StaticText

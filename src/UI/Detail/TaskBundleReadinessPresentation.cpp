@@ -7,10 +7,21 @@ using Issue = TaskBundlePresentedReadinessIssue;
 
 namespace {
 
+/// The stored summaries are Chinese.
+QString summaryOf(const QString& code, const QString& chinese) {
+    const QStringView english =
+        code == "NO_FINAL_NARRATION"_L1
+            ? u"No usable explanation: the goal and requirements of this work are not known yet."
+        : code == "NO_DETERMINISTIC_INTENT_EXCERPT"_L1 ? u"The explanation does not state a clear goal yet."
+        : code == "NO_OBSERVED_WORKFLOW"_L1            ? u"No reusable steps were recorded."
+                                                       : u"Some information that an agent needs is still missing.";
+    return AppText::bilingual(chinese, english);
+}
+
 Issue presented(const VantleSinglePasteContentReadiness::Issue& issue) {
     const QString code = issue.code.toUpper();
     const bool isAboutTask = code == "NO_FINAL_NARRATION"_L1 || code == "NO_DETERMINISTIC_INTENT_EXCERPT"_L1;
-    return {.summary = issue.summary,
+    return {.summary = summaryOf(code, issue.summary),
             .repairTarget = code == "NO_OBSERVED_WORKFLOW"_L1 ? Issue::RepairTarget::workflow
                             : isAboutTask                     ? Issue::RepairTarget::taskInstruction
                                                               : Issue::RepairTarget::none};

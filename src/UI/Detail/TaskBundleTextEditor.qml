@@ -27,7 +27,7 @@ Column {
 
     Label {
         text: editor.title
-        font: Theme.title3
+        font: Theme.headline
         Accessible.role: Accessible.Heading
     }
     Label {

@@ -3,7 +3,8 @@
 #include <QFileDialog>
 #include <QQmlEngine>
 
-/// The desktop's dialog in which the user chooses one file, or several. It stands in front of the window that has the keyboard.
+/// The desktop's dialog in which the user chooses one file, or several. It stands in front of the window that has the
+/// keyboard.
 class OpenPanel : public QObject {
     Q_OBJECT
     QML_ELEMENT

@@ -56,11 +56,10 @@ Button {
         }
         Rectangle {
             anchors.fill: parent
-            anchors.margins: -2 * Theme.focusRing
-            radius: button.radius + 2 * Theme.focusRing
+            radius: button.radius
             color: "transparent"
             border.color: Theme.accent
-            border.width: Theme.focusRing
+            border.width: 2 * Theme.focusRing
             visible: button.hasRing
         }
     }

@@ -6,11 +6,10 @@ import Brivanta.Style
 ListView {
     id: strip
 
-    implicitHeight: contentItem.childrenRect.height
+    // The bar lies below the pictures
+    implicitHeight: contentItem.childrenRect.height + 14
     orientation: ListView.Horizontal
     spacing: 12
-    leftMargin: 2 * Theme.focusRing
-    rightMargin: 2 * Theme.focusRing
     clip: true
     boundsBehavior: Flickable.StopAtBounds
     activeFocusOnTab: true

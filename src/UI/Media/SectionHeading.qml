@@ -15,7 +15,7 @@ ColumnLayout {
     Label {
         Layout.fillWidth: true
         text: heading.title
-        font: Theme.headline
+        font: Theme.title3
         wrapMode: Text.Wrap
         Accessible.role: Accessible.Heading
     }

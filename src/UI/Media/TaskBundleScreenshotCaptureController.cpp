@@ -23,24 +23,29 @@ namespace {
 /// Takes all our windows off the screen, as long as it lives.
 class HiddenApplication {
   public:
-    HiddenApplication() {
+    explicit HiddenApplication(Activity& activity) : activity_(activity) {
+        activity_.set(&Activity::State::isCapturingSupplementScreenshot, true);
         for (QWindow* window : QGuiApplication::topLevelWindows()) {
             if (!window->isVisible()) continue;
-            windows_.emplace_back(window);
+            windows_.emplace_back(window, window->framePosition());
             window->hide();
         }
     }
     ~HiddenApplication() {
-        for (const auto& window : windows_) {
-            if (window) window->show();
+        for (const auto& [window, position] : windows_) {
+            if (!window) continue;
+            window->setFramePosition(position);  // or the window manager would choose another
+            window->show();
         }
         if (front_) bringToFront(*front_);
+        activity_.set(&Activity::State::isCapturingSupplementScreenshot, false);
     }
     Q_DISABLE_COPY_MOVE(HiddenApplication)
 
   private:
+    Activity& activity_;
     const QPointer<QWindow> front_ = QGuiApplication::focusWindow();
-    std::vector<QPointer<QWindow>> windows_;
+    std::vector<std::pair<QPointer<QWindow>, QPoint>> windows_;
 };
 
 }  // namespace
@@ -71,7 +76,7 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
 
     auto isTaken = AsyncResult<bool>(false);
     {
-        const HiddenApplication hidden;
+        const HiddenApplication hidden(*app_->activity());
         const EscapeKeyMonitor escape([this] { cancel(); });
         isTaken = co_await picture_.run(takePicture(path)).result();
     }

@@ -32,9 +32,16 @@ T.AbstractButton {
     Keys.onEnterPressed: clicked()
 
     background: Item {
+        SoftShadow {
+            anchors.fill: parent
+            anchors.leftMargin: bubble.hasTail ? 16 : 0
+            radius: 13
+            spread: 12
+            strength: 0.12
+            drop: 3
+        }
         SpeechBubbleShape {
             anchors.fill: parent
-            anchors.margins: -shadow
             hasTail: bubble.hasTail
             color: bubble.hovered ? Qt.tint(Theme.control, Theme.fill) : Theme.control
             border: bubble.visualFocus ? Theme.accent : Qt.alpha(Theme.text, 0.2)

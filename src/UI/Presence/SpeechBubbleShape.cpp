@@ -10,7 +10,7 @@ SpeechBubbleShape::SpeechBubbleShape(QQuickItem* parent) : QQuickPaintedItem(par
 }
 
 QPainterPath SpeechBubbleShape::card() const {
-    const QRectF rect = boundingRect().adjusted(shadow_, shadow_, -shadow_, -shadow_);
+    const QRectF rect = boundingRect().adjusted(0.5, 0.5, -0.5, -0.5);
     QPainterPath path;
     if (!hasTail_) {
         constexpr double radius = 13;
@@ -39,13 +39,6 @@ QPainterPath SpeechBubbleShape::card() const {
 
 void SpeechBubbleShape::paint(QPainter* painter) {
     const QPainterPath path = card();
-    // Lines on top of each other, the widest the faintest, look like a blurred one.
-    constexpr int layers = 8, depth = 3;
-    const QColor shade = QColor::fromRgbF(0, 0, 0, 0.08F / layers);
-    for (int layer = 1; layer <= layers; ++layer) {
-        const QPen pen(shade, 2 * layer, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin);
-        painter->strokePath(path.translated(0, depth), pen);
-    }
     painter->fillPath(path, color_);
     painter->strokePath(path, QPen(border_, 1));
 }

@@ -3,15 +3,13 @@
 #include <QPainterPath>
 #include <QQuickPaintedItem>
 
-/// What a speech bubble is written on: a card with a soft shadow, and if wanted with a tail that points to the left.
-/// The item is larger than the card by `shadow` on every side.
+/// What a speech bubble is written on: a card, if wanted with a tail that points to the left.
 class SpeechBubbleShape : public QQuickPaintedItem {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(bool hasTail MEMBER hasTail_ NOTIFY changed)
     Q_PROPERTY(QColor color MEMBER color_ NOTIFY changed)
     Q_PROPERTY(QColor border MEMBER border_ NOTIFY changed)
-    Q_PROPERTY(int shadow MEMBER shadow_ CONSTANT)
 
   public:
     explicit SpeechBubbleShape(QQuickItem* parent = nullptr);
@@ -28,5 +26,4 @@ class SpeechBubbleShape : public QQuickPaintedItem {
     bool hasTail_ = false;
     QColor color_;
     QColor border_;
-    int shadow_ = 12;
 };

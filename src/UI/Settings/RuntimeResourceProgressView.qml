@@ -16,7 +16,7 @@ ColumnLayout {
 
     readonly property string phase: persona ? resources.personaPhase : resources.speechPhase
     readonly property real progress: Math.min(persona ? resources.personaFraction : resources.speechFraction, 1)
-    readonly property bool isNeeded: resources.managesResources && phase !== "ready"
+    readonly property bool isNeeded: (resources.managesResources || phase === "failed") && phase !== "ready"
     readonly property bool isWorking: phase !== "awaitingConsent"
                                       && phase !== "failed"
 

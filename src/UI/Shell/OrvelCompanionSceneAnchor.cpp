@@ -80,7 +80,8 @@ void OrvelCompanionSceneAnchor::showCharacter() {
     OrvelPresenceCoordinator& presence = windows_.presence();
     presence.update({
         .isRecording = activity.isRecording(),
-        .isWelcomeTourRequested = model_.welcomeTour()->isPending(),
+        // Closed, it must be found again: by the character on the desktop.
+        .isWelcomeTourRequested = model_.welcomeTour()->isPending() && Windows::hasOpenWindow(),
         .isPreparing = activity.isPreparing(),
         .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
         .isWorkbenchPresented = navigation.isWorkbenchPresented(),
@@ -127,6 +128,8 @@ void OrvelCompanionSceneAnchor::pass() {
     isPassAwaited_ = false;
     // The user wants to quit. What happens meanwhile is shown if the application has to go on.
     if (model_.activity()->isTerminating()) return;
+    // Without its windows the application seems closed, and the character would come into the picture.
+    if (model_.activity()->state().isCapturingSupplementScreenshot) return;
     const State last = std::exchange(state_, read());
     react(last, state_);
 }

@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QFontDatabase>
+#include <QGuiApplication>
 
 #include <array>
 
@@ -33,8 +34,8 @@ const QString& family(AppTypography::WhiteboardFontCandidate candidate) {
 }
 
 QFont sized(const QString& family, qreal size, bool isBold) {
-    QFont font;
-    if (!family.isEmpty()) font.setFamilies({family, font.family()});
+    // Not made from the application's font: the name of its style would count more than the weight.
+    QFont font(family.isEmpty() ? QGuiApplication::font().family() : family);
     font.setPixelSize(qRound(size));
     font.setBold(isBold);
     return font;
@@ -45,11 +46,12 @@ QFont sized(const QString& family, qreal size, bool isBold) {
 QFont AppTypography::welcomeBoardFont(qreal size, bool isBold) {
     constexpr qreal bodySize = 13;
     constexpr qreal handwriting = 0.95;
-    return sized(family(Wenkai), isLoaded(Wenkai) ? size * handwriting : bodySize, isBold);
+    return previewFont(Wenkai, isLoaded(Wenkai) ? size * handwriting : bodySize, isBold);
 }
 
 bool AppTypography::isLoaded(WhiteboardFontCandidate candidate) { return !family(candidate).isEmpty(); }
 
 QFont AppTypography::previewFont(WhiteboardFontCandidate candidate, qreal size, bool isBold) {
-    return sized(family(candidate), size, isBold);
+    constexpr qreal pixels = 14.0 / 13;  // the same text is as large as on the system for which the sizes were chosen
+    return sized(family(candidate), size * pixels, isBold);
 }

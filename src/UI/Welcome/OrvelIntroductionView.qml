@@ -9,7 +9,7 @@ WelcomeTourWindow {
 
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
-    readonly property bool isIrvessa: model.persona?.selectedPersona === "irvessa"
+    readonly property bool isIrvessa: model.persona.selectedPersona === "irvessa"
 
     title: AppText.bilingual("认识岚序", "Meet Pemble")
     fullSize: Qt.size(1120, 1120 * 992 / 1586)

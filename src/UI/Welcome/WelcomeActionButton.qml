@@ -1,6 +1,5 @@
 import QtQuick
 import QtQuick.Controls
-import QtQuick.Layouts
 import QtQuick.Templates as T
 import Brivanta.Style
 import Brivanta.UI
@@ -22,20 +21,14 @@ T.Button {
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
 
-    contentItem: RowLayout {
-        spacing: 8
+    contentItem: Item {
+        implicitWidth: label.implicitWidth
         opacity: button.enabled ? 1 : 0.75
 
-        Item {
-            Layout.fillWidth: true
-        }
-        BusyIndicator {
-            implicitWidth: 16
-            implicitHeight: 16
-            visible: button.isBusy
-        }
         Text {
-            Layout.maximumWidth: button.availableWidth
+            id: label
+
+            anchors.fill: parent
             text: button.text
             color: button.foreground
             font: Qt.font({family: Theme.body.family, pixelSize: button.size, weight: Font.DemiBold})
@@ -43,9 +36,15 @@ T.Button {
             minimumPixelSize: Math.ceil(0.72 * button.size)
             elide: Text.ElideRight
             textFormat: Text.PlainText
+            horizontalAlignment: Text.AlignHCenter
+            verticalAlignment: Text.AlignVCenter
         }
-        Item {
-            Layout.fillWidth: true
+        BusyIndicator {
+            x: (parent.width - label.contentWidth) / 2 - 28
+            anchors.verticalCenter: parent.verticalCenter
+            width: 16
+            height: 16
+            visible: button.isBusy
         }
     }
     background: Rectangle {

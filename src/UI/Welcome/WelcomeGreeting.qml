@@ -7,19 +7,14 @@ Item {
     implicitWidth: Math.min(greeting.implicitWidth + 40, 300)
     implicitHeight: greeting.implicitHeight + 28
 
-    SoftShadow {
+    FloatingCard {
         anchors.fill: parent
-        anchors.topMargin: 8
-        anchors.bottomMargin: -8
+        anchors.margins: -spread
+        color: "white"
         radius: 22
         spread: 18
+        drop: 6
         strength: 0.14
-    }
-    Rectangle {
-        anchors.fill: parent
-        radius: 22
-        color: "#f7ffffff"
-        border.color: "#a6ffffff"
     }
     Text {
         id: greeting

@@ -20,12 +20,12 @@ ColumnLayout {
          "It becomes a ZIP work bundle plus a clear request. You review it before handing it to your usual AI."]
     ]
 
-    spacing: 12
+    spacing: 20
 
     WelcomeBoardText {
         Layout.fillWidth: true
         text: page.usesChinese ? "我是你的实习生，重复的活请教给我吧" : "I’m your intern. Teach me the repetitive tasks."
-        size: page.usesChinese ? 30 : 26
+        size: page.usesChinese ? 30 : 24
         isBold: true
         handwriting: page.handwriting
         wrapMode: Text.Wrap

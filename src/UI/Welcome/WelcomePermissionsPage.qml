@@ -15,7 +15,7 @@ ColumnLayout {
     readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
     readonly property int grantedCount: access.filter(state => state === PermissionSetup.Granted).length
 
-    spacing: 8
+    spacing: notices.isShown ? 8 : 14
 
     RowLayout {
         spacing: 12

@@ -20,7 +20,9 @@ RowLayout {
         [permissions.screenRecording, permissions.microphone, permissions.accessibility][missingPermission]
             === PermissionSetup.Unavailable
 
-    function pressDefault() {
+    /// Once for each press: a key that is held would run through all pages.
+    function pressDefault(event: KeyEvent) {
+        if (event.isAutoRepeat) return
         const button = [introduction, setup, finish].find(button => button.visible)
         if (button && button.enabled) button.clicked()
     }

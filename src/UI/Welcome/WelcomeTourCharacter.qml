@@ -9,6 +9,8 @@ Item {
     required property WelcomeTourWindow window
     required property bool isPointing
     required property bool isAside
+    /// To the right, in widths: the arm that points needs room in the picture
+    property real pointingOffset: 0
     property real pixelScale: 1
 
     /// Seconds since it left the middle
@@ -50,7 +52,7 @@ Item {
         Image {
             required property var modelData
 
-            x: modelData.isPointing ? character.width * 90 / 1024 : 0
+            x: modelData.isPointing ? character.width * character.pointingOffset : 0
             width: character.width
             height: character.height
             source: CharacterArtwork.source(modelData.name) || CharacterArtwork.source("OrvelCompanion")

@@ -64,8 +64,8 @@ WelcomeTourWindow {
         opacity: window.tour.step === WelcomeTour.None ? 0 : 1
         enabled: opacity > 0
         // When no button has the keyboard
-        Keys.onReturnPressed: actions.pressDefault()
-        Keys.onEnterPressed: actions.pressDefault()
+        Keys.onReturnPressed: event => actions.pressDefault(event)
+        Keys.onEnterPressed: event => actions.pressDefault(event)
 
         WelcomeTourCharacter {
             id: character
@@ -75,6 +75,7 @@ WelcomeTourWindow {
             height: 560
             window: window
             isPointing: window.isAskingForPermissions
+            pointingOffset: (window.model.persona.selectedPersona === "irvessa" ? 86 : 90) / 1024
             isAside: window.isBoardVisible
             pixelScale: canvas.pixelScale
         }
@@ -133,6 +134,24 @@ WelcomeTourWindow {
                     notices: window.model.notices
                     current: window.missingPermission
                     visible: window.isAskingForPermissions
+                }
+            }
+            // On a ground of its own, because it follows the desktop's colours
+            Rectangle {
+                x: 499.14
+                y: 470 - height / 2
+                width: 582.92
+                height: progress.implicitHeight + 16
+                radius: 10
+                color: Theme.background
+                visible: progress.isNeeded
+
+                RuntimeResourceProgressView {
+                    id: progress
+
+                    anchors.fill: parent
+                    anchors.margins: 8
+                    resources: window.model.runtimeResources
                 }
             }
             WelcomeTourActions {

@@ -11,8 +11,7 @@ Item {
 
     SoftShadow {
         anchors.fill: parent
-        anchors.topMargin: 14
-        anchors.bottomMargin: -14
+        drop: 8
     }
     Rectangle {
         anchors.fill: parent

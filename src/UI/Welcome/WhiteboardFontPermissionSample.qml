@@ -14,7 +14,7 @@ ColumnLayout {
         ["辅助功能", "按住 Ctrl＋右键点击或拖框标重点，普通右键不受影响。", "accessibility"]
     ]
 
-    spacing: 8
+    spacing: 14
 
     RowLayout {
         WelcomeBoardText {

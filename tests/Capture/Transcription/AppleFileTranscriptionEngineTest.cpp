@@ -1,4 +1,6 @@
 #include "Capture/Transcription/AppleFileTranscriptionEngine.h"
+#include "Capture/Transcription/AppleTranscriptionQualityPolicy.h"
+#include "Platform/Media/AudioFileWriter.h"
 #include "Support/Speaker.h"
 
 #include <gtest/gtest.h>
@@ -7,26 +9,61 @@ namespace {
 
 const QString program = QStringLiteral(HELPERS "/brivanta-sphinx");
 
+std::vector<TranscriptSegment> transcribe(const QString& sound, const TemporaryFolder& folder) {
+    static const QUuid session = QUuid::createUuid();
+    const auto engine = AppleFileTranscriptionEngine::available(QStringLiteral("en_GB"), program);
+    const FileTranscriptionOutcome outcome =
+        runAsync(engine->transcribeFile({.sessionID = session,
+                                         .audioPath = sound,
+                                         .checkpointPath = folder.path("whisper.json"),
+                                         .localeIdentifier = QStringLiteral("en_GB")},
+                                        [](const FileTranscriptionProgress&) {}),
+                 std::chrono::minutes(2));
+    EXPECT_TRUE(outcome.gaps.empty());
+    return outcome.segments;
+}
+
 }  // namespace
 
 TEST(AppleFileTranscriptionEngine, UnderstandsEnglish) {
     const TemporaryFolder folder;
     const Speaker speaker(QStringLiteral("Open the list of expenses."));
-    const auto engine = AppleFileTranscriptionEngine::available(QStringLiteral("en_GB"), program);
-    ASSERT_TRUE(engine);
-    const FileTranscriptionOutcome outcome =
-        runAsync(engine->transcribeFile({.sessionID = QUuid::createUuid(),
-                                         .audioPath = speaker.path(),
-                                         .checkpointPath = folder.path("whisper.json"),
-                                         .localeIdentifier = QStringLiteral("en_GB")},
-                                        [](const FileTranscriptionProgress&) {}),
-                 std::chrono::minutes(2));
-    ASSERT_EQ(outcome.segments.size(), 1);
-    const TranscriptSegment& segment = outcome.segments.front();
-    EXPECT_EQ(segment.text, QStringLiteral("open the list of expenses"));
-    EXPECT_LT(segment.startMs, 500);
-    EXPECT_GT(*segment.confidence, 0.5);
+    const std::vector<TranscriptSegment> segments = transcribe(speaker.path(), folder);
+    ASSERT_EQ(segments.size(), 1);
+    EXPECT_EQ(segments.front().text, QStringLiteral("open the list of expenses"));
+    EXPECT_LT(segments.front().startMs, 500);
+    EXPECT_FALSE(AppleTranscriptionQualityPolicy::needsFallback(segments)) << *segments.front().confidence;
     EXPECT_FALSE(folder.snapshot().contains(QStringLiteral("whisper.json"))) << "each engine has its own checkpoint";
+}
+
+TEST(AppleFileTranscriptionEngine, HearsNothingInSilence) {
+    const TemporaryFolder folder;
+    const QString silence = folder.path("silence.m4a");
+    AudioFileWriter file(silence, 16'000, 1);
+    file.write(std::vector<float>(10 * 16'000));
+    file.finish();
+    EXPECT_EQ(transcribe(silence, folder), std::vector<TranscriptSegment>());
+}
+
+TEST(AppleFileTranscriptionEngine, GoesOnWithTheSameModelOnly) {
+    const TemporaryFolder folder;
+    const QString model = folder.path("share/pocketsphinx/model");
+    QDir().mkpath(model);
+    const QString installed = SystemSpeech::installedModel(QStringLiteral("en_US"))->folder;
+    ASSERT_EQ(QProcess::execute(QStringLiteral("cp"), {QStringLiteral("-r"), installed, model}), 0);
+    const QByteArray before = qgetenv("XDG_DATA_HOME");
+    const auto restore = qScopeGuard([&] { qputenv("XDG_DATA_HOME", before); });
+    qputenv("XDG_DATA_HOME", folder.path("share").toUtf8());
+
+    const Speaker speaker(QStringLiteral("Yes."));
+    const auto checkpoints = [&] {
+        transcribe(speaker.path(), folder);
+        return QDir(folder.path()).entryList(QDir::Files | QDir::Hidden).size();
+    };
+    EXPECT_EQ(checkpoints(), 1);
+    EXPECT_EQ(checkpoints(), 1);
+    folder.write("share/pocketsphinx/model/en-us/en-us/README", "another");
+    EXPECT_EQ(checkpoints(), 2);
 }
 
 TEST(AppleFileTranscriptionEngine, ExistsForEnglishOnly) {

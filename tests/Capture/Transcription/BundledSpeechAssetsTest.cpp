@@ -40,11 +40,27 @@ TEST_F(BundledSpeechAssetsTest, TakesOnlyTheRightFile) {
     folder_.write("model", content_.chopped(1) + 'n');
     EXPECT_EQ(failure(), Kind::modelHashMismatch);
     QFile::remove(folder_.path("model"));
-    folder_.makeLink("model", folder_.write("elsewhere", content_));
+    folder_.makeFolder("model");
     EXPECT_EQ(failure(), Kind::modelNotRegularFile);
-    QFile::remove(folder_.path("model"));
+    QDir(folder_.path("model")).removeRecursively();
     folder_.write("model", content_);
     EXPECT_EQ(runAsync(assets_.verifiedModelPath()), folder_.path("model"));
+}
+
+TEST_F(BundledSpeechAssetsTest, FollowsALink) {
+    folder_.makeLink("model", folder_.write("elsewhere", content_));
+    EXPECT_EQ(runAsync(assets_.verifiedModelPath()), folder_.path("elsewhere"));
+    EXPECT_TRUE(runAsync(assets_.isReady()));
+    folder_.write("elsewhere", content_ + 'm');
+    EXPECT_FALSE(runAsync(assets_.isReady()));
+    ASSERT_TRUE(assets_.refusal());
+    EXPECT_EQ(assets_.refusal()->message(),
+              u"The bundled offline speech model has an unexpected size (expected 3000000 bytes, found 3000001).");
+    QFile::remove(folder_.path("elsewhere"));
+    EXPECT_EQ(failure(), Kind::modelUnreadable);
+    QFile::remove(folder_.path("model"));
+    EXPECT_FALSE(runAsync(assets_.isReady()));
+    EXPECT_FALSE(assets_.refusal());
 }
 
 TEST_F(BundledSpeechAssetsTest, LooksOnlyWhereTheModelIsInstalled) {

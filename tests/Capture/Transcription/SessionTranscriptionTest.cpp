@@ -1,3 +1,4 @@
+#include "Capture/Transcription/AppleFileTranscriptionEngine.h"
 #include "Capture/Transcription/SessionTranscription.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
@@ -183,6 +184,12 @@ TEST_F(SessionTranscriptionTest, KeepsWhatThereIsWithoutABetterEngine) {
                 ElementsAre(u"file-transcription: No speech engine for the language \"en_GB\" can be had. The original "
                             u"recording is retained without a transcript."));
     EXPECT_EQ(transcription.transcriptionCheckpointStatus(silent), std::nullopt) << "the work goes on";
+
+    engines.refusal = BundledSpeechAssetError::sizeMismatch(574, 12);
+    EXPECT_THAT(
+        transcribe().failureReasons,
+        ElementsAre(u"file-transcription: The bundled offline speech model has an unexpected size (expected 574 "
+                    u"bytes, found 12). The original recording is retained without a transcript."));
 }
 
 TEST_F(SessionTranscriptionTest, RecoversWhatAKilledTranscriptionHasDone) {
@@ -190,10 +197,18 @@ TEST_F(SessionTranscriptionTest, RecoversWhatAKilledTranscriptionHasDone) {
 
     const FileTranscriptionRequest request = transcription.fileTranscriptionRequest(session);
     EXPECT_EQ(request.audioStartOffsetMs, 700);
-    auto checkpoint = FileTranscriptionCheckpoint::begin(request, SpeechModel().sha256, {}, 1024);
-    checkpoint.status = Status::running;
-    checkpoint.complete(FileTranscriptionChunk::plan(1024, {})[0], {{.startMs = 100, .endMs = 300, .utf8 = "Open"}});
-    checkpoint.save(request.checkpointPath);
+    const auto transcribed = [](const FileTranscriptionCoordinator::Task& task, const char* word) {
+        auto checkpoint = FileTranscriptionCheckpoint::begin(task.request, task.modelSHA256, {}, 1024);
+        checkpoint.status = Status::running;
+        checkpoint.complete(FileTranscriptionChunk::plan(1024, {})[0], {{.startMs = 100, .endMs = 300, .utf8 = word}});
+        checkpoint.save(task.request.checkpointPath);
+    };
+    transcribed(
+        AppleFileTranscriptionEngine::task(request, *SystemSpeech::installedModel(request.localeIdentifier), {}),
+        "Often");
+    EXPECT_EQ(runAsync(transcription.recoverTranscriptionProgress(session)).transcript.at(0).text, u"Often");
+
+    transcribed({request, SpeechModel().sha256, {}}, "Open");
     EXPECT_EQ(transcription.transcriptionCheckpointStatus(session), Status::running);
 
     const CaptureSessionResult recovered = runAsync(transcription.recoverTranscriptionProgress(session));

@@ -66,11 +66,13 @@ TEST_F(WhisperCppContextTest, HearsPhrasesAndWords) {
 }
 
 TEST_F(WhisperCppContextTest, LeavesOutDigitalSilence) {
-    std::vector<float> samples = noise(3);
-    samples.resize(6 * 16'000);
+    // The pause of ten seconds is heard as one from 1.0 to 1.4 s.
+    std::vector<float> samples = noise(1);
+    samples.resize(11 * 16'000);
     std::ranges::copy(noise(3), std::back_inserter(samples));
-    EXPECT_EQ(hear(samples), "0: café | 0: now | 1: the | 1:re | 2: café | 2: now | 3: the | 3:re");
-    EXPECT_NEAR(double(tokens_[4].startMs), 5900, 100) << "a fifth of a second of silence is left before the sound";
+    EXPECT_EQ(hear(samples), "0: café | 1: now | 2: the | 2:re");
+    EXPECT_EQ(tokens_.front().startMs, 0);
+    EXPECT_NEAR(double(tokens_[2].startMs), 2200 + 9600, 100);
     EXPECT_EQ(hear(std::vector<float>(160'000)), "");
 }
 

@@ -7,6 +7,8 @@
 #include "UI/Media/Supplements.h"
 #include "UI/Media/TaskBundleSupplementAudioRecorder.h"
 
+#include <QImage>
+
 #include <gmock/gmock.h>
 #include <thread>
 

@@ -36,6 +36,10 @@ bool isActive(BackgroundWorkJob::Phase phase) {
     return phase == queued || phase == transcribing || phase == organizing || phase == saving;
 }
 
+bool waitsInVain(const BackgroundWorkJob& job) {
+    return job.phase == BackgroundWorkJob::Phase::waitingForResources && job.errorMessage;
+}
+
 QString title(BackgroundWorkJob::Phase phase) {
     using enum BackgroundWorkJob::Phase;
     switch (phase) {

@@ -46,6 +46,9 @@ struct RawValues<BackgroundWorkJob::Phase> {
 /// Queued or being worked on. After a restart, an active job is found paused.
 bool isActive(BackgroundWorkJob::Phase phase);
 
+/// For speech resources that can't be had now, as far as is known.
+bool waitsInVain(const BackgroundWorkJob& job);
+
 /// In the language of the interface.
 QString title(BackgroundWorkJob::Phase phase);
 

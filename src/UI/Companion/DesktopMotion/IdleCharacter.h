@@ -14,10 +14,6 @@ class IdleCharacter final : public QObject {
     /// False when there is none.
     bool show(AppPersona persona);
     void hide();
-    bool isShown() const { return window_ && window_->isShown(); }
-
-    /// New pictures were installed: one that had failed may be tried again.
-    void lookAgain() { tried_.reset(); }
 
   Q_SIGNALS:
     void badgePressed();

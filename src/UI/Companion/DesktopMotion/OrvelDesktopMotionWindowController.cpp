@@ -124,8 +124,6 @@ OrvelDesktopMotionWindowController::OrvelDesktopMotionWindowController(QQmlEngin
 
 OrvelDesktopMotionWindowController::~OrvelDesktopMotionWindowController() { panel_->disconnect(this); }
 
-bool OrvelDesktopMotionWindowController::isShown() const { return panel_->isVisible(); }
-
 void OrvelDesktopMotionWindowController::show() {
     if (panel_->isVisible()) return;
     rest();

@@ -37,7 +37,6 @@ class OrvelDesktopMotionWindowController final : public QObject {
     /// Both do nothing when it is so already.
     void show();
     void hide();
-    bool isShown() const;
 
   Q_SIGNALS:
     /// What the character holds was clicked.
