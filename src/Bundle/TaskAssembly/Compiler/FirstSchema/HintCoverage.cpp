@@ -180,16 +180,16 @@ class HintCoverage {
         static const Regex pasteBack(u"(?:放回|粘贴回|贴回|返回.{0,8}粘贴)|\\b(?:paste|put).{0,20}back\\b",
                                      Qt::CaseInsensitive);
         const auto& workflow = candidate_.workflow;
-        int stages = 0;
-        bool lacksOne = false;
+        int observed = 0;
+        int cited = 0;
         for (const Input::Evidence& item : input_.evidence) {
             if (item.kind != u"observed-workflow-step" || !sources.contains(item.ref)) continue;
+            ++observed;
             const bool isCited = std::ranges::any_of(
                 workflow, [&](const Candidate::WorkflowStep& step) { return cites(step.evidenceRefs, {item.ref}); });
-            if (isCited) ++stages;
-            lacksOne = lacksOne || !isCited;
+            if (isCited) ++cited;
         }
-        if (stages < 3 || lacksOne) return u"retain the source, analysis, and return action refs"_s;
+        if (observed < 3 || cited < observed) return u"retain the source, analysis, and return action refs"_s;
 
         const auto extraction = stepMatching(extractionPattern(), workflow);
         if (!extraction) return u"include the source-context extraction step"_s;
