@@ -6,6 +6,7 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+#include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
 #include "Support/Demonstration.h"
 
@@ -132,4 +133,30 @@ TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsTheDraftWhileItsEvidenceI
     }
     EXPECT_GT(refused, 0);
     EXPECT_LT(refused, bundle->screenshots().size());
+}
+
+TEST_F(SemanticBundleBaselineWriterTest, BundlesWithADraftOfTheFirstSchemaCanBeRevised) {
+    using namespace SemanticTaskCompiler;
+    const Input input = makeInput(Writer::taskForCompilation(source, false));
+    const auto spoken = std::ranges::find_if(
+        input.evidence, [](const Input::Evidence& item) { return item.kind.contains(u"role=intent-bearing"); });
+    ASSERT_NE(spoken, input.evidence.end());
+    const std::vector<QString> refs{spoken->ref};
+    const Candidate answer{.schemaVersion = candidateSchemaV1,
+                           .objective = {u"Enter the prices"_s, refs, {}, 1},
+                           .workflow = {{u"step-1"_s, 1, u"Copy"_s, u"Copy the price."_s, refs, {}, 1}},
+                           .completionCriteria = {{u"All are there."_s, refs, {}, 1}},
+                           .targetSelection = {.evidenceRefs = refs}};
+    const Outcome outcome = compile(writeJson(toJson(answer)), input);
+    ASSERT_TRUE(std::holds_alternative<Compilation>(outcome));
+
+    const auto bundle =
+        std::make_shared<const VantleBundleInspection>(organized(std::get<Compilation>(outcome), source));
+    VantleBundleDraft draft(bundle);
+    draft.setTitle(u"Trains"_s);
+    const VantleBundleInspection renamed =
+        inspect(VantleBundleRevisionWriter(clock, temporary).write(draft, temporary + u"/staging"_s).zipPath);
+    EXPECT_EQ(renamed.taskDocument->title, u"Trains");
+    EXPECT_EQ(renamed.taskDocument->objective, u"Enter the prices");
+    EXPECT_EQ(renamed.taskDocument->semanticBaseline->candidate, bundle->taskDocument->semanticBaseline->candidate);
 }
