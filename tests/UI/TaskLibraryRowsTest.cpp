@@ -97,7 +97,7 @@ TEST_F(TaskLibraryRowsTest, AJobCanGoOnUntilItsResultIsInTheLibrary) {
     app.model->jobs()->saveBackgroundJob(recording);
     EXPECT_TRUE(canResume(9));
     BackgroundWorkJob revision{
-        .id = taskID(8), .phase = BackgroundWorkJob::Phase::paused, .sourceTaskID = taskID(1), .resultID = taskID(7)};
+        .id = taskID(8), .phase = BackgroundWorkJob::Phase::paused, .resultID = taskID(7), .sourceTaskID = taskID(1)};
     app.model->jobs()->saveBackgroundJob(revision);
     EXPECT_TRUE(canResume(1));
     revision.resultID = taskID(3);
