@@ -86,6 +86,25 @@ TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {
     EXPECT_THAT(selected(), UnorderedElementsAre(2));
 }
 
+TEST_F(TaskLibraryRowsTest, AJobCanGoOnUntilItsResultIsInTheLibrary) {
+    const auto canResume = [this](uint row) {
+        const QVariant shown = rows.rows()[std::size_t(rows.indexOf(taskID(row)))].content;
+        return shown.canConvert<TaskRow>() ? shown.value<TaskRow>().job.canResume
+                                           : shown.value<BackgroundJobRow>().canResume;
+    };
+    // Each was interrupted while its result was being saved.
+    BackgroundWorkJob recording{.id = taskID(9), .phase = BackgroundWorkJob::Phase::paused, .resultID = taskID(9)};
+    app.model->jobs()->saveBackgroundJob(recording);
+    EXPECT_TRUE(canResume(9));
+    BackgroundWorkJob revision{
+        .id = taskID(8), .phase = BackgroundWorkJob::Phase::paused, .resultID = taskID(7), .sourceTaskID = taskID(1)};
+    app.model->jobs()->saveBackgroundJob(revision);
+    EXPECT_TRUE(canResume(1));
+    revision.resultID = taskID(3);
+    app.model->jobs()->saveBackgroundJob(revision);
+    EXPECT_FALSE(canResume(3));
+}
+
 TEST_F(TaskLibraryRowsTest, TasksAreDroppedWithinTheirGroup) {
     rows.drop(5, 3);
     EXPECT_THAT(numbers(), ElementsAre(2, 5, 1, 6, 3, 4));

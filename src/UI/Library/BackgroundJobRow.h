@@ -18,7 +18,7 @@ struct BackgroundJobRow {
     Q_PROPERTY(bool isSelected MEMBER isSelected)
 
   public:
-    static BackgroundJobRow of(const BackgroundWorkJob& job);
+    static BackgroundJobRow of(const BackgroundWorkJob& job, bool hasResultInLibrary);
 
     QUuid id;
     QString title;

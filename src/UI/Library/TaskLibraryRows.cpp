@@ -23,7 +23,7 @@ void TaskLibraryRows::refresh() {
     const std::set<QUuid> taskIDs = app_->tasks().taskIDs();
     std::vector<Row> rows;
     for (const BackgroundWorkJob& job : BackgroundJobSidebarPolicy::standaloneJobs(jobs, taskIDs)) {
-        BackgroundJobRow row = BackgroundJobRow::of(job);
+        BackgroundJobRow row = BackgroundJobRow::of(job, false);
         row.isSelected = selection.isShowingPackagingPreview(job.id);
         if (const auto end = app_->unfinishedRecordings()->keptUntil(job.id); end && row.isFailed) {
             row.keptUntil =
@@ -43,7 +43,7 @@ void TaskLibraryRows::refresh() {
         row.hasUnreadResult = unread.contains(task.id);
         const auto job = latestJobs.find(task.id);
         row.hasJob = job != latestJobs.end() && job->second->phase != BackgroundWorkJob::Phase::completed;
-        if (row.hasJob) row.job = BackgroundJobRow::of(*job->second);
+        if (row.hasJob) row.job = BackgroundJobRow::of(*job->second, app_->jobs()->hasResultInLibrary(*job->second));
         rows.push_back({task.id, QVariant::fromValue(row)});
     }
     show(rows);

@@ -110,6 +110,8 @@ SettingsGroup {
                              ? AppText.bilingual("已保存；输入新 Key 才会替换", "Saved; enter a new key only to replace it")
                              : AppText.bilingual("粘贴厂商提供的 Key", "Paste the key from your provider")
             Accessible.name: AppText.bilingual("API Key（接口密钥）", "API Key")
+            // Qt hides the name of a field with this mark. Its hidden text marks it as a password all the same.
+            Accessible.onPasswordEditChanged: Accessible.passwordEdit = false
             onTextEdited: view.keepSelection()
         }
     }
