@@ -61,8 +61,6 @@ void Windows::openTaskLibrary() {
     if (model_.welcomeTour()->isPending()) {
         if (!firstMeeting_) {
             firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
-            QObject::connect(firstMeeting_.get(), &QWindow::visibleChanged, &anchor_,
-                             &OrvelCompanionSceneAnchor::askForPass);
         }
         open(*firstMeeting_);
     } else {

@@ -6,7 +6,8 @@
 #include <QQmlEngine>
 
 /// Covers all displays and counts the seconds until a recording starts. Escape, pressed in any program, stops it, and
-/// so does what keeps the user from seeing it. No window loses the keyboard to it. For the interface thread.
+/// so does what keeps the user from seeing it. No window loses the keyboard to it. RecordingFlow says how many seconds
+/// there are. For the interface thread.
 class RecordingCountdown final {
   public:
     explicit RecordingCountdown(Clock& clock) : clock_(clock) {}
