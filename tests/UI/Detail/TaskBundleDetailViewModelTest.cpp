@@ -119,6 +119,7 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
 TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstood) {
     for (const bool wasUnderstood : {true, false}) {
         Demonstration recording(folder, u"Expenses"_s, u"zh_CN"_s);
+        recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
         recording.copy(u"1250"_s);
         VantleBundleBuildRequest request = recording.finish();
         CaptureSessionResult transcribed;
