@@ -10,7 +10,7 @@ Icon::Icon(QQuickItem* parent) : QQuickPaintedItem(parent) {
 void Icon::setName(const QString& name) {
     if (name == name_) return;
     name_ = name;
-    drawing_.load(QStringLiteral(":/symbols/%1.svg").arg(name));
+    if (!name.isEmpty()) drawing_.load(QStringLiteral(":/symbols/%1.svg").arg(name));
     update();
     Q_EMIT nameChanged();
 }
@@ -23,6 +23,7 @@ void Icon::setColor(const QColor& color) {
 }
 
 void Icon::paint(QPainter* painter) {
+    if (name_.isEmpty()) return;
     drawing_.render(painter, boundingRect());
     painter->setCompositionMode(QPainter::CompositionMode_SourceIn);
     painter->fillRect(boundingRect(), color_);

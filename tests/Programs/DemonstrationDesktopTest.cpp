@@ -9,8 +9,27 @@ using namespace Qt::StringLiterals;
 using testing::AllOf;
 using testing::HasSubstr;
 
-/// A person works in two windows and talks; the work bundle tells what was said, copied, clicked and seen.
-TEST(Demonstration, BecomesAWorkBundle) {
+namespace {
+
+void unpack(const QString& archive, const TemporaryFolder& folder) {
+    QProcess unpacking;
+    unpacking.setWorkingDirectory(folder.path());
+    unpacking.setProcessChannelMode(QProcess::ForwardedChannels);
+    unpacking.start(u"sh"_s,
+                    {u"-c"_s, u"unzip -q \"$0\" && sha256sum --check --strict --quiet checksums.sha256"_s, archive});
+    ASSERT_TRUE(unpacking.waitForFinished(-1));
+    ASSERT_EQ(unpacking.exitCode(), 0) << archive.toStdString();
+}
+
+QFileInfoList picturesIn(const TemporaryFolder& bundle) {
+    return QDir(bundle.path(u"assets/screens/keyframes")).entryInfoList(QDir::Files);
+}
+
+}  // namespace
+
+/// A person works in two windows and talks; the work bundle tells what was said, copied, clicked and seen. Then the
+/// person corrects it, and another program is told of the corrected one.
+TEST(Demonstration, BecomesAWorkBundleThatIsCorrectedAndHandedOver) {
     Application application(u"en"_s);
     QProcess person;
     person.setProcessChannelMode(QProcess::ForwardedErrorChannel);
@@ -18,15 +37,12 @@ TEST(Demonstration, BecomesAWorkBundle) {
     ASSERT_TRUE(person.waitForFinished(-1));
     ASSERT_EQ(person.exitCode(), 0);
 
+    const QStringList archives = QString::fromUtf8(person.readAllStandardOutput()).trimmed().split(u'\n');
+    ASSERT_EQ(archives.size(), 2);
     const TemporaryFolder bundle;
-    QProcess unpacking;
-    unpacking.setWorkingDirectory(bundle.path());
-    unpacking.setProcessChannelMode(QProcess::ForwardedChannels);
-    const QString archive = QString::fromUtf8(person.readAllStandardOutput()).trimmed();
-    unpacking.start(u"sh"_s,
-                    {u"-c"_s, u"unzip -q \"$0\" && sha256sum --check --strict --quiet checksums.sha256"_s, archive});
-    ASSERT_TRUE(unpacking.waitForFinished(-1));
-    ASSERT_EQ(unpacking.exitCode(), 0);
+    const TemporaryFolder corrected;
+    ASSERT_NO_FATAL_FAILURE(unpack(archives.first(), bundle));
+    ASSERT_NO_FATAL_FAILURE(unpack(archives.last(), corrected));
 
     const std::string task = bundle.read(u"TASK.md").toStdString();
     EXPECT_THAT(
@@ -37,11 +53,15 @@ TEST(Demonstration, BecomesAWorkBundle) {
     EXPECT_EQ(bundle.read(u"assets/clipboard/clipboard-001-text.txt"), "1250");
     EXPECT_EQ(bundle.read(u"timeline.jsonl").count("\"type\":\"input.click\""), 4);
 
-    const QFileInfoList pictures = QDir(bundle.path(u"assets/screens/keyframes")).entryInfoList(QDir::Files);
+    const QFileInfoList pictures = picturesIn(bundle);
     EXPECT_GE(pictures.size(), 4);
     for (const QFileInfo& picture : pictures) {
         EXPECT_EQ(QImage(picture.filePath()).size(), QSize(1280, 720)) << picture.fileName().toStdString();
     }
+
+    EXPECT_THAT(corrected.read(u"TASK.md").toStdString(),
+                AllOf(HasSubstr("# Report travel expenses"), HasSubstr("\nCopy the price of every new flight")));
+    EXPECT_EQ(picturesIn(corrected).size(), pictures.size() - 1);
 
     application.terminate();
     ASSERT_TRUE(application.waitForFinished(-1));

@@ -62,7 +62,7 @@ void removeFileTranscription(CaptureSessionResult& session) {
         if (event.type == speechType) return segmentID && segmentIDs.contains(*segmentID);
         return event.type.startsWith(fileStateTypes);
     });
-    std::erase_if(session.failureReasons, [](const QString& reason) { return reason.startsWith(failurePrefix); });
+    std::erase_if(session.failureReasons, isTranscriptionFailure);
     session.transcript.clear();
 }
 
@@ -121,3 +121,5 @@ void addTranscriptionFailure(CaptureSessionResult& session, const QString& failu
     }
     session.completeness = SessionCompleteness::partial;
 }
+
+bool isTranscriptionFailure(const QString& reason) { return reason.startsWith(failurePrefix); }

@@ -14,3 +14,6 @@ CaptureSessionResult applyingFileTranscription(const FileTranscriptionOutcome& o
 
 /// Adds what is wrong with the transcript to the reasons for which the recording is partial.
 void addTranscriptionFailure(CaptureSessionResult& session, const QString& failure);
+
+/// Whether a reason for which a recording is partial is one of those.
+bool isTranscriptionFailure(const QString& reason);

@@ -1,6 +1,7 @@
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileStatus.h"
@@ -9,6 +10,8 @@
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
+
+#include <algorithm>
 
 using namespace TaskBundleDetailPresentation;
 
@@ -90,6 +93,10 @@ bool TaskBundleDetailViewModel::isReadyForManualDelivery() const {
 bool TaskBundleDetailViewModel::requiresNoNarrationConfirmation() const {
     return assessment_ && assessment_->kind == VantleSinglePasteArchiveAssessment::Kind::contentNotReady &&
            assessment_->readiness && assessment_->readiness->canCopyRecordingWithoutNarration();
+}
+
+bool TaskBundleDetailViewModel::hasTranscriptionFailure() const {
+    return inspection_ && std::ranges::any_of(inspection_->manifest.failureReasons, isTranscriptionFailure);
 }
 
 TaskBundleReadinessPresentation TaskBundleDetailViewModel::readiness(

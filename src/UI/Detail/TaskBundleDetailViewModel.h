@@ -61,6 +61,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(QString observedActions READ observedActions NOTIFY inspectionChanged)
     Q_PROPERTY(bool isReadyForManualDelivery READ isReadyForManualDelivery NOTIFY inspectionChanged)
     Q_PROPERTY(bool requiresNoNarrationConfirmation READ requiresNoNarrationConfirmation NOTIFY inspectionChanged)
+    Q_PROPERTY(bool hasTranscriptionFailure READ hasTranscriptionFailure NOTIFY inspectionChanged)
     /// False while the settings lie over the page: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
     /// Something is made of the bundle, or for it, that must end first
@@ -100,6 +101,8 @@ class TaskBundleDetailViewModel final : public QObject {
     bool isReadyForManualDelivery() const;
     /// Only the spoken explanation is missing.
     bool requiresNoNarrationConfirmation() const;
+    /// There may well be speech, but it could not be understood.
+    bool hasTranscriptionFailure() const;
     Q_INVOKABLE TaskBundleReadinessPresentation readiness(const VantleClipboardDeliveryState& delivery) const;
     QVariantList metrics() const;
     QString readOnlyReason() const;

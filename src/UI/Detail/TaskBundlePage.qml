@@ -115,6 +115,7 @@ FocusScope {
             taskID: view.viewModel.taskID
             isContentReady: view.viewModel.isReadyForManualDelivery
             requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
+            hasTranscriptionFailure: view.viewModel.hasTranscriptionFailure
             hasUnsavedChanges: view.viewModel.hasUnsavedChanges
             isBusy: view.viewModel.isBusy || !view.model.activity.canDeliverTasks
             unavailableReason: view.viewModel.readOnlyReason

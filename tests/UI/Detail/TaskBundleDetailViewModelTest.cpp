@@ -1,4 +1,5 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Capture/Transcription/TranscriptEvents.h"
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
@@ -21,13 +22,14 @@ class TaskBundleDetailViewModelTest : public testing::Test {
         recording.copy(u"1250"_s);
         return VantleBundleBuilder(clock, folder.path()).build(recording.finish());
     }
-    std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID) {
+    std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID) { return open(taskID, bundle.zipPath); }
+    std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID, const QString& archive) {
         const auto save = [this](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder>, QUuid) -> Async<> {
             if (!failure.isEmpty()) throw Error(failure);
             saved.push_back(draft);
             co_return;
         };
-        auto page = std::make_unique<TaskBundleDetailViewModel>(clock, VantleTaskRecord{.id = taskID}, bundle.zipPath,
+        auto page = std::make_unique<TaskBundleDetailViewModel>(clock, VantleTaskRecord{.id = taskID}, archive,
                                                                 folder.path(), save);
         waitUntil([&] { return page->loadState() == LoadState::Loaded || page->loadState() == LoadState::Failed; });
         return page;
@@ -112,4 +114,20 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
     page->reload();
     waitUntil([&] { return page->loadState() == LoadState::Loaded; });
     EXPECT_TRUE(page->canEditWorkflow());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstood) {
+    for (const bool wasUnderstood : {true, false}) {
+        Demonstration recording(folder, u"Expenses"_s, u"zh_CN"_s);
+        recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
+        recording.copy(u"1250"_s);
+        VantleBundleBuildRequest request = recording.finish();
+        CaptureSessionResult transcribed;
+        if (!wasUnderstood) addTranscriptionFailure(transcribed, u"No speech engine"_s);
+        request.failureReasons = transcribed.failureReasons;
+        const VantleBundleResult built = VantleBundleBuilder(clock, folder.path()).build(request);
+        const auto page = open(built.bundleID, built.zipPath);
+        EXPECT_TRUE(page->requiresNoNarrationConfirmation());
+        EXPECT_EQ(page->hasTranscriptionFailure(), !wasUnderstood);
+    }
 }

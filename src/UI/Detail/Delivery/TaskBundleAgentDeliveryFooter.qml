@@ -14,6 +14,7 @@ Rectangle {
     /// What the page knows of the task
     property bool isContentReady: true
     property bool requiresNoNarrationConfirmation: false
+    property bool hasTranscriptionFailure: false
     property bool hasUnsavedChanges: false
     property bool isBusy: false
     property string unavailableReason
@@ -92,6 +93,12 @@ Rectangle {
                     }
                     if (footer.delivery.dispatchMessage) return footer.delivery.dispatchMessage
                     if (!footer.requiresNoNarrationConfirmation) return ""
+                    if (footer.hasTranscriptionFailure) {
+                        return AppText.bilingual(
+                            "讲解没能转成文字：这台电脑可能没有这种语言的语音模型。请在上方写下任务和步骤；已录下的材料仍可复制。",
+                            "Your narration could not be turned into text: this computer may have no speech model for its "
+                            + "language. Write the task and its steps above. You can still copy the captured materials.")
+                    }
                     return AppText.bilingual("没有录到有效语音，仍可复制已有录屏材料。",
                                              "No usable speech was recorded. You can still copy the captured materials.")
                 }
