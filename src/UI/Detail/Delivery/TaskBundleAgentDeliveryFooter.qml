@@ -166,7 +166,8 @@ Rectangle {
             font: Theme.caption
             color: Theme.secondaryText
             wrapMode: Text.Wrap
-            visible: footer.model.agents.all.length === 0
+            // One thing after the other: first what keeps the task from being copied
+            visible: footer.model.agents.all.length === 0 && !footer.blockingReason
         }
         RowLayout {
             spacing: 10
