@@ -63,7 +63,7 @@ Rectangle {
     ColumnLayout {
         id: rows
 
-        x: 28
+        x: Math.max(28, (parent.width - 1120) / 2)  // as the page above it
         y: 16
         width: parent.width - 2 * x
         spacing: 12
