@@ -12,95 +12,94 @@ Rectangle {
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
 
-    implicitHeight: row.implicitHeight + 32
+    implicitHeight: rows.implicitHeight + 32
     color: Theme.background
     z: 1
 
-    RowLayout {
-        id: row
+    ColumnLayout {
+        id: rows
 
         x: Math.max(28, (parent.width - 1120) / 2)
         y: 16
         width: parent.width - 2 * x
-        spacing: 14
+        spacing: 10
 
-        Image {
-            Layout.alignment: Qt.AlignTop
-            Layout.preferredWidth: 48
-            Layout.preferredHeight: 48
-            source: CharacterArtwork.source("OrvelCompanion")
-            sourceSize: Qt.size(96, 96)
-            fillMode: Image.PreserveAspectFit
-            mipmap: true
-            visible: status === Image.Ready
-            Accessible.ignored: true
-        }
-        Column {
-            id: name
-
+        RowLayout {
             Layout.fillWidth: true
-            spacing: 2
+            spacing: 14
 
-            Row {
-                spacing: 4
+            Image {
+                Layout.alignment: Qt.AlignTop
+                Layout.preferredWidth: 48
+                Layout.preferredHeight: 48
+                source: CharacterArtwork.source("OrvelCompanion")
+                sourceSize: Qt.size(96, 96)
+                fillMode: Image.PreserveAspectFit
+                mipmap: true
+                visible: status === Image.Ready
+                Accessible.ignored: true
+            }
+            Column {
+                id: name
 
-                Label {
-                    anchors.verticalCenter: parent.verticalCenter
-                    width: Math.min(implicitWidth, name.width - rename.width - parent.spacing)
-                    text: header.viewModel.title
-                    font: Theme.title2
-                    wrapMode: Text.Wrap
-                    maximumLineCount: 2
-                    elide: Text.ElideRight
-                    Accessible.role: Accessible.Heading
+                Layout.fillWidth: true
+                spacing: 2
 
-                    HoverHandler {
-                        id: pointer
+                Row {
+                    spacing: 4
+
+                    Label {
+                        anchors.verticalCenter: parent.verticalCenter
+                        width: Math.min(implicitWidth, name.width - rename.width - parent.spacing)
+                        text: header.viewModel.title
+                        font: Theme.title2
+                        wrapMode: Text.Wrap
+                        maximumLineCount: 2
+                        elide: Text.ElideRight
+                        Accessible.role: Accessible.Heading
+
+                        HoverHandler {
+                            id: pointer
+                        }
+                        ToolTip.visible: pointer.hovered && truncated
+                        ToolTip.delay: 500
+                        ToolTip.text: text
                     }
-                    ToolTip.visible: pointer.hovered && truncated
-                    ToolTip.delay: 500
-                    ToolTip.text: text
-                }
-                Button {
-                    id: rename
+                    Button {
+                        id: rename
 
-                    flat: true
-                    horizontalPadding: 7
-                    icon.name: "pencil"
-                    icon.width: 14
-                    icon.height: 14
-                    ToolTip.text: AppText.bilingual("修改工作名称", "Change workflow name")
-                    enabled: header.model.activity.canMutateTaskLibraryStructure
-                             && !header.viewModel.isGeneratingSemanticDraft
-                    onClicked: header.model.revisions.beginRenameSelectedTask()
+                        flat: true
+                        horizontalPadding: 7
+                        icon.name: "pencil"
+                        icon.width: 14
+                        icon.height: 14
+                        ToolTip.text: AppText.bilingual("修改工作名称", "Change workflow name")
+                        enabled: header.model.activity.canMutateTaskLibraryStructure
+                                 && !header.viewModel.isGeneratingSemanticDraft
+                        onClicked: header.model.revisions.beginRenameSelectedTask()
+                    }
+                }
+                Label {
+                    text: header.viewModel.date
+                    font: Theme.callout
+                    color: Theme.secondaryText
                 }
             }
-            Label {
-                text: header.viewModel.date
-                font: Theme.callout
-                color: Theme.secondaryText
-            }
-        }
-        ColumnLayout {
-            Layout.alignment: Qt.AlignTop
-            Layout.fillWidth: false
-            spacing: 6
-            visible: header.viewModel.hasUnsavedChanges
-
             TaskBundleSaveChangesBar {
-                id: ends
-
+                Layout.alignment: Qt.AlignTop
+                Layout.fillWidth: false
+                visible: header.viewModel.hasUnsavedChanges
                 isSaving: header.viewModel.isSaving
                 canSave: header.viewModel.canSave && !header.model.activity.isPackaging
                 onDiscarded: header.viewModel.discardChanges()
                 onSaved: header.viewModel.save()
             }
-            StatusMessage {
-                Layout.maximumWidth: ends.implicitWidth
-                symbol: "exclamationmark.circle.fill"
-                color: header.viewModel.saveErrorMessage ? Theme.red : Theme.orange
-                text: header.viewModel.saveErrorMessage || header.viewModel.validationMessage
-            }
+        }
+        StatusMessage {
+            symbol: "exclamationmark.circle.fill"
+            color: header.viewModel.saveErrorMessage ? Theme.red : Theme.orange
+            text: header.viewModel.saveErrorMessage || header.viewModel.validationMessage
+            visible: text && header.viewModel.hasUnsavedChanges
         }
     }
     Rectangle {

@@ -18,7 +18,9 @@ QString summaryOf(const QString& code, const QString& chinese) {
     return AppText::bilingual(chinese, english);
 }
 
-Issue presented(const VantleSinglePasteContentReadiness::Issue& issue) {
+}  // namespace
+
+Issue Issue::of(const VantleSinglePasteContentReadiness::Issue& issue) {
     const QString code = issue.code.toUpper();
     const bool isAboutTask = code == "NO_FINAL_NARRATION"_L1 || code == "NO_DETERMINISTIC_INTENT_EXCERPT"_L1;
     return {.summary = summaryOf(code, issue.summary),
@@ -26,8 +28,6 @@ Issue presented(const VantleSinglePasteContentReadiness::Issue& issue) {
                             : isAboutTask                     ? Issue::RepairTarget::taskInstruction
                                                               : Issue::RepairTarget::none};
 }
-
-}  // namespace
 
 TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const VantleTaskRecord& task,
                                                                     const VantleClipboardDeliveryState& delivery) {
@@ -63,7 +63,7 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
                 .symbol = u"exclamationmark.triangle.fill"_s};
             if (delivery.readiness) {
                 for (const auto& issue : delivery.readiness->issues)
-                    presentation.issues.append(QVariant::fromValue(presented(issue)));
+                    presentation.issues.append(QVariant::fromValue(Issue::of(issue)));
             }
             return presentation;
         }

@@ -15,6 +15,8 @@ struct TaskBundlePresentedReadinessIssue {
   public:
     enum class RepairTarget { none, taskInstruction, workflow };
 
+    static TaskBundlePresentedReadinessIssue of(const VantleSinglePasteContentReadiness::Issue& issue);
+
     QString summary;
     RepairTarget repairTarget{};
 

@@ -2,6 +2,7 @@
 
 #include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/Text/AppText.h"
+#include "UI/Detail/TaskBundleReadinessPresentation.h"
 
 #include <algorithm>
 
@@ -32,7 +33,7 @@ std::optional<Moment> clipboardMoment(const VantleClipboardDeliveryState& delive
             return Moment{
                 .kind = Kind::blocked,
                 .detail = delivery.readiness && !delivery.readiness->issues.empty()
-                              ? delivery.readiness->issues.front().summary
+                              ? TaskBundlePresentedReadinessIssue::of(delivery.readiness->issues.front()).summary
                               : text(u"还缺少一项关键任务信息。", u"One important task detail is still missing.")};
         case State::replaced:
             return Moment{.kind = Kind::clipboardReplaced};

@@ -11,6 +11,7 @@ Item {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
     property bool isBanner: false
+    property real largestBannerWidth: 220
     readonly property var moment: presence.moment
     readonly property url artwork: firstArtwork(moment.assetCandidates)
 
@@ -25,7 +26,8 @@ Item {
         return CharacterArtwork.source("OrvelCompanion")
     }
 
-    implicitHeight: isBanner ? 252 : Math.max(164, bubble.height + 30)
+    implicitHeight: isBanner ? Math.max(character.bannerHeight, bubble.y + bubble.height) + 12
+                             : Math.max(164, bubble.height + 30)
     Accessible.role: Accessible.Grouping
     Accessible.name: moment.accessibilityLabel
 
@@ -47,12 +49,13 @@ Item {
     Image {
         id: character
 
-        readonly property real bannerWidth: Math.min(0.42 * Math.min(view.width, 600), 220)
+        readonly property real bannerWidth: Math.min(0.42 * Math.min(view.width, 600), view.largestBannerWidth)
+        readonly property real bannerHeight: 240 * bannerWidth / 220
 
         x: view.isBanner ? 0 : 10
         y: view.isBanner ? 2 : view.height - height
         width: !view.artwork.toString() ? 0 : view.isBanner ? bannerWidth : 116
-        height: view.isBanner ? 240 * width / 220 : 156
+        height: view.isBanner ? bannerHeight : 156
         source: view.artwork
         sourceSize: Qt.size(2 * width, 0)
         fillMode: view.isBanner ? Image.PreserveAspectCrop : Image.PreserveAspectFit

@@ -54,6 +54,8 @@ Rectangle {
                 model: view.model
                 navigation: view.navigation
                 isBanner: true
+                // On a low screen the settings need the room
+                largestBannerWidth: view.height < 600 ? 104 : 220
                 visible: view.navigation.settingsSection !== OrvelWorkbenchNavigation.Persona
             }
             Label {

@@ -55,6 +55,11 @@ TEST(OrvelWorkbenchMoment, FollowsTheSelectedTaskToTheClipboard) {
     const Delivery old{.kind = Delivery::Kind::upgradeRequired, .taskID = task.id, .detail = u"1.0"_s};
     EXPECT_TRUE(moment(old).presentation().message.startsWith(u"Bundle 1.0 will not"));
 
+    const Delivery silent{.kind = Delivery::Kind::contentNotReady,
+                          .taskID = task.id,
+                          .readiness = {{.issues = {{.code = u"no_final_narration"_s, .summary = u"缺少讲解"_s}}}}};
+    EXPECT_TRUE(moment(silent).presentation().message.startsWith(u"No usable explanation"));
+
     VantleTaskRecord unnamed = task;
     unnamed.titleOrigin = VantleTaskTitleOrigin::automatic;
     EXPECT_EQ(OrvelWorkbenchMoment::of({.selectedTask = &unnamed, .delivery = old}).kind, Kind::needsName);

@@ -64,7 +64,7 @@ Rectangle {
     ColumnLayout {
         id: rows
 
-        x: 28
+        x: Math.max(28, (parent.width - 1120) / 2)  // as the page above it
         y: 16
         width: parent.width - 2 * x
         spacing: 12
@@ -173,7 +173,8 @@ Rectangle {
             font: Theme.caption
             color: Theme.secondaryText
             wrapMode: Text.Wrap
-            visible: footer.model.agents.all.length === 0
+            // One thing after the other: first what keeps the task from being copied
+            visible: footer.model.agents.all.length === 0 && !footer.blockingReason
         }
         RowLayout {
             spacing: 10
