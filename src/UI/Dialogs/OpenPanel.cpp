@@ -11,6 +11,8 @@ void OpenPanel::open() {
     dialog_->setWindowModality(Qt::ApplicationModal);
     connect(dialog_.get(), &QFileDialog::fileSelected, this, &OpenPanel::chosen);
     connect(dialog_.get(), &QFileDialog::filesSelected, this, &OpenPanel::chosenSeveral);
+    // Its list of suggestions may come up late and would stay on the screen without it.
+    connect(dialog_.get(), &QFileDialog::finished, this, [this] { dialog_.release()->deleteLater(); });
     dialog_->winId();  // makes its window
     dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
     dialog_->open();

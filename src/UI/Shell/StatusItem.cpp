@@ -29,6 +29,15 @@ QIcon iconWhile(bool isRecording) {
     return picture;
 }
 
+/// The symbol's drawing is black, and the menu may be dark.
+QIcon symbolIcon(const char* name, const QColor& colour) {
+    QPixmap picture = QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(name))).pixmap(32, 32);
+    QPainter painter(&picture);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(picture.rect(), colour);
+    return picture;
+}
+
 /// As the text of a menu item, in which a single "&" would mark a key.
 QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&")); }
 
@@ -45,6 +54,7 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
         if (reason == QSystemTrayIcon::Trigger) windows_.openTaskLibrary();
     });
+    connect(&appearance_, &DesktopAppearance::colorSchemeChanged, this, &StatusItem::fillMenu);
     fillMenu();
     icon_.setContextMenu(&menu_);
     update();
@@ -70,6 +80,10 @@ QString StatusItem::header() const {
 
 void StatusItem::fillMenu() {
     const bool isRecording = model_.activity()->isRecording();
+    if (appearance_.colorScheme() != DesktopAppearance::ColorScheme::Unknown) {
+        const bool isDark = appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark;
+        menu_.setPalette(QPalette(isDark ? QColor(0x34, 0x36, 0x3E) : QColor(Qt::white)));
+    }
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
@@ -112,6 +126,6 @@ void StatusItem::fillMenu() {
 }
 
 void StatusItem::add(const char* symbol, const QString& title, std::function<void()> action) {
-    menu_.addAction(QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(symbol))), menuText(title), this,
+    menu_.addAction(symbolIcon(symbol, menu_.palette().color(QPalette::Text)), menuText(title), this,
                     std::move(action));
 }
