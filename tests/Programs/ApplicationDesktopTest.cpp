@@ -101,7 +101,7 @@ class ApplicationTest : public testing::Test {
 
 }  // namespace
 
-TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenItsWindowIsClosed) {
+TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenTheUserQuits) {
     struct Case {
         QString language;
         QString persona;
@@ -125,7 +125,7 @@ TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenItsWindowIsClosed) {
 
         outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--class"_s, u"app.brivanta.mac"_s,
                                 u"windowactivate"_s, u"--sync"_s});
-        outputOf(u"xdotool"_s, {u"key"_s, u"alt+F4"_s});
+        outputOf(u"xdotool"_s, {u"key"_s, u"ctrl+q"_s});
         ASSERT_TRUE(application.waitForFinished(10'000));
         EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);
         EXPECT_EQ(application.exitCode(), 0);

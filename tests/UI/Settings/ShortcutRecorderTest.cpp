@@ -41,7 +41,7 @@ class ShortcutRecorderTest : public testing::Test {
     QmlWindow window{R"(
         property int quits
         Shortcut { sequence: "Ctrl+Q"; onActivated: ++window.quits }
-        GeneralSettingsView { anchors.fill: parent; shortcut: window.setup }
+        ShortcutSettings { anchors.fill: parent; shortcut: window.setup }
     )",
                      {{QStringLiteral("setup"), QVariant::fromValue(&setup)}}};
 };
