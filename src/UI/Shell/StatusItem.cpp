@@ -29,6 +29,16 @@ QIcon iconWhile(bool isRecording) {
     return picture;
 }
 
+/// Those of the application's windows.
+QPalette menuColours(bool isDark) {
+    const QColor surface = isDark ? QColor(0x26, 0x27, 0x2C) : QColor(Qt::white);
+    QPalette colours(surface);
+    colours.setColor(QPalette::Base, surface);
+    for (const QPalette::ColorRole text : {QPalette::Text, QPalette::WindowText, QPalette::ButtonText})
+        colours.setColor(QPalette::Disabled, text, isDark ? QColor(0xA9, 0xAE, 0xBA) : QColor(0x5C, 0x62, 0x70));
+    return colours;
+}
+
 /// The symbol's drawing is black, and the menu may be dark.
 QIcon symbolIcon(const char* name, const QColor& colour) {
     QPixmap picture = QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(name))).pixmap(32, 32);
@@ -80,10 +90,8 @@ QString StatusItem::header() const {
 
 void StatusItem::fillMenu() {
     const bool isRecording = model_.activity()->isRecording();
-    if (appearance_.colorScheme() != DesktopAppearance::ColorScheme::Unknown) {
-        const bool isDark = appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark;
-        menu_.setPalette(QPalette(isDark ? QColor(0x34, 0x36, 0x3E) : QColor(Qt::white)));
-    }
+    if (appearance_.colorScheme() != DesktopAppearance::ColorScheme::Unknown)
+        menu_.setPalette(menuColours(appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark));
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
