@@ -11,6 +11,8 @@ Button {
 
     icon.name: "plus"
     onClicked: panel.open()
+    // It may go while the dialog has the keyboard, and then Return would still press it.
+    onVisibleChanged: if (!visible) focus = false
 
     OpenPanel {
         id: panel

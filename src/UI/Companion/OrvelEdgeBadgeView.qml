@@ -54,6 +54,13 @@ Item {
         blends: badge.blends
         name: badge.companion.badgePicture
     }
+    Rectangle {  // without the shadow, a light card on a light window would have no edge
+        anchors.fill: parent
+        radius: 14
+        color: "transparent"
+        border.color: "#dcdfe6"
+        visible: !badge.blends
+    }
     ColumnLayout {
         x: 63
         width: 90

@@ -11,8 +11,8 @@ void OpenPanel::open() {
     dialog_->setWindowModality(Qt::ApplicationModal);
     connect(dialog_.get(), &QFileDialog::fileSelected, this, &OpenPanel::chosen);
     connect(dialog_.get(), &QFileDialog::filesSelected, this, &OpenPanel::chosenSeveral);
-    // Or the names that it offers to whoever types fast come up after it has closed, and stay
-    connect(dialog_.get(), &QDialog::finished, this, [this] { dialog_.release()->deleteLater(); });
+    // Its list of suggestions may come up late and would stay on the screen without it.
+    connect(dialog_.get(), &QFileDialog::finished, this, [this] { dialog_.release()->deleteLater(); });
     dialog_->winId();  // makes its window
     dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
     dialog_->open();

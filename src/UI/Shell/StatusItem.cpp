@@ -29,6 +29,25 @@ QIcon iconWhile(bool isRecording) {
     return picture;
 }
 
+/// Those of the application's windows.
+QPalette menuColours(bool isDark) {
+    const QColor surface = isDark ? QColor(0x26, 0x27, 0x2C) : QColor(Qt::white);
+    QPalette colours(surface);
+    colours.setColor(QPalette::Base, surface);
+    for (const QPalette::ColorRole text : {QPalette::Text, QPalette::WindowText, QPalette::ButtonText})
+        colours.setColor(QPalette::Disabled, text, isDark ? QColor(0xA9, 0xAE, 0xBA) : QColor(0x5C, 0x62, 0x70));
+    return colours;
+}
+
+/// The symbol's drawing is black, and the menu may be dark.
+QIcon symbolIcon(const char* name, const QColor& colour) {
+    QPixmap picture = QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(name))).pixmap(32, 32);
+    QPainter painter(&picture);
+    painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
+    painter.fillRect(picture.rect(), colour);
+    return picture;
+}
+
 /// As the text of a menu item, in which a single "&" would mark a key.
 QString menuText(QString text) { return text.replace(u'&', QStringLiteral("&&")); }
 
@@ -45,6 +64,7 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
         if (reason == QSystemTrayIcon::Trigger) windows_.openTaskLibrary();
     });
+    connect(&appearance_, &DesktopAppearance::colorSchemeChanged, this, &StatusItem::fillMenu);
     fillMenu();
     icon_.setContextMenu(&menu_);
     update();
@@ -70,6 +90,8 @@ QString StatusItem::header() const {
 
 void StatusItem::fillMenu() {
     const bool isRecording = model_.activity()->isRecording();
+    if (appearance_.colorScheme() != DesktopAppearance::ColorScheme::Unknown)
+        menu_.setPalette(menuColours(appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark));
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
@@ -112,6 +134,6 @@ void StatusItem::fillMenu() {
 }
 
 void StatusItem::add(const char* symbol, const QString& title, std::function<void()> action) {
-    menu_.addAction(QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(symbol))), menuText(title), this,
+    menu_.addAction(symbolIcon(symbol, menu_.palette().color(QPalette::Text)), menuText(title), this,
                     std::move(action));
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/DesktopAppearance.h"
+
 #include <QMenu>
 #include <QSystemTrayIcon>
 
@@ -22,6 +24,7 @@ class StatusItem final : public QObject {
 
     AppModel& model_;
     Windows& windows_;
+    DesktopAppearance appearance_;
     QMenu menu_;
     QAction* header_ = nullptr;
     bool showsRecording_ = false;

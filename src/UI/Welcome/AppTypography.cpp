@@ -15,11 +15,15 @@ QString registered(const QString& file) {
     return QFontDatabase::applicationFontFamilies(QFontDatabase::addApplicationFont(path)).value(0);
 }
 
-/// The one in use is also among the packages that the application depends on, under another name.
+/// The one in use is also among the packages that the application depends on, under another name: on a Chinese desktop
+/// under its Chinese one.
 QString wenkai() {
     const QString own = registered(QStringLiteral("LXGWWenKaiLite-Regular"));
-    const QString packaged = QStringLiteral("LXGW WenKai");
-    return own.isEmpty() && QFontDatabase::hasFamily(packaged) ? packaged : own;
+    if (!own.isEmpty()) return own;
+    for (const QString& packaged : {QStringLiteral("LXGW WenKai"), QStringLiteral("霞鹜文楷")}) {
+        if (QFontDatabase::hasFamily(packaged)) return packaged;
+    }
+    return {};
 }
 
 /// The candidate's family; empty when its file is missing, also if a font of the same name is installed.

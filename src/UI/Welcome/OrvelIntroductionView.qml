@@ -33,7 +33,7 @@ WelcomeTourWindow {
             anchors.fill: parent
             source: CharacterArtwork.source("OrvelIntroductionPosterV5")
             sourceSize.width: Math.ceil(width * Screen.devicePixelRatio)
-            fillMode: Image.PreserveAspectFit
+            fillMode: Image.PreserveAspectCrop  // its height is a fraction of a pixel off
             Accessible.role: Accessible.Graphic
             Accessible.name: window.isIrvessa
                 ? AppText.bilingual("苓舟介绍海报。苓舟是一名刚毕业的 AI 实习生和 AI 栖递员，性格呆萌、勤奋、踏实。像平时一样演示一项重复工作并边做边讲，结束后给工作取名；苓舟会整理成 ZIP 工作包和一条开工说明。发送前仍由你确认。",
