@@ -222,6 +222,7 @@ TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboard) {
 
 TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPressesThem) {
     QAccessible::setActive(true);
+    waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
     app.model->library()->toggleTaskPinned(taskID(3));
     const auto titles = [this] {
         const QAccessibleInterface* list = read(QAccessible::List, u"Work Bundles"_s);
