@@ -44,7 +44,8 @@ Windows::Windows(AppModel& model)
 
 void Windows::showPersona() {
     // The first character's is that of the installed application.
-    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
+    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"),
+                                  QIcon(QStringLiteral(":/icons/hicolor/256x256/apps/brivanta.png")));
     if (AppText::currentPersona() == AppPersona::irvessa) {
         const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
         if (!own.isNull()) icon = QPixmap::fromImage(own);
