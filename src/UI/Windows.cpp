@@ -52,6 +52,7 @@ void Windows::showPersona() {
     }
     QGuiApplication::setWindowIcon(icon);
 
+    // Asking for a type before a window has loaded the module would keep all its types from being registered.
     if (!taskLibrary_ && !firstMeeting_) return;
     const auto singleton = [](const char* name) { return qmlTypeId("Brivanta.UI", 1, 0, name); };
     Q_EMIT engine_.singletonInstance<AppTextType*>(singleton("AppText"))->changed();
