@@ -1,4 +1,5 @@
 #include "Core/Text/AppText.h"
+#include "Support/AgentPrograms.h"
 #include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
 #include "UI/Windows.h"
@@ -134,6 +135,17 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     }
 }
 
+TEST_F(WorkbenchDesktopTest, ATaskIsOneClickAwayFromAnAgent) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+    app.model->naming()->confirmNewTaskName();
+    const DeliveryFlow& delivery = *app.model->delivery();
+    waitUntil([&] { return delivery.clipboardDeliveryState().kind == VantleClipboardDeliveryState::Kind::qualified; });
+    app.waitForRest();
+    click(u"Copy and Open Codex / ChatGPT"_s);
+    waitUntil([&] { return delivery.isConfirmingNoNarrationCopy(); });
+}
+
 TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetGetsTheKeyboard) {
     windows.showRequiredSetup();
     waitFor(u"Back to Work Bundles"_s);
@@ -243,5 +255,6 @@ TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPresses
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     const QGuiApplication application(argc, argv);
+    const AgentPrograms agents;
     return RUN_ALL_TESTS();
 }

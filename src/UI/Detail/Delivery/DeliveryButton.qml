@@ -9,7 +9,8 @@ Button {
 
     default property alias picture: place.data
 
-    width: parent ? Math.min(implicitWidth, parent.width) : implicitWidth
+    // At first the place has no width, and who has none gets none there
+    width: parent?.width > 0 ? Math.min(implicitWidth, parent.width) : implicitWidth
     highlighted: true
     font: Theme.headline
 
