@@ -49,7 +49,10 @@ FileType inferSupplementType(const VantleBundleSupplement& supplement) {
 
 InputFile opened(const QString& path) {
     try {
-        return InputFile(path);
+        InputFile file(path);
+        const auto limit = static_cast<qint64>(BundleArchivePreflight::Limits().maximumEntryUncompressedBytes);
+        if (file.size() > limit) throw Failure::supplementTooLarge(path, limit);
+        return file;
     } catch (const FileError& error) {
         if (error.kind() != FileError::Kind::unsafe) throw;
         throw Failure::invalidSupplement(path, u"not a regular non-symlink file"_s);
@@ -58,8 +61,6 @@ InputFile opened(const QString& path) {
 
 void copyUnchanged(const QString& path, const QString& target, const StopCheck& check) {
     const InputFile source = opened(path);
-    const auto limit = static_cast<qint64>(BundleArchivePreflight::Limits().maximumEntryUncompressedBytes);
-    if (source.size() > limit) throw Failure::supplementTooLarge(path, limit);
     const CopiedFile copy = Files::copyAndHash(source, target, check, Storage::temporary);
     if (!source.isUnchanged() && VantleFileHash::hexDigest(source, check) != copy.sha256) {
         throw Failure::invalidSupplement(path, u"file bytes changed while importing"_s);
@@ -110,6 +111,13 @@ StagedSupplement stage(const VantleBundleSupplement& supplement, const QString& 
 }
 
 }  // namespace
+
+void checkSupplement(VantleBundleSupplementKind kind, const QString& path) {
+    const VantleBundleSupplement supplement{.kind = kind, .sourcePath = path};
+    inferSupplementType(supplement);
+    opened(path);
+    decodedDurationMs(supplement, path);
+}
 
 std::vector<StagedSupplement> stageSupplements(const std::vector<VantleBundleSupplement>& supplements,
                                                const QString& folder, qint64 startMs, const StopCheck& check) {

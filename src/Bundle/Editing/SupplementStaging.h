@@ -16,6 +16,9 @@ struct StagedSupplement {
     bool isAudio() const { return durationMs.has_value(); }
 };
 
+/// Looks at a file as `stageSupplements` will, so that the user hears at once what is wrong with it. Throws the same.
+void checkSupplement(VantleBundleSupplementKind kind, const QString& path);
+
 /// Copies the files into a new folder. They get their times from `startMs` on, a millisecond apart.
 ///
 /// The files come from anywhere. One that is no plain file, is too large, changes meanwhile, or is not a picture or

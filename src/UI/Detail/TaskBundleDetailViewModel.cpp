@@ -1,10 +1,13 @@
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
+#include "Bundle/Editing/SupplementStaging.h"
+#include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileStatus.h"
+#include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 #include "Core/Text/WhiteSpace.h"
@@ -14,6 +17,48 @@
 #include <algorithm>
 
 using namespace TaskBundleDetailPresentation;
+
+namespace {
+
+/// Files that the user wants to add to a bundle.
+struct ImportedFiles {
+    QStringList usable;
+    QStringList damaged;  ///< by their names
+    int missing = 0;
+
+    ImportedFiles(const QStringList& paths, VantleBundleSupplementKind kind) {
+        for (const QString& path : paths) {
+            try {
+                checkSupplement(kind, path);
+                usable.push_back(path);
+            } catch (const Error&) {
+                if (Files::isFile(path)) {
+                    damaged.push_back(Paths::fileName(path));
+                } else {
+                    missing++;
+                }
+            }
+        }
+    }
+
+    /// About those that can't be used.
+    QString complaint() const {
+        QStringList sentences;
+        if (missing > 0) {
+            sentences.push_back(AppText::bilingual(
+                u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
+                u"%1 files could not be added. Confirm they are still on this Mac and readable.", {missing}));
+        }
+        if (!damaged.isEmpty()) {
+            sentences.push_back(AppText::bilingual(u"没有加入，因为文件已损坏或格式不受支持：%1",
+                                                   u"Not added, because damaged or of a kind that is not supported: %1",
+                                                   {damaged.join(u", ")}));
+        }
+        return sentences.join(u'\n');
+    }
+};
+
+}  // namespace
 
 TaskBundleDetailViewModel::TaskBundleDetailViewModel(const Clock& clock, VantleTaskRecord task, QString archivePath,
                                                      QString temporaryFolder, SaveRevision saveRevision)
@@ -152,23 +197,22 @@ void TaskBundleDetailViewModel::noteChange() {
 }
 
 void TaskBundleDetailViewModel::importSupplements(const QStringList& paths, VantleBundleSupplementKind kind) {
-    if (!canChangeDraft()) return;
-    VantleBundleDraft draft = *draft_;
-    int failed = 0;
-    for (const QString& path : paths) {
-        try {
-            if (!Files::isFile(path)) throw Error(path);
-            draft.importSupplement(kind, path, clock_.now());
-        } catch (const Error&) {
-            failed++;
-        }
+    if (canChangeDraft()) work_.start(importUsable(paths, kind));
+}
+
+Async<> TaskBundleDetailViewModel::importUsable(QStringList paths, VantleBundleSupplementKind kind) {
+    const ImportedFiles files =
+        co_await inBackground([=](const std::stop_token&) { return ImportedFiles(paths, kind); });
+    QString message = files.complaint();
+    const auto add = [&](VantleBundleDraft& draft) {
+        for (const QString& path : files.usable) draft.importSupplement(kind, path, clock_.now());
+    };
+    try {
+        if (!files.usable.isEmpty()) changeDraft(add);
+    } catch (const VantleBundleDraftError& error) {
+        message = error.message();
     }
-    if (failed < paths.size()) changeDraft([&](VantleBundleDraft& changed) { changed = std::move(draft); });
-    setMediaErrorMessage(
-        failed == 0 ? QString()
-                    : AppText::bilingual(
-                          u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
-                          u"%1 files could not be added. Confirm they are still on this Mac and readable.", {failed}));
+    setMediaErrorMessage(message);
 }
 
 void TaskBundleDetailViewModel::setMediaErrorMessage(const QString& message) {

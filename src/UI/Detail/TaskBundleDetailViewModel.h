@@ -128,14 +128,8 @@ class TaskBundleDetailViewModel final : public QObject {
     /// The one way to change the draft: `changeDraft([&](VantleBundleDraft& draft) { draft.removeSupplement(id); })`.
     /// What the function throws goes on to the caller, and then nothing has changed. False when no change is taken now.
     bool changeDraft(const std::function<void(VantleBundleDraft&)>& change);
-    /// Adds as many of the files as possible, and tells about the others in `mediaErrorMessage`.
+    /// Looks at the files, adds those that can be used, and tells about the others in `mediaErrorMessage`.
     void importSupplements(const QStringList& paths, VantleBundleSupplementKind kind);
-    Q_INVOKABLE void importScreenshots(const QStringList& paths) {
-        importSupplements(paths, VantleBundleSupplementKind::screenshot);
-    }
-    Q_INVOKABLE void importAudio(const QStringList& paths) {
-        importSupplements(paths, VantleBundleSupplementKind::audio);
-    }
 
     const QString& taskInstructionText() const { return taskInstruction_.text; }
     const QString& workflowText() const { return workflow_.text; }
@@ -187,6 +181,7 @@ class TaskBundleDetailViewModel final : public QObject {
     void show(std::shared_ptr<const VantleBundleMaterializationSession> session);
     void updateText(EditedText& edited, const QString& text);
     void noteChange();
+    Async<> importUsable(QStringList paths, VantleBundleSupplementKind kind);
     /// The draft with the texts in it. Throws a VantleBundleDraftError.
     VantleBundleDraft draftWithTexts() const;
     void beginSaving(const QUuid& nextTaskID = {});

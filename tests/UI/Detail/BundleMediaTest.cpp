@@ -82,6 +82,7 @@ TEST_F(BundleMediaTest, TheViewerGoesFromPictureToPicture) {
     const QString added = folder.path("added.png");
     QImage(30, 20, QImage::Format_RGB32).save(added);
     viewModel.importSupplements({added}, VantleBundleSupplementKind::screenshot);
+    waitUntil([this] { return viewModel.draft()->isDirty(); });
     ScreenshotPreviews viewer;
     QString failure;
     QObject::connect(&viewer, &ScreenshotPreviews::failed, [&](const QString& message) { failure = message; });

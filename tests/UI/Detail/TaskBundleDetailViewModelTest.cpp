@@ -5,6 +5,7 @@
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
 #include <QFile>
+#include <QImage>
 
 #include <gmock/gmock.h>
 
@@ -81,11 +82,15 @@ TEST_F(TaskBundleDetailViewModelTest, SavesTheTextsThatTheUserHasLeftOnTheScreen
 
 TEST_F(TaskBundleDetailViewModelTest, TakesFilesIntoTheDraftAndOutAgain) {
     const auto page = open(bundle.bundleID);
-    const QString good = folder.write(u"note.m4a", "sound");
-    const QString link = folder.makeLink(u"link.m4a", good);
-    page->importAudio({link, good, folder.path(u"gone.m4a")});
+    const QString good = folder.path("good.png");
+    QImage(300, 200, QImage::Format_RGB32).save(good);
+    const QString cutOff = folder.write(u"cut off.png", folder.read(u"good.png").first(100));
+    const QString link = folder.makeLink(u"link.png", good);
+    page->importSupplements({link, cutOff, good, folder.path(u"gone.png")}, VantleBundleSupplementKind::screenshot);
+    waitUntil([&] { return !page->mediaErrorMessage().isEmpty(); });
     EXPECT_EQ(page->draft()->supplements().size(), 1);
-    EXPECT_THAT(page->mediaErrorMessage().toStdString(), testing::StartsWith("2 "));
+    EXPECT_THAT(page->mediaErrorMessage().toStdString(),
+                testing::AllOf(testing::StartsWith("2 "), testing::HasSubstr("cut off.png")));
     EXPECT_TRUE(page->isEditing());
 
     page->discardChanges();
