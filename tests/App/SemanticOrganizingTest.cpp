@@ -109,6 +109,30 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_EQ(app.model->organizing()->newAIResult(), tasks()[0].id);
 }
 
+TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJob) {
+    provider().organize(u"Look through the list"_s);
+    record();
+    consent(false);
+    app.waitForRest();
+    const BackgroundWorkJob unanswered{.id = QUuid::createUuid(),
+                                       .title = u"Lists"_s,
+                                       .createdAt = SystemClock().now(),
+                                       .phase = Phase::failed,
+                                       .errorCategory = u"provider-timeout"_s,
+                                       .retryCount = 1,
+                                       .sourceTaskID = tasks()[0].id};
+    app.model->jobs()->saveBackgroundJob(unanswered);
+    app.model->aiDataSharingConsent()->forgetRefusals();
+    app.model->worker()->resumeBackgroundJob(unanswered.id);
+    consent();
+    app.waitForRest();
+    EXPECT_THAT(tasks(), SizeIs(2)) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(app.model->jobs()->get(unanswered.id).phase, Phase::failed);
+    EXPECT_NE(job().id, unanswered.id);
+    EXPECT_EQ(job().phase, Phase::completed);
+    EXPECT_EQ(job().retryCount, 2);
+}
+
 TEST_F(SemanticOrganizingTest, QuittingDoesNotWaitForTheModel) {
     provider().answer({});
     record();

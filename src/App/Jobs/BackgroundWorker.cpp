@@ -3,6 +3,7 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Text/AppText.h"
+#include "Core/Time/Clock.h"
 #include "Intelligence/Drafts/SemanticFailureCategory.h"
 
 using Phase = BackgroundWorkJob::Phase;
@@ -18,7 +19,15 @@ void BackgroundWorker::startBackgroundWorker() {
 
 void BackgroundWorker::resumeBackgroundJob(const QUuid& id) {
     const BackgroundWorkJob* job = jobs_.find(id);
-    if (job && isResumable(*job)) queue(*job);
+    if (!job || !isResumable(*job)) return;
+    if (!job->canExplicitlyRestartTimedOutRevision()) return queue(*job);
+    // The request was made, and nobody knows what became of it: the next one is another job.
+    queue({.id = QUuid::createUuid(),
+           .title = job->title,
+           .titleOrigin = job->titleOrigin,
+           .createdAt = SystemClock().now(),
+           .retryCount = job->retryCount,
+           .sourceTaskID = job->sourceTaskID});
 }
 
 void BackgroundWorker::resumeBackgroundJobKeepingMaterials(const QUuid& id) {

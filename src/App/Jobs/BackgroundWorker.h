@@ -21,7 +21,8 @@ class BackgroundWorker : public QObject {
     /// Called whenever a job was queued.
     void startBackgroundWorker();
 
-    /// Takes up a job that has failed, was interrupted or waits in vain.
+    /// Takes up a job that has failed, was interrupted or waits in vain. One whose language model did not answer stays
+    /// as it is, and a new one begins.
     Q_INVOKABLE void resumeBackgroundJob(const QUuid& id);
     /// The same, without transcribing what is missing.
     Q_INVOKABLE void resumeBackgroundJobKeepingMaterials(const QUuid& id);
