@@ -75,7 +75,8 @@ std::vector<LLMModelDescriptor> LLMModelCatalog::builtInModels() {
         {u"doubao-seed-2-1-pro-260628"_s, u"豆包 Seed 2.1 Pro"_s, volcengine},
         {u"qwen-plus"_s, u"千问 Plus"_s, qwen},
         {u"qwen3.8-max"_s, u"千问 3.8 Max"_s, qwen},
-        {u"kimi-k2.5"_s, u"Kimi K2.5"_s, moonshot},
+        {u"kimi-k3"_s, u"Kimi K3"_s, moonshot},
+        {u"kimi-k2.5"_s, u"Kimi K2.5"_s, moonshot},  // being withdrawn
         {u"glm-4.7"_s, u"GLM 4.7"_s, zhipu},
         {u"deepseek-v4-flash"_s, u"DeepSeek V4 Flash"_s, deepSeek, true},
         {u"deepseek-v4-pro"_s, u"DeepSeek V4 Pro"_s, deepSeek},

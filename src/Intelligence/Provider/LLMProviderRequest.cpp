@@ -85,6 +85,8 @@ QJsonObject chatBody(const LLMResolvedModelConfiguration& model, const LLMStruct
     // Thinking uses up the tokens of the answer, and some refuse it together with JSON.
     if (model.provider == LLMProvider::qwen) {
         body[u"enable_thinking"_s] = false;
+    } else if (model.modelID.startsWith(u"kimi-k3")) {
+        body[u"reasoning_effort"_s] = u"low"_s;  // it always thinks
     } else {
         body[u"thinking"_s] = QJsonObject{{u"type"_s, u"disabled"_s}};
     }

@@ -1,6 +1,7 @@
 #include "Core/Json/JsonText.h"
 #include "Intelligence/Provider/LLMProviderClient.h"
 #include "Intelligence/Provider/LLMProviderClientError.h"
+#include "Intelligence/Provider/LLMProviderRequest.h"
 #include "Support/FakeClock.h"
 #include "Support/HttpAnswer.h"
 #include "Support/InMemoryAPIKeyVault.h"
@@ -146,6 +147,14 @@ TEST_F(LLMProviderClientTest, SpeaksToEachProviderInItsOwnWay) {
         }
         EXPECT_EQ(request.sliced(request.indexOf("\r\n\r\n") + 4), body);
     }
+}
+
+TEST_F(LLMProviderClientTest, AsksAModelThatAlwaysThinksToThinkLittle) {
+    LLMResolvedModelConfiguration kimi = model(moonshot);
+    kimi.modelID = u"kimi-k3"_s;
+    const auto body = parseJson(*makeProviderRequest(kimi, key, request_).body).toObject();
+    EXPECT_EQ(body[u"reasoning_effort"], u"low"_s);
+    EXPECT_FALSE(body.contains(u"thinking")) << "which it refuses";
 }
 
 TEST_F(LLMProviderClientTest, TellsWhyThereIsNoAnswer) {
