@@ -34,6 +34,7 @@ function(add_qml_module name)
       set_source_files_properties("${file}" PROPERTIES QT_QML_SINGLETON_TYPE TRUE)
     endif()
   endforeach()
+  set_target_properties(${name} PROPERTIES QT_QMLCACHEGEN_EXECUTABLE "${PROJECT_SOURCE_DIR}/scripts/lib/qmlcachegen")
   qt_add_qml_module(${name} URI Brivanta.${name} VERSION 1.0 QML_FILES ${files} RESOURCES ${pictures}
                     NO_PLUGIN DEPENDENCIES QtQuick IMPORT_PATH "${PROJECT_BINARY_DIR}/qml"
                     RESOURCE_PREFIX /qt-project.org/imports
