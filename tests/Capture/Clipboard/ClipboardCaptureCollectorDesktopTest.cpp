@@ -141,6 +141,23 @@ TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
     EXPECT_EQ(QImage(collector.assets()[10].sourcePath).pixelColor(2, 1), QColor(255, 0, 0, 100));
 }
 
+TEST_F(ClipboardCaptureCollectorTest, TakesTheTextOfCopiedCellsAndNotTheirPicture) {
+    runAsync(collector.start(context));
+    QImage picture(3, 2, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    picture.save(folder.path("picture.png"));
+    const auto copied = [&](const QString& text) -> QStringList {
+        return {u"image/png"_s, u'@' + folder.path("picture.png"), u"text/rtf"_s, u"{\\rtf1}"_s, u"text/plain"_s, text};
+    };
+    const Copier cells(copied(u"1250\t340"_s));
+    waitUntil([&] { return collector.assets().size() == 1; });
+    EXPECT_EQ(folder.read("assets/clipboard/clipboard-001-text.txt"), "1250\t340");
+
+    const Copier photograph(copied(u"\n"_s));
+    waitUntil([&] { return collector.assets().size() == 2; });
+    EXPECT_EQ(collector.assets()[1].kind, u"clipboard.image"_s);
+}
+
 TEST_F(ClipboardCaptureCollectorTest, GoesOnAfterAProgramThatHangs) {
     runAsync(collector.start(context));
     const Copier hanging({u"--hang"_s, u"text/plain"_s, u"never to be seen"_s});
