@@ -202,8 +202,8 @@ Async<> RuntimeResourceManager::preparePersona(RuntimeAsset artwork) {
                                             AppText::bilingual(u"正在校验苓舟形象…", u"Verifying Irvessa's artwork…")});
         });
     }
+    Q_EMIT personaReady();  // first, so that whoever hears of the phase finds the pictures
     set(persona_, {Phase::ready, 1.0, AppText::bilingual(u"苓舟形象已就绪", u"Irvessa's artwork is ready")});
-    Q_EMIT personaReady();
 }
 
 void RuntimeResourceManager::awaitPersonaConsent() {

@@ -91,6 +91,10 @@ TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {
     RuntimeResourceManager manager(clock_, speechModel_, server());
     int timesReady = 0;
     QObject::connect(&manager, &RuntimeResourceManager::speechReady, [&] { ++timesReady; });
+    bool hasArtwork = false;
+    QObject::connect(&manager, &RuntimeResourceManager::personaReady, [&] { hasArtwork = true; });
+    QObject::connect(&manager, &RuntimeResourceManager::changed,
+                     [&] { EXPECT_EQ(manager.personaPhase() == Phase::ready, hasArtwork); });
     isConnected_ = false;
     manager.start(chinese);
     clock_.advance(59s);

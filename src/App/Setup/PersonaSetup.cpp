@@ -2,6 +2,13 @@
 
 #include "Core/Text/AppText.h"
 
+namespace {
+
+/// The choice that waits until its pictures are there again.
+const QString missingKey = QStringLiteral("brivanta.missingPersona.v1");
+
+}  // namespace
+
 PersonaSetup::PersonaSetup(Settings& settings, Notices& notices, const RuntimeResourceManager& resources,
                            AssetAvailability personaAssetAvailability)
     : settings_(settings),
@@ -11,10 +18,20 @@ PersonaSetup::PersonaSetup(Settings& settings, Notices& notices, const RuntimeRe
       selected_(
           fromRawValue<AppPersona>(settings.value<QString>(key).value_or(QString())).value_or(AppPersona::orvel)) {
     if (selected_ != AppPersona::orvel && !personaAssetAvailability_(selected_)) {
+        settings_.set(missingKey, rawValue(selected_));
         selected_ = AppPersona::orvel;
         settings_.set(key, rawValue(selected_));
     }
-    connect(&resources, &RuntimeResourceManager::changed, this, &PersonaSetup::availablePersonasChanged);
+    takeBackMissing();
+    connect(&resources, &RuntimeResourceManager::changed, this, [this] {
+        takeBackMissing();
+        Q_EMIT availablePersonasChanged();
+    });
+}
+
+void PersonaSetup::takeBackMissing() {
+    const auto missing = fromRawValue<AppPersona>(settings_.value<QString>(missingKey).value_or(QString()));
+    if (missing && isPersonaAvailable(*missing)) setSelectedPersona(*missing);
 }
 
 bool PersonaSetup::isPersonaAvailable(AppPersona persona) const {
@@ -36,6 +53,7 @@ void PersonaSetup::setSelectedPersona(AppPersona persona) {
     }
     try {
         settings_.set(key, rawValue(persona));  // the texts read it there
+        settings_.remove(missingKey);
     } catch (const Error&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"无法切换人物", u"Could Not Change the Character"));

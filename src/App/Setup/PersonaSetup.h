@@ -21,7 +21,7 @@ class PersonaSetup final : public QObject {
     /// Under this key the settings have the choice.
     static inline const QString key = QStringLiteral("brivanta.selectedPersona.v1");
 
-    /// Goes back to the first character when the chosen one has lost its pictures.
+    /// While the chosen character has lost its pictures, the first one takes its place.
     PersonaSetup(Settings& settings, Notices& notices, const RuntimeResourceManager& resources,
                  AssetAvailability personaAssetAvailability);
 
@@ -41,6 +41,8 @@ class PersonaSetup final : public QObject {
     void availablePersonasChanged();
 
   private:
+    void takeBackMissing();
+
     Settings& settings_;
     Notices& notices_;
     const RuntimeResourceManager& resources_;

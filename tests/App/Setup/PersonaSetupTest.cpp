@@ -61,3 +61,15 @@ TEST_F(PersonaSetupTest, OffersOnlyWhoseArtworkIsThere) {
     EXPECT_EQ(start(bundled)->selectedPersona(), AppPersona::orvel);
     EXPECT_EQ(stored(), u"orvel"_s);
 }
+
+TEST_F(PersonaSetupTest, TheChosenOneComesBackWithItsArtwork) {
+    settings.set(PersonaSetup::key, u"irvessa"_s);
+    complete.erase(AppPersona::irvessa);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(start(bundled)->selectedPersona(), AppPersona::orvel);
+    complete.insert(AppPersona::irvessa);
+    const auto setup = start(bundled);
+    EXPECT_EQ(setup->selectedPersona(), AppPersona::irvessa);
+    EXPECT_EQ(stored(), u"irvessa"_s);
+    setup->select(u"orvel"_s);
+    EXPECT_EQ(start(bundled)->selectedPersona(), AppPersona::orvel) << "chosen since then";
+}
