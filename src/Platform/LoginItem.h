@@ -6,6 +6,9 @@
 /// settings, so it is looked up each time.
 namespace LoginItem {
 
+/// Whether that is how it was started: then nobody has asked for a window.
+bool hasStartedApplication();
+
 bool isEnabled();
 /// Throws FileError.
 void setEnabled(bool isEnabled);

@@ -19,7 +19,7 @@ TEST(LoginItemTest, FollowsWhatTheDesktopFindsInTheFolder) {
     const QString name = u"autostart/"_s + QCoreApplication::applicationName() + u".desktop"_s;
     const QByteArray entry = home.read(name);
     EXPECT_THAT(entry.toStdString(),
-                testing::HasSubstr("\nExec=\"" + QCoreApplication::applicationFilePath().toStdString() + "\"\n"));
+                testing::HasSubstr("\nExec=\"" + QCoreApplication::applicationFilePath().toStdString() + "\" --at-login\n"));
 
     for (const char* const off : {"Hidden=true\n", "X-GNOME-Autostart-enabled=false\n"}) {
         home.write(name, entry + off);  // as settings of desktops do

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr auto group = G_KEY_FILE_DESKTOP_GROUP;
+const QString option = QStringLiteral("--at-login");
 
 struct KeyFileFree {
     void operator()(GKeyFile* file) const noexcept { g_key_file_unref(file); }
@@ -31,6 +32,8 @@ QString quoted(QString program) {
 }
 
 }  // namespace
+
+bool LoginItem::hasStartedApplication() { return QCoreApplication::arguments().contains(option); }
 
 bool LoginItem::isEnabled() {
     const KeyFile entry(g_key_file_new());
@@ -56,7 +59,7 @@ void LoginItem::setEnabled(bool isEnabled) {
     const QString program = QCoreApplication::applicationFilePath();
     set("Type", QStringLiteral("Application"));
     set("Name", localizedName(AppPersona::orvel));
-    set("Exec", quoted(program));
+    set("Exec", quoted(program) + u' ' + option);
     set("TryExec", program);  // nothing happens once the application is gone
     set("Icon", QStringLiteral("brivanta"));
 

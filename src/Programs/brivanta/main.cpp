@@ -4,6 +4,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
 #include "Platform/DataFolderLock.h"
+#include "Platform/LoginItem.h"
 #include "Platform/PreferredLanguages.h"
 #include "Platform/QuitRequests.h"
 #include "Platform/SingleInstance.h"
@@ -106,7 +107,7 @@ int run() {
     QObject::connect(&model, &AppModel::readyToRestart, qApp, [] { QCoreApplication::exit(restartCode); });
     model.bootstrap();
     resources.start(preferredSpeechLocale());
-    windows.openTaskLibrary();
+    if (!LoginItem::hasStartedApplication() || !windows.canBeReopened()) windows.openTaskLibrary();
     return QApplication::exec();
 }
 
