@@ -151,6 +151,7 @@ void Windows::showRequiredSetup() {
 }
 
 void Windows::makeWay() {
+    if (introduction_) introduction_->close();
     if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
     if (canBeReopened()) {
         taskLibrary_->showMinimized();

@@ -100,8 +100,11 @@ class WorkbenchDesktopTest : public testing::Test {
 
 TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     app.model->shortcut()->setGlobalShortcut(AppShortcut{15, AppShortcut::control, u"R"_s});
-    click(u"Show Pemble a New Task"_s);
+    windows.openIntroduction();
+    waitUntil([this] { return windows.navigation().isIntroductionPresented(); });
+    app.model->recording()->toggleSession();
     waitUntil([this] { return app.model->activity()->isRecording() && window->visibility() == QWindow::Minimized; });
+    waitUntil([this] { return !windows.navigation().isIntroductionPresented(); });
     app.model->recording()->toggleSession();
     waitFor(u"Name this workflow"_s);
     waitUntil([this] { return window->visibility() == QWindow::Windowed && window->isActive(); });
