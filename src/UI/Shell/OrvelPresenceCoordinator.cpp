@@ -3,27 +3,16 @@
 #include <utility>
 
 void OrvelPresenceCoordinator::update(const State& state) {
-    state_ = state;
-    refreshSurface();
-}
-
-void OrvelPresenceCoordinator::setWelcomeTourPresented(bool isPresented) {
-    isWelcomeTourPresented_ = isPresented;
-    refreshSurface();
-}
-
-OrvelPresenceSurface OrvelPresenceCoordinator::chosenSurface() const {
-    using enum OrvelPresenceSurface;
-    if (state_.isWelcomeTourRequested || isWelcomeTourPresented_) return welcomeTour;
-    if (state_.isScreenshotCaptureActive) return screenshotCapture;
-    if (state_.isPreparing) return recordingPreparation;
-    if (state_.isIntroductionPresented) return introduction;
-    if (state_.isWorkbenchPresented) return workbenchSidebar;
-    if (state_.isRecording || state_.isPackaging) return edgeRecordingBadge;
-    return desktopCompanion;
-}
-
-void OrvelPresenceCoordinator::refreshSurface() {
-    const auto chosen = chosenSurface();
+    const auto chosen = chosenSurface(state);
     if (std::exchange(surface_, chosen) != chosen) Q_EMIT surfaceChanged();
+}
+
+OrvelPresenceSurface OrvelPresenceCoordinator::chosenSurface(const State& state) {
+    using enum OrvelPresenceSurface;
+    if (state.isWelcomeTourRequested) return welcomeTour;
+    if (state.isPreparing) return recordingPreparation;
+    if (state.isIntroductionPresented) return introduction;
+    if (state.isWorkbenchPresented) return workbenchSidebar;
+    if (state.isRecording || state.isPackaging) return edgeRecordingBadge;
+    return desktopCompanion;
 }

@@ -10,7 +10,6 @@ enum class OrvelPresenceSurface {
     edgeRecordingBadge,    ///< on the desktop, at its edge
     workbenchSidebar,
     introduction,
-    screenshotCapture,  ///< nowhere
 };
 
 /// Decides which place has the character now. Each surface says what it does and asks here whether the character is
@@ -27,22 +26,17 @@ class OrvelPresenceCoordinator final : public QObject {
         bool isPackaging = false;  ///< in the foreground
         bool isWorkbenchPresented = false;
         bool isIntroductionPresented = false;
-        bool isScreenshotCaptureActive = false;
     };
 
     OrvelPresenceSurface surface() const { return surface_; }
 
     void update(const State& state);
-    void setWelcomeTourPresented(bool isPresented);
 
   Q_SIGNALS:
     void surfaceChanged();
 
   private:
-    OrvelPresenceSurface chosenSurface() const;
-    void refreshSurface();
+    static OrvelPresenceSurface chosenSurface(const State& state);
 
-    State state_;
-    bool isWelcomeTourPresented_ = false;
     OrvelPresenceSurface surface_ = OrvelPresenceSurface::desktopCompanion;
 };

@@ -13,8 +13,7 @@ TEST(OrvelPresenceCoordinator, GivesTheCharacterToThePlaceThatComesFirst) {
     const std::vector<std::pair<bool State::*, OrvelPresenceSurface>> claims{
         {&State::isPackaging, edgeRecordingBadge},        {&State::isRecording, edgeRecordingBadge},
         {&State::isWorkbenchPresented, workbenchSidebar}, {&State::isIntroductionPresented, introduction},
-        {&State::isPreparing, recordingPreparation},      {&State::isScreenshotCaptureActive, screenshotCapture},
-        {&State::isWelcomeTourRequested, welcomeTour},
+        {&State::isPreparing, recordingPreparation},      {&State::isWelcomeTourRequested, welcomeTour},
     };
     State state;
     for (const auto& [claim, surface] : claims) {
@@ -22,11 +21,7 @@ TEST(OrvelPresenceCoordinator, GivesTheCharacterToThePlaceThatComesFirst) {
         presence.update(state);
         EXPECT_EQ(presence.surface(), surface);
     }
-
-    presence.setWelcomeTourPresented(true);
     presence.update({});
-    EXPECT_EQ(presence.surface(), welcomeTour) << "its window is still there";
-    presence.setWelcomeTourPresented(false);
     EXPECT_EQ(presence.surface(), desktopCompanion);
 }
 
