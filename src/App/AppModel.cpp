@@ -93,6 +93,7 @@ AppModel::AppModel(const Services& services)
             [this] { work_.start(unfinishedRecordings_.removeExpired(clock_.now())); });
     connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
+    connect(&revisions_, &RevisionFlow::shownTaskRevised, &delivery_, &DeliveryFlow::announceSavedChanges);
 }
 
 void AppModel::bootstrap() { work_.start(takeUpWork()); }

@@ -59,6 +59,7 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     EXPECT_EQ(tasks()[0].parentTaskID, old);
     EXPECT_EQ(tasks()[0].titleOrigin, VantleTaskTitleOrigin::userProvided);
     EXPECT_EQ(selection().selectedTaskID(), tasks()[0].id);
+    EXPECT_EQ(app.model->delivery()->dispatchMessage(), u"Changes saved. You can now hand this to AI.");
     EXPECT_EQ(draftOf(tasks()[0]).source().manifest.title, u"New");
     EXPECT_EQ(temporaryFiles(), filesBefore);
 

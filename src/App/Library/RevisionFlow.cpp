@@ -68,7 +68,10 @@ Async<VantleTaskRecord> RevisionFlow::save(VantleBundleDraft draft, std::optiona
             return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
         });
     const VantleTaskRecord task = co_await library_.saveDerivedBundle(revision, sourceID, titleOrigin);
-    if (selection_.shownTaskID() == sourceID) selection_.selectOnly(task.id);
+    if (selection_.shownTaskID() == sourceID) {
+        selection_.selectOnly(task.id);
+        Q_EMIT shownTaskRevised();
+    }
     co_return task;
 }
 

@@ -41,6 +41,7 @@ class RevisionFlow : public QObject {
 
   Q_SIGNALS:
     void renameSheetChanged();
+    void shownTaskRevised();  ///< the user looks at the new task in place of the old one
 
   private:
     Async<> rename(QUuid id, QString title);

@@ -41,12 +41,8 @@ void DetailPane::open(const VantleTaskRecord& task) {
         return work_.run([=, this]() -> Async<> {
             const auto held = files;
             const VantleTaskRecord saved = co_await app_->revisions()->saveTaskRevision(draft, id);
-            if (app_->selection()->shownTaskID() != saved.id) co_return;
-            if (nextTaskID.isNull()) {
-                app_->delivery()->announceSavedChanges();
-            } else {
-                app_->selection()->selectOnly(nextTaskID);
-            }
+            const bool isUndisturbed = app_->selection()->shownTaskID() == saved.id;
+            if (isUndisturbed && !nextTaskID.isNull()) app_->selection()->selectOnly(nextTaskID);
         });
     };
     task_.reset(new TaskBundleDetailViewModel(app_->clock(), task, *app_->tasks().zipPath(task.id),

@@ -60,7 +60,7 @@ Rectangle {
                       || AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
                 elide: Text.ElideRight
                 Layout.fillWidth: true
-                Layout.maximumWidth: implicitWidth
+                Layout.maximumWidth: Math.ceil(implicitWidth)  // the layout knows whole pixels only
             }
             Label {
                 Layout.fillWidth: true
