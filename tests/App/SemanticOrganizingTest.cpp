@@ -1,5 +1,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Support/ModelProvider.h"
+#include "Support/TestApplication.h"
 
 #include <gmock/gmock.h>
 
@@ -15,7 +16,7 @@ class SemanticOrganizingTest : public testing::Test {
     static void TearDownTestSuite() { provider_.reset(); }
 
     SemanticOrganizingTest() {
-        provider().choose(app);
+        provider().choose(app.settings(), app.apiKeys);
         requestsBefore_ = provider().requests().size();
     }
 

@@ -1,6 +1,7 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Support/Interruption.h"
 #include "Support/ModelProvider.h"
+#include "Support/TestApplication.h"
 
 #include <QRegularExpression>
 
@@ -22,7 +23,7 @@ void answeredRequest(const QString& home) {
     model.naming()->confirmNewTaskName();
     app.waitForRest();
 
-    provider.choose(app);
+    provider.choose(app.settings(), app.apiKeys);
     provider.organize(u"Look through the list"_s);
     model.organizing()->organizeTaskWithAI(model.tasks().records().at(0).id);
     waitUntil([&] { return model.aiDataSharingConsent()->isAsking(); });

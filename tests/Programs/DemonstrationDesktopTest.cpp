@@ -1,11 +1,14 @@
+#include "Platform/ApplicationFolders.h"
+#include "Security/KeychainAPIKeyVault.h"
 #include "Support/Application.h"
-#include "Support/TemporaryFolder.h"
+#include "Support/ModelProvider.h"
 
 #include <QImage>
 
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 using testing::AllOf;
 using testing::HasSubstr;
 
@@ -27,15 +30,24 @@ QFileInfoList picturesIn(const TemporaryFolder& bundle) {
 
 }  // namespace
 
-/// A person works in two windows and talks; the work bundle tells what was said, copied, clicked and seen. Then the
-/// person corrects it, and another program is told of the corrected one.
+/// A person works in two windows and talks; the work bundle tells what was said, copied, clicked and seen, and a language
+/// model words the task. Then the person corrects it, and another program is told of the corrected one.
 TEST(Demonstration, BecomesAWorkBundleThatIsCorrectedAndHandedOver) {
+    ModelProvider provider;
+    provider.organize(u"Put the price of a flight into the expense report"_s);
+    {
+        Settings settings(ApplicationFolders().settingsFile());
+        KeychainAPIKeyVault keyring;
+        provider.choose(settings, keyring);
+    }
+
     Application application(u"en"_s);
     QProcess person;
     person.setProcessChannelMode(QProcess::ForwardedErrorChannel);
     person.start(QStringLiteral(SCRIPTS "/lib/demonstrate"), {});
-    ASSERT_TRUE(person.waitForFinished(-1));
+    waitUntil([&] { return person.state() == QProcess::NotRunning; }, 10min);
     ASSERT_EQ(person.exitCode(), 0);
+    EXPECT_EQ(provider.unusedAnswers(), 0);
 
     const QStringList archives = QString::fromUtf8(person.readAllStandardOutput()).trimmed().split(u'\n');
     ASSERT_EQ(archives.size(), 2);

@@ -1,20 +1,23 @@
 #pragma once
 
 #include "Core/Json/JsonText.h"
+#include "Intelligence/Catalog/LLMModelCatalog.h"
+#include "Intelligence/Catalog/ModelConfigurationStore.h"
+#include "Security/APIKeyVault.h"
 #include "Support/HttpAnswer.h"
+#include "Support/RunAsync.h"
 #include "Support/SecureServer.h"
-#include "Support/TestApplication.h"
 
 /// A provider of language models on this computer, which says what the test wants.
 class ModelProvider : public SecureServer {
   public:
     /// The user has chosen a model here and given a key for it.
-    void choose(TestApplication& app) const {
+    void choose(Settings& settings, APIKeyVaultProtocol& keyring) const {
         const LLMModelConfiguration chosen{.selection = {.modelID = QStringLiteral("some-model"),
                                                          .provider = LLMProvider::qwen,
                                                          .baseURL = address(QStringLiteral("/v1"))}};
-        ModelConfigurationStore(app.settings()).save(chosen);
-        app.apiKeys.keys[LLMModelCatalog().resolve(chosen).keyScope().keychainAccount()] = QStringLiteral("sk-secret");
+        ModelConfigurationStore(settings).save(chosen);
+        runAsync(keyring.storeAPIKey(QStringLiteral("sk-secret"), LLMModelCatalog().resolve(chosen).keyScope()));
     }
 
     /// The next recording is organised with this objective. Its only step cites `evidence`.

@@ -12,7 +12,7 @@
 #include <gtest/gtest.h>
 
 /// A web server on this computer that answers each request with the next prepared bytes and then ends the connection,
-/// finished or not. This process trusts its certificate, which is good for "localhost" alone.
+/// finished or not. This process and those that it starts trust its certificate, which is good for "localhost" alone.
 class SecureServer {
   public:
     SecureServer() {
@@ -26,11 +26,9 @@ class SecureServer {
         EXPECT_TRUE(openssl.waitForFinished() && openssl.exitCode() == 0)
             << openssl.readAllStandardError().toStdString();
 
-        const auto certificates = QSslCertificate::fromPath(certificate);
-        QSslConfiguration configuration = QSslConfiguration::defaultConfiguration();
-        configuration.addCaCertificates(certificates);
-        QSslConfiguration::setDefaultConfiguration(configuration);
-        configuration.setLocalCertificateChain(certificates);
+        qputenv("SSL_CERT_FILE", certificate.toUtf8());
+        QSslConfiguration configuration;
+        configuration.setLocalCertificateChain(QSslCertificate::fromPath(certificate));
         configuration.setPrivateKey(QSslKey(folder_.read("key.pem"), QSsl::Rsa));
         server_.setSslConfiguration(configuration);
         EXPECT_TRUE(server_.listen(QHostAddress::LocalHost));
