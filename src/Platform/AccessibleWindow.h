@@ -29,6 +29,8 @@ class AccessibleWindow {
     std::optional<AccessibleElement> elementAt(QPoint place) const;
     /// The first children, at most `limit`.
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
+    /// What the window says that it shows, such as the page of a browser.
+    std::optional<AccessibleElement> document() const;
     /// False for what a foreign program shows inside the window.
     bool isOwn(const AccessibleElement& element) const;
 

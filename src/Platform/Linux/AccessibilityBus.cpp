@@ -25,6 +25,16 @@ std::optional<AccessibleElement> readElement(const QDBusArgument& answer) {
     return element;
 }
 
+std::vector<AccessibleElement> readElements(const QDBusArgument& answer) {
+    std::vector<AccessibleElement> elements;
+    answer.beginArray();
+    while (!answer.atEnd()) {
+        if (auto element = readElement(answer)) elements.push_back(std::move(*element));
+    }
+    answer.endArray();
+    return elements;
+}
+
 }  // namespace
 
 std::optional<AccessibleElement> elementIn(const QVariant& answer) {
@@ -94,16 +104,32 @@ std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElemen
     if (!answer.canConvert<QDBusArgument>()) return children;
     const auto list = answer.value<QDBusArgument>();
     if (list.currentSignature() != u"a(so)") return children;
-    list.beginArray();
-    while (!list.atEnd()) {
-        if (auto child = readElement(list)) children.push_back(std::move(*child));
-    }
-    list.endArray();
+    children = readElements(list);
     if (!children.empty()) return children;
     // What another program shows inside a window, such as the pages of some browsers, is missing from the list.
     if (property(element, accessible, u"ChildCount"_s).toInt() < 1) return children;
     if (auto child = elementIn(ask(element, accessible, u"GetChildAtIndex"_s, {0}))) children.push_back(*child);
     return children;
+}
+
+std::vector<AccessibleElement> AccessibilityBus::embedded(const AccessibleElement& element) const {
+    const QVariant answer = ask(element, accessible, u"GetRelationSet"_s);
+    if (!answer.canConvert<QDBusArgument>()) return {};
+    const auto relations = answer.value<QDBusArgument>();
+    if (relations.currentSignature() != u"a(ua(so))") return {};
+    std::vector<AccessibleElement> embedded;
+    relations.beginArray();
+    while (!relations.atEnd()) {
+        uint relation = 0;
+        relations.beginStructure();
+        relations >> relation;
+        const std::vector<AccessibleElement> elements = readElements(relations);
+        relations.endStructure();
+        constexpr uint embeds = 13;
+        if (relation == embeds) embedded = elements;
+    }
+    relations.endArray();
+    return embedded;
 }
 
 qint32 AccessibilityBus::processOf(const QString& program) const {

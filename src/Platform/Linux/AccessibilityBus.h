@@ -27,6 +27,8 @@ class AccessibilityBus {
     /// The programs that describe their windows.
     std::vector<AccessibleElement> programs() const;
     std::vector<AccessibleElement> children(const AccessibleElement& element) const;
+    /// What the element says that it embeds: a browser's window, the page that is on.
+    std::vector<AccessibleElement> embedded(const AccessibleElement& element) const;
     /// Who really answers there.
     qint32 processOf(const QString& program) const;
 

@@ -133,6 +133,11 @@ std::vector<AccessibleElement> AccessibleWindow::children(const AccessibleElemen
     return children;
 }
 
+std::optional<AccessibleElement> AccessibleWindow::document() const {
+    const auto embedded = ifAnswered([&] { return bus_->embedded(root_); });
+    return embedded && embedded->size() == 1 ? std::optional(embedded->front()) : std::nullopt;
+}
+
 bool AccessibleWindow::isOwn(const AccessibleElement& element) const {
     if (element.program == root_.program) return true;
     // Browsers show pages by processes of their own.
