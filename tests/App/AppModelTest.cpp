@@ -269,6 +269,21 @@ TEST_F(AppModelTest, ARecordingThatWaitsInVainCanGoOnWithoutItsSpeech) {
     EXPECT_EQ(tasks().size(), 1);
 }
 
+TEST_F(AppModelTest, ARecordingWaitsUntilARevisionIsSaved) {
+    Activity& activity = *app.model->activity();
+    activity.set(&Activity::State::isSavingRevision, true);
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly"));
+    waitUntil([&] { return activity.state().hasActiveJobs; });
+    activity.set(&Activity::State::isEditing, true);  // wakes whoever waits for a change
+    QCoreApplication::processEvents();
+    EXPECT_EQ(job().phase, Phase::queued);
+    EXPECT_FALSE(activity.isBackgroundWorking());
+    activity.set(&Activity::State::isSavingRevision, false);
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::completed);
+}
+
 TEST_F(AppModelTest, QuittingWaitsForABundleInTheMaking) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));

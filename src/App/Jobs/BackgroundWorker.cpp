@@ -87,7 +87,7 @@ Async<> BackgroundWorker::work() {
         activity_.set(&Activity::State::isBackgroundWorking, false);
     });
     while (nextJob()) {
-        if (activity_.state().trash != TrashPhase::idle) {
+        if (activity_.state().trash != TrashPhase::idle || activity_.state().isSavingRevision) {
             co_await nextSignal(activity_, &Activity::changed);
             continue;
         }
