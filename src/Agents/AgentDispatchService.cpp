@@ -76,9 +76,10 @@ Async<AgentDispatchResult> AgentDispatchService::copyAndOpen(const DesktopAgentA
         co_await clipboard.recommit();
         isCopied = true;
         if (!adapter) co_return copied();
-        co_await adapter->openForManualPaste([&clipboard] { return clipboard.validateForPromptPaste(); });
+        const DesktopWindow window =
+            co_await adapter->openForManualPaste([&clipboard] { return clipboard.validateForPromptPaste(); });
         isLaunched = true;
-        const AgentTargetVerification target = co_await adapter->verifyTarget();
+        const AgentTargetVerification target = co_await adapter->verifyTarget(window);
         co_await clipboard.validateForPromptPaste();
         co_return opened(adapter->descriptor().displayName, target);
     } catch (const std::exception&) {

@@ -12,11 +12,12 @@ DesktopAgentAdapter::DesktopAgentAdapter(Clock& clock, AgentDescriptor descripto
 
 Async<> DesktopAgentAdapter::activate() const { applications_.activate(co_await open()); }
 
-Async<> DesktopAgentAdapter::openForManualPaste(std::function<Async<>()> validate) const {
+Async<DesktopWindow> DesktopAgentAdapter::openForManualPaste(std::function<Async<>()> validate) const {
     co_await validate();
-    const DesktopWindow window = co_await open();
+    DesktopWindow window = co_await open();
     co_await validate();
     applications_.activate(window);
+    co_return window;
 }
 
 Async<DesktopWindow> DesktopAgentAdapter::open() const {
@@ -26,7 +27,9 @@ Async<DesktopWindow> DesktopAgentAdapter::open() const {
         // Programs without a usual desktop entry, such as a single downloaded file, can only be told by their timing.
         for (const DesktopWindow& window : applications_.windows()) {
             const bool isNew = std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
-            if (isNew && window.isManaged && !applications_.ownerOf(window).bundleIdentifier) return window;
+            if (!isNew || !window.isManaged) continue;
+            const RunningApplication owner = applications_.ownerOf(window);
+            if (!owner.bundleIdentifier || owner.executable == application_.program) return window;
         }
         return std::nullopt;
     };
@@ -43,14 +46,15 @@ Async<DesktopWindow> DesktopAgentAdapter::open() const {
     throw LaunchError(AppText::bilingual(u"%1 没有打开窗口。", u"%1 has not opened a window.", {application_.name}));
 }
 
-Async<AgentTargetVerification> DesktopAgentAdapter::verifyTarget() const {
+Async<AgentTargetVerification> DesktopAgentAdapter::verifyTarget(DesktopWindow opened) const {
     AgentTargetVerification verification;
     constexpr int looks = 21;
     for (int look = 0; look < looks && !verification.isVerified; ++look) {
         if (look > 0) co_await clock_.sleep(100ms);
         const auto front = applications_.frontmost();
         verification.activeBundleIdentifier = front ? front->bundleIdentifier : std::nullopt;
-        verification.isVerified = front && ApplicationAliases::isSame(application_.identifier, *front);
+        verification.isVerified = front && (front->processIdentifier == opened.processIdentifier ||
+                                            ApplicationAliases::isSame(application_.identifier, *front));
     }
     co_return verification;
 }

@@ -26,11 +26,11 @@ class DesktopAgentAdapter {
     /// Throws LaunchError, also when no window appears.
     Async<> activate() const;
     /// The same for a user who is to paste there. `validate` throws when there is nothing good to paste any more; it is
-    /// asked before the application is opened, and again before it comes to the front.
-    Async<> openForManualPaste(std::function<Async<>()> validate) const;
+    /// asked before the application is opened, and again before it comes to the front. Returns the agent's window.
+    Async<DesktopWindow> openForManualPaste(std::function<Async<>()> validate) const;
 
     /// Gives the application two seconds to come to the front.
-    Async<AgentTargetVerification> verifyTarget() const;
+    Async<AgentTargetVerification> verifyTarget(DesktopWindow opened) const;
 
   private:
     Async<DesktopWindow> open() const;

@@ -17,3 +17,19 @@ TEST(DesktopAgentAdapter, DoesNotWaitForeverForAWindow) {
     clock.advance(1min);
     EXPECT_THROW(runAsync(std::move(opening)), LaunchError);
 }
+
+TEST(DesktopAgentAdapter, KnowsAnAgentWhoseEntryLiesAnywhere) {
+    const TemporaryFolder folder;
+    SystemClock clock;
+    // One of a program that has another entry, and one of a program that has none
+    for (const char* command : {"/usr/bin/xterm -e cat", "/usr/lib/qt6/bin/qml \"%1\""}) {
+        SCOPED_TRACE(command);
+        const QString window = folder.write(u"window.qml", "import QtQuick; Window { visible: true }");
+        const QString entry =
+            folder.write(u"mine.desktop", "[Desktop Entry]\nType=Application\nName=Mine\nExec=" +
+                                              QByteArray(command).replace("%1", window.toUtf8()) + '\n');
+        const DesktopAgentAdapter adapter(clock, {}, InstalledApplications::inFile(entry).value());
+        const DesktopWindow opened = runAsync(adapter.openForManualPaste([]() -> Async<> { co_return; }));
+        EXPECT_TRUE(runAsync(adapter.verifyTarget(opened)).isVerified);
+    }
+}
