@@ -83,6 +83,13 @@ qint64 pack(const BundleContents& bundle, const QString& folder, const QString& 
     return byteSize;
 }
 
+/// The length that the bundle tells, whose dates have whole seconds, and that its revisions will have.
+qint64 durationInBundle(SessionDescriptor session) {
+    session.startedAt = wholeSeconds(session.startedAt);
+    if (session.endedAt) session.endedAt = wholeSeconds(*session.endedAt);
+    return session.durationMilliseconds().value_or(0);
+}
+
 }  // namespace
 
 VantleBundleBuilder::VantleBundleBuilder(const Clock& clock, QString temporaryFolder, const Limits& limits)
@@ -120,5 +127,5 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
             .sizeStatus = BundleManifest::SizePolicy().sizeStatus(byteSize),
             .completeness = bundle.captureCompleteness.status,
             .riskCount = static_cast<qint64>(bundle.riskFindings.size()),
-            .sessionDurationMs = recording->session.durationMilliseconds().value_or(0)};
+            .sessionDurationMs = durationInBundle(recording->session)};
 }

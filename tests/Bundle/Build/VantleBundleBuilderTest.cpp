@@ -123,10 +123,12 @@ TEST_F(VantleBundleBuilderTest, TurnsARecordingIntoABundleThatOthersCanRead) {
     };
     for (const auto& [record, soundFile, wish] : cases) {
         const TemporaryFolder session;
-        const VantleBundleBuildRequest request = record(session);
+        VantleBundleBuildRequest request = record(session);
+        request.session.startedAt += std::chrono::milliseconds(900);
         const VantleBundleResult bundle = build(request);
         EXPECT_EQ(bundle.completeness, SessionCompleteness::complete);
-        EXPECT_EQ(bundle.sessionDurationMs, request.session.durationMilliseconds());
+        const auto manifest = fromJson<BundleManifest>(document(bundle, u"manifest.json"_s));
+        EXPECT_EQ(bundle.sessionDurationMs, manifest.session.durationMilliseconds());
         EXPECT_THAT(document(bundle, u"TASK.md"_s).toStdString(), HasSubstr(wish));
         // The sound file has its new name everywhere.
         EXPECT_THAT(document(bundle, u"timeline.jsonl"_s).toStdString(),

@@ -1,7 +1,6 @@
 #include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace {
 
@@ -21,15 +20,6 @@ bool BackgroundJobSidebarPolicy::isDetachedFromLibrary(const BackgroundWorkJob& 
     if (contains(existingTaskIDs, job.resultID)) return false;
     const bool hadResult = job.committedResultID || (job.phase == BackgroundWorkJob::Phase::completed && job.resultID);
     return hadResult || (job.sourceTaskID && !existingTaskIDs.contains(*job.sourceTaskID));
-}
-
-const BackgroundWorkJob* BackgroundJobSidebarPolicy::latestJob(const QUuid& taskID,
-                                                               const std::vector<BackgroundWorkJob>& jobs,
-                                                               const std::set<QUuid>& existingTaskIDs) {
-    const auto latest = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& job) {
-        return owningTask(job, existingTaskIDs) == taskID;
-    });
-    return latest == jobs.rend() ? nullptr : &*latest;
 }
 
 std::map<QUuid, const BackgroundWorkJob*> BackgroundJobSidebarPolicy::latestJobs(

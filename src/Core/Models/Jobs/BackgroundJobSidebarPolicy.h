@@ -11,11 +11,7 @@ namespace BackgroundJobSidebarPolicy {
 /// True when the task that the job made or organises has left the library: the job is neither shown nor resumed.
 bool isDetachedFromLibrary(const BackgroundWorkJob& job, const std::set<QUuid>& existingTaskIDs);
 
-/// The job shown with a task: the last in the list that belongs to it, or nothing. Points into `jobs`.
-const BackgroundWorkJob* latestJob(const QUuid& taskID, const std::vector<BackgroundWorkJob>& jobs,
-                                   const std::set<QUuid>& existingTaskIDs);
-
-/// The same for all tasks at once.
+/// The job shown with each task: the last in the list that belongs to it. Points into `jobs`.
 std::map<QUuid, const BackgroundWorkJob*> latestJobs(const std::vector<BackgroundWorkJob>& jobs,
                                                      const std::set<QUuid>& existingTaskIDs);
 

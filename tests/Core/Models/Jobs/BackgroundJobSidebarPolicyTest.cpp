@@ -39,8 +39,10 @@ TEST(BackgroundJobSidebarPolicy, AJobIsShownWithItsTaskAloneOrNotAtAll) {
          }) {
         SCOPED_TRACE(name);
         EXPECT_EQ(isDetachedFromLibrary(job, library), shown == Shown::notAtAll);
-        EXPECT_EQ(latestJob(kept, {job}, library) != nullptr, shown == Shown::withKept);
-        EXPECT_EQ(latestJob(other, {job}, library), nullptr);
+        const std::vector jobs{job};
+        const auto latest = latestJobs(jobs, library);
+        EXPECT_EQ(latest.contains(kept), shown == Shown::withKept);
+        EXPECT_FALSE(latest.contains(other));
         EXPECT_EQ(standaloneJobs({job}, library).size(), shown == Shown::alone ? 1 : 0);
     }
 }
@@ -51,7 +53,6 @@ TEST(BackgroundJobSidebarPolicy, TheLastJobInTheListIsTheLatest) {
         {.createdAt = Date(std::chrono::seconds(1)), .sourceTaskID = kept},
         {.sourceTaskID = other},
     };
-    EXPECT_EQ(latestJob(kept, jobs, library), &jobs[1]);
     EXPECT_EQ(latestJobs(jobs, library).at(kept), &jobs[1]);
 }
 
