@@ -55,10 +55,6 @@ QString namingPersona(AppPersona persona, QString text) {
     return text;
 }
 
-QString emptyLibraryNewTask(AppPersona persona) {
-    return namingPersona(persona, verbatimBilingual(u"给岚序演示一次新任务", u"Show Pemble a New Task"));
-}
-
 QString orvelRecording() { return bilingual(u"岚序在学习", u"Pemble is learning"); }
 
 QString orvelRecordingBadgeAccessibilityText(const QString& elapsed, bool showsStopAction, AppPersona persona,
@@ -77,11 +73,6 @@ const QString& ready() {
 
 const QString& start() {
     static const QString text = bilingual(u"安排工作", u"Assign Work");
-    return text;
-}
-
-const QString& newTask() {
-    static const QString text = bilingual(u"新任务", u"New Task");
     return text;
 }
 
@@ -108,41 +99,6 @@ const QString& recordingCountdownCaption() {
 
 const QString& permissionNeeded() {
     static const QString text = bilingual(u"完成必要设置后才能开始", u"Finish the required setup before starting");
-    return text;
-}
-
-const QString& cancel() {
-    static const QString text = bilingual(u"取消", u"Cancel");
-    return text;
-}
-
-const QString& done() {
-    static const QString text = bilingual(u"完成", u"Done");
-    return text;
-}
-
-const QString& gotIt() {
-    static const QString text = bilingual(u"我知道了", u"Got it");
-    return text;
-}
-
-const QString& retry() {
-    static const QString text = bilingual(u"重试", u"Try Again");
-    return text;
-}
-
-const QString& remove() {
-    static const QString text = bilingual(u"移除", u"Remove");
-    return text;
-}
-
-const QString& notSet() {
-    static const QString text = bilingual(u"未设置", u"Not Set");
-    return text;
-}
-
-const QString& unavailable() {
-    static const QString text = bilingual(u"不可用", u"Unavailable");
     return text;
 }
 

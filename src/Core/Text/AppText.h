@@ -55,7 +55,6 @@ AppPersona currentPersona();
 /// The text with this character's names in place of the first one's.
 QString namingPersona(AppPersona persona, QString text);
 
-QString emptyLibraryNewTask(AppPersona persona);
 QString orvelRecording();
 /// What a screen reader says for the recording badge.
 QString orvelRecordingBadgeAccessibilityText(const QString& elapsed, bool showsStopAction, AppPersona persona,
@@ -64,18 +63,10 @@ QString orvelRecordingBadgeAccessibilityText(const QString& elapsed, bool showsS
 /// These keep the language and the names of their first use.
 const QString& ready();
 const QString& start();
-const QString& newTask();
 const QString& stop();
 const QString& recording();
 const QString& packaging();
 const QString& recordingCountdownCaption();
 const QString& permissionNeeded();
-const QString& cancel();
-const QString& done();
-const QString& gotIt();
-const QString& retry();
-const QString& remove();
-const QString& notSet();
-const QString& unavailable();
 
 }  // namespace AppText

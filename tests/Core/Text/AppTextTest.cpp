@@ -46,7 +46,6 @@ TEST_F(AppTextTest, TheStoredCharacterSpeaks) {
     persona = u"irvessa"_s;
     EXPECT_EQ(AppText::orvelRecording(), u"Irvessa is learning"_s);
     EXPECT_EQ(AppText::verbatimBilingual(u"岚序", u"Pemble"), u"Pemble"_s);
-    EXPECT_EQ(AppText::emptyLibraryNewTask(AppPersona::orvel), u"Show Pemble a New Task"_s);
     languages = {u"zh"_s};
     EXPECT_EQ(AppText::orvelRecording(), u"苓舟在学习"_s);
     EXPECT_EQ(localizedBadgeName(AppPersona::orvel), u"岚序 / Pemble"_s);
