@@ -1,15 +1,16 @@
 #include "Capture/Accessibility/DocumentSearch.h"
 
-#include <gtest/gtest.h>
-
 #include <QProcess>
+
+#include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 /// Describes a window as browsers do: more buttons than anyone looks through, and the page that is on.
-const QString browser = uR"PYTHON(
+const QString browser =
+    uR"PYTHON(
 from gi.repository import Gio, GLib
 session = Gio.bus_get_sync(Gio.BusType.SESSION)
 address = session.call_sync("org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", None, None, 0, -1)[0]
