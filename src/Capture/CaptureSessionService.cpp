@@ -5,8 +5,6 @@
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Async/NextSignal.h"
 
-#include <QPointer>
-
 CaptureSessionService::CaptureSessionService(Clock& clock, QString captureRootDirectory,
                                              CapturePermissionService& permissionService, EquipmentMaker makeEquipment)
     : clock_(clock),
@@ -122,20 +120,6 @@ Async<CapturePermissionRequestResult> CaptureSessionService::requestScreenRecord
     co_return result;
 }
 
-Async<bool> CaptureSessionService::prepareSpeechModel(QString localeIdentifier) {
-    setSpeechModelProgress(0);
-    const auto report = [self = QPointer(this)](double progress) {
-        if (self) self->setSpeechModelProgress(progress);
-    };
-    auto result = co_await permissionService_.prepareSpeechModel(localeIdentifier, report).result();
-    const auto error = result.error();
-    if (error) setLastErrorMessage(messageOf(error));
-    const bool isReady = !error && result.take();
-    setSpeechModelProgress(isReady ? 1 : 0);
-    setPermissionSnapshot(co_await permissionService_.snapshot(localeIdentifier));
-    co_return isReady;
-}
-
 template <typename T>
 void CaptureSessionService::change(T& member, const T& value, void (CaptureSessionService::*changed)()) {
     if (member == value) return;
@@ -153,10 +137,6 @@ void CaptureSessionService::setElapsedMilliseconds(qint64 milliseconds) {
 
 void CaptureSessionService::setMicrophoneLevel(float level) {
     change(microphoneLevel_, level, &CaptureSessionService::microphoneLevelChanged);
-}
-
-void CaptureSessionService::setSpeechModelProgress(double progress) {
-    change(speechModelProgress_, progress, &CaptureSessionService::speechModelProgressChanged);
 }
 
 void CaptureSessionService::setLastErrorMessage(const std::optional<QString>& message) {

@@ -40,11 +40,6 @@ class CaptureSessionService final : public QObject {
 
     Async<CapturePermissionRequestResult> requestScreenRecordingPermission(QString localeIdentifier);
 
-    /// Sees to it that narration in the language can be understood; false when it can't, with the reason in
-    /// lastErrorMessage() if there is one.
-    Async<bool> prepareSpeechModel(QString localeIdentifier);
-    double speechModelProgress() const { return speechModelProgress_; }  ///< of the above, from 0 to 1
-
   Q_SIGNALS:
     void stateChanged();
     void elapsedMillisecondsChanged();
@@ -52,7 +47,6 @@ class CaptureSessionService final : public QObject {
     void lastErrorMessageChanged();
     void lastCompletedSessionChanged();
     void permissionSnapshotChanged();
-    void speechModelProgressChanged();
 
   private:
     Async<> prepare(QString localeIdentifier);
@@ -66,7 +60,6 @@ class CaptureSessionService final : public QObject {
     void setState(const CaptureSessionState& state);
     void setElapsedMilliseconds(qint64 milliseconds);
     void setMicrophoneLevel(float level);
-    void setSpeechModelProgress(double progress);
     void setLastErrorMessage(const std::optional<QString>& message);
     void setLastCompletedSession(std::optional<CaptureSessionResult> session);
 
@@ -81,7 +74,6 @@ class CaptureSessionService final : public QObject {
     std::optional<QString> lastErrorMessage_;
     std::optional<CaptureSessionResult> lastCompletedSession_;
     PermissionSnapshot permissionSnapshot_;
-    double speechModelProgress_ = 0;
 
     std::unique_ptr<CaptureSession> session_;
     AsyncScope work_;

@@ -248,36 +248,6 @@ TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhateverFailsAtItsEnd) {
     }
 }
 
-TEST_F(CaptureSessionServiceTest, PreparesSpeechAndTellsHowFarItIs) {
-    bool hasModel = false;
-    std::optional<QString> failure;
-    CapturePermissionService permissionService{
-        clock,
-        {.speechModelReadinessProbe = [](QString) -> Async<bool> { co_return false; },
-         .speechModelInstallation = [&](QString, std::function<void(double)> progress) -> Async<bool> {
-             progress(0.5);
-             if (failure) throw Error(*failure);
-             co_return false;
-         },
-         .bundledSpeechModelReadinessProbe = [&]() -> Async<bool> { co_return hasModel; }}};
-    CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
-    std::vector<double> progress;
-    QObject::connect(&service, &CaptureSessionService::speechModelProgressChanged,
-                     [&] { progress.push_back(service.speechModelProgress()); });
-
-    EXPECT_FALSE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
-    EXPECT_THAT(std::exchange(progress, {}), ElementsAre(0.5, 0));
-    EXPECT_EQ(service.lastErrorMessage(), std::nullopt);
-    failure = QStringLiteral("no network");
-    EXPECT_FALSE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
-    EXPECT_EQ(service.lastErrorMessage(), failure);
-    hasModel = true;
-    progress.clear();
-    EXPECT_TRUE(runAsync(service.prepareSpeechModel(QStringLiteral("de_DE"))));
-    EXPECT_THAT(progress, ElementsAre(1));
-    EXPECT_TRUE(service.permissionSnapshot().speechModel);
-}
-
 TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {
     start();
     const Promise<> release = hold("microphone.stop");

@@ -13,7 +13,7 @@
 enum class MicrophoneAuthorization { authorized, denied, restricted };
 
 /// Where a CapturePermissionService gets its answers from: the desktop, unless a test knows better.
-/// Only two may throw, which say so.
+/// Only one may throw, which says so.
 struct CapturePermissionProbes {
     std::function<bool()> screenPreflight = ScreenRecordingAccess::preflight;
     /// Asks the user, where the system has a question for that; here it has none.
@@ -34,10 +34,6 @@ struct CapturePermissionProbes {
     std::function<Async<bool>(QString localeIdentifier)> speechModelReadinessProbe = [](QString locale) -> Async<bool> {
         co_return SystemSpeech::installedModel(locale).has_value();
     };
-    /// Installs what that recogniser lacks, tells how far it is, from 0 to 1, and gives whether it works then. Here it
-    /// comes with the packages or not at all. May throw.
-    std::function<Async<bool>(QString localeIdentifier, std::function<void(double)> progress)> speechModelInstallation =
-        [](QString locale, const auto&) -> Async<bool> { co_return SystemSpeech::installedModel(locale).has_value(); };
     /// Whether the application's own speech model is there and undamaged.
     std::function<Async<bool>()> bundledSpeechModelReadinessProbe = []() -> Async<bool> { co_return false; };
 };

@@ -64,9 +64,3 @@ Async<CapturePermissionRequestResult> CapturePermissionService::requestAccessibi
     const PermissionSnapshot now = co_await snapshot(std::move(localeIdentifier));
     co_return {.disposition = now.accessibility ? granted : awaitingSystemSettings, .snapshot = now};
 }
-
-Async<bool> CapturePermissionService::prepareSpeechModel(QString localeIdentifier,
-                                                         std::function<void(double)> progress) {
-    if (co_await probes_.bundledSpeechModelReadinessProbe()) co_return true;
-    co_return co_await probes_.speechModelInstallation(std::move(localeIdentifier), std::move(progress));
-}

@@ -5,7 +5,7 @@
 #include "Core/Time/Clock.h"
 
 /// Tells what a recording may and can use right now, and asks for what is missing. Nothing here throws: what can't be
-/// found out counts as not available; one function says otherwise. For the interface thread.
+/// found out counts as not available. For the interface thread.
 ///
 /// The language matters for the speech model only.
 class CapturePermissionService {
@@ -20,8 +20,6 @@ class CapturePermissionService {
 
     Async<bool> screenRecordingReady();
     Async<bool> isSpeechModelReady(QString localeIdentifier);
-    /// Sees to it that narration in the language can be understood, if that is possible. Throws when installing fails.
-    Async<bool> prepareSpeechModel(QString localeIdentifier, std::function<void(double)> progress);
 
   private:
     Clock& clock_;
