@@ -139,14 +139,14 @@ Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGestur
     auto& [context, frames, heartbeats] = *recording_;
     const bool isFresh = !captured.error();
     result.errorMessage = isFresh ? std::nullopt : std::optional(messageOf(captured.error()));
-    const auto ring = frames.recent().find(gesture.displayID);
-    if (ring == frames.recent().end()) {
+    const auto display = frames.recent().find(gesture.displayID);
+    if (display == frames.recent().end()) {
         heartbeats.noteEvidence(context.clock->offsetMilliseconds(), false);
         if (isFresh) result.errorMessage = u"No screen frame was available for the gesture display."_s;
         co_return result;
     }
 
-    const BufferedFrame frame = ring->second.back();
+    const BufferedFrame frame = display->second.latest;
     const int index = ++focusIndex_;
     const CanonicalFrameReference keyframe = keepForMarker(frame, isFresh);
     const FocusAssets pictures{
