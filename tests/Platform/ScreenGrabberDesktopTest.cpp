@@ -1,3 +1,4 @@
+#include "Platform/Compositor.h"
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Platform/ScreenGrabber.h"
 #include "Support/Programs.h"
@@ -61,6 +62,21 @@ TEST(ScreenGrabber, ShowsWhatLiesBehindExcludedWindows) {
     EXPECT_EQ(colorAt(*grabber, onDesktop, isNothing), red);
     EXPECT_EQ(colorAt(*grabber, onWindow, isTerminal), blue);
     EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), green);
+}
+
+TEST(ScreenGrabber, GoesOnWithTheDesktopWhereACompositorPaintsIt) {
+    QProcess compositor;
+    compositor.start(QStringLiteral("xcompmgr"), QStringList());
+    waitUntil([] { return hasCompositor(); });
+    const RunningApplications applications;
+    const auto grabber = ScreenGrabber::ofDesktop();
+    const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
+    const QPoint onDesktop(250, 250), beside(20, 20);
+    waitUntil([&] { return colorAt(*grabber, onDesktop, isNothing) == red; });
+    EXPECT_NE(colorAt(*grabber, beside, isNothing), black);
+    EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), colorAt(*grabber, beside, isNothing));
+    compositor.kill();
+    compositor.waitForFinished();
 }
 
 TEST(ScreenGrabber, NeverTakesAnExcludedWindowForWhatItCovers) {

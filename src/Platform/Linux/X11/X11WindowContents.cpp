@@ -53,13 +53,12 @@ void redraw(const X11Connection& x, const DesktopWindow& window, const QRegion& 
     }
 }
 
-/// What lies behind all windows, as an attribute of a window and its value.
-std::pair<quint32, quint32> backgroundOf(const X11Connection& x) {
-    if (!X11Windows::hasCompositor(x)) return {XCB_CW_BACK_PIXMAP, XCB_BACK_PIXMAP_PARENT_RELATIVE};
+/// The picture that lies behind all windows; none when nobody tells which one that is.
+xcb_pixmap_t backgroundOf(const X11Connection& x) {
+    if (!X11Windows::hasCompositor(x)) return XCB_BACK_PIXMAP_PARENT_RELATIVE;
     // A compositor paints the background itself, mostly with the picture that is named here.
     const auto picture = X11Property::numbers(x, X11Property::ask(x, x.root(), "_XROOTPMAP_ID"));
-    return picture.empty() ? std::pair(XCB_CW_BACK_PIXEL, x.screen().black_pixel)
-                           : std::pair(XCB_CW_BACK_PIXMAP, picture.front());
+    return picture.empty() ? XCB_NONE : picture.front();
 }
 
 /// The part of the desktop that the window covers: programs can cut their windows into any shape.
@@ -95,9 +94,10 @@ X11WindowContents::X11WindowContents(const X11Connection& x) : x_(x), reader_(x)
     for (const auto& [window, region] : unknownParts) redraw(x, window, region);
 }
 
-void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows) {
+void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
+                              const QColor& unknownBackground) {
     // Whatever is there now must go, also when nothing better is found.
-    painter.fillRect(area, Qt::black);
+    painter.fillRect(area, unknownBackground);
     const auto tryTo = [](auto paintOne) {
         try {
             paintOne();
@@ -124,12 +124,12 @@ void X11WindowContents::paintBackground(QPainter& painter, const QRect& area) {
     // without showing them, and it is gone before another program hears of it. A background picture begins where the
     // window does, so that has to be the desktop's corner.
     const X11ServerGrab oneMoment(x_);
+    const quint32 attributes[] = {backgroundOf(x_), true};
+    if (attributes[0] == XCB_NONE) return;
     const auto window = xcb_generate_id(x_);
-    const auto [kind, background] = backgroundOf(x_);
-    const quint32 attributes[] = {background, true};
     xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 0, 0, static_cast<quint16>(area.right() + 1),
                       static_cast<quint16>(area.bottom() + 1), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
-                      kind | XCB_CW_OVERRIDE_REDIRECT, attributes);
+                      XCB_CW_BACK_PIXMAP | XCB_CW_OVERRIDE_REDIRECT, attributes);
     const auto removal = qScopeGuard([&] { xcb_destroy_window(x_, window); });
     // The pointer does not notice it either.
     xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, window, 0, 0, 0,

@@ -14,8 +14,10 @@ class X11WindowContents {
     explicit X11WindowContents(const X11Connection& x);
 
     /// Paints the part of the desktop that lies in `area` as if only these windows existed; the front one comes first.
-    /// Windows that have closed or changed their size since they were listed are left out.
-    void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows);
+    /// Windows that have closed or changed their size since they were listed are left out. The colour is for a desktop
+    /// whose background nobody can tell.
+    void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
+               const QColor& unknownBackground = Qt::black);
 
   private:
     void paintBackground(QPainter& painter, const QRect& area);
