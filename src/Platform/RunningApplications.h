@@ -10,7 +10,6 @@
 #include <vector>
 
 class ApplicationIdentities;
-class X11Connection;
 class X11EventSource;
 
 /// The programs that the user sees, and their windows.
@@ -53,7 +52,6 @@ class RunningApplications final : public QObject {
     std::optional<RunningApplication> owner(quint32 window) const;
     void noticeActivation();
 
-    std::unique_ptr<X11Connection> connection_;
     std::unique_ptr<X11EventSource> events_;
     std::unique_ptr<ApplicationIdentities> identities_;
     std::optional<RunningApplication> last_;

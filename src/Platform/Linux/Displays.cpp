@@ -5,7 +5,7 @@
 
 #include <xcb/randr.h>
 
-Displays::Displays() : connection_(std::make_unique<X11Connection>()) {
+Displays::Displays() {
     events_ = std::make_unique<X11EventSource>([this](const xcb_generic_event_t&) {
         auto now = all();
         if (now == last_) return;
@@ -25,4 +25,4 @@ Displays::Displays() : connection_(std::make_unique<X11Connection>()) {
 
 Displays::~Displays() = default;
 
-std::vector<DesktopDisplay> Displays::all() const { return x11Displays(*connection_); }
+std::vector<DesktopDisplay> Displays::all() const { return x11Displays(X11Connection::forQuestions()); }

@@ -3,7 +3,7 @@
 
 void playAlertSound() {
     ignoringErrors([] {
-        const X11Connection x;
+        const X11Connection& x = X11Connection::forQuestions();
         xcb_bell(x, 0);
         xcb_flush(x);
     });

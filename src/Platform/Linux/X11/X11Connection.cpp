@@ -4,9 +4,12 @@
 
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 #include <poll.h>
+#include <string>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <unordered_map>
 
 namespace {
 
@@ -61,14 +64,26 @@ void X11Connection::fail(xcb_generic_error_t* error) const {
                    error->error_code);
 }
 
+const X11Connection& X11Connection::forQuestions() {
+    static X11Connection connection;
+    // Some events are sent to everybody.
+    while (connection.pollForQueuedEvent()) continue;
+    return connection;
+}
+
 xcb_atom_t X11Connection::atom(const char* name) const {
-    const std::scoped_lock lock(atomsLock_);
-    const auto [entry, isNew] = atoms_.try_emplace(name, XCB_ATOM_NONE);
-    if (entry->second == XCB_ATOM_NONE) {
-        const auto length = static_cast<uint16_t>(std::strlen(name));
-        entry->second = reply(xcb_intern_atom_reply, xcb_intern_atom(connection_, 0, length, name))->atom;
+    // They belong to the server, not to the connection.
+    static std::mutex lock;
+    static std::unordered_map<std::string, xcb_atom_t> atoms;
+    {
+        const std::scoped_lock reading(lock);
+        if (const auto known = atoms.find(name); known != atoms.end()) return known->second;
     }
-    return entry->second;
+    // Without the lock: another thread may need it before it lets the server answer this one.
+    const auto length = static_cast<uint16_t>(std::strlen(name));
+    const xcb_atom_t atom = reply(xcb_intern_atom_reply, xcb_intern_atom(connection_, 0, length, name))->atom;
+    const std::scoped_lock writing(lock);
+    return atoms[name] = atom;
 }
 
 void X11Connection::check(xcb_void_cookie_t cookie) const {

@@ -5,10 +5,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <memory>
-#include <mutex>
 #include <stop_token>
-#include <string>
-#include <unordered_map>
 #include <xcb/xcb.h>
 
 /// The X server refused a request.
@@ -38,9 +35,10 @@ using X11Event = X11Reply<xcb_generic_event_t>;
 
 /// One connection to the display, closed with the object.
 ///
-/// Each user has a connection of its own. Requests may be made from any thread; events are taken by one thread
-/// only, since whoever waits for a reply also reads the events that arrive before it. On an event loop that is
-/// X11EventSource's work, elsewhere waitForEvent's.
+/// Whoever wants events, grabs the server or makes windows has a connection of its own; for single questions there is
+/// forQuestions(). Requests may be made from any thread; events are taken by one thread only, since whoever waits for a
+/// reply also reads the events that arrive before it. On an event loop that is X11EventSource's work, elsewhere
+/// waitForEvent's.
 ///
 /// The object stands for its xcb_connection_t in all xcb calls:
 ///
@@ -55,11 +53,15 @@ class X11Connection {
     X11Connection(const X11Connection&) = delete;
     X11Connection& operator=(const X11Connection&) = delete;
 
+    /// The one that all share who only ask something now and then: connecting takes longer than most answers. Throws
+    /// X11ConnectionLost when there is no display.
+    static const X11Connection& forQuestions();
+
     operator xcb_connection_t*() const noexcept { return connection_; }
     const xcb_screen_t& screen() const noexcept { return *screen_; }
     xcb_window_t root() const noexcept { return screen_->root; }
 
-    /// The atom of this name; asked for once.
+    /// The atom of this name; asked for once in the life of the program.
     xcb_atom_t atom(const char* name) const;
 
     /// The reply to a request. Throws X11Error when the server refused it.
@@ -100,8 +102,6 @@ class X11Connection {
     xcb_connection_t* connection_;
     const xcb_screen_t* screen_ = nullptr;
     int wakeUp_ = -1;
-    mutable std::mutex atomsLock_;
-    mutable std::unordered_map<std::string, xcb_atom_t> atoms_;
 };
 
 /// The event's number without the mark of events that another program sent.

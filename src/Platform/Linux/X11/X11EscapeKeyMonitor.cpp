@@ -37,7 +37,7 @@ void watchKeys(const X11Connection& x) {
 EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress) : onPress_(std::move(onPress)) {
     qApp->installEventFilter(this);
 
-    const auto notice = [this, keys = escapeKeys(X11Connection())](const xcb_generic_event_t& event) {
+    const auto notice = [this, keys = escapeKeys(X11Connection::forQuestions())](const xcb_generic_event_t& event) {
         if (eventType(event) != XCB_GE_GENERIC || QGuiApplication::focusWindow()) return;
         const auto& press = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event);
         if (std::ranges::count(keys, press.detail)) onPress_();

@@ -30,7 +30,7 @@ std::vector<QRect> reservedBy(const std::vector<quint32>& strut, QSize desktop) 
 }  // namespace
 
 QRect freeArea(const QScreen& screen) {
-    const X11Connection x;
+    const X11Connection& x = X11Connection::forQuestions();
     const auto root = x.reply(xcb_get_geometry_reply, xcb_get_geometry(x, x.root()));
     const qreal scale = screen.devicePixelRatio();
     const QRect whole(screen.geometry().topLeft(), screen.geometry().size() * scale);
