@@ -1,6 +1,8 @@
 #include "Platform/Linux/X11/X11EventSource.h"
+#include "Platform/Linux/X11/X11ServerGrab.h"
 #include "Support/EventLoop.h"
 
+#include <future>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -22,6 +24,19 @@ void touch(const X11Connection& x, xcb_window_t window) {
 }
 
 }  // namespace
+
+TEST(X11Connection, KnowsNamesAlsoWhileTheServerAnswersNobodyElse) {
+    const X11Connection holder, other;
+    const xcb_atom_t known = holder.atom("KNOWN_FROM_BEFORE");
+    std::future<xcb_atom_t> answer;
+    {
+        const X11ServerGrab grab(holder);
+        holder.reply(xcb_get_input_focus_reply, xcb_get_input_focus(holder));
+        answer = std::async(std::launch::async, [&other] { return other.atom("KNOWN_FROM_BEFORE"); });
+        EXPECT_EQ(answer.wait_for(10s), std::future_status::ready);
+    }
+    EXPECT_EQ(answer.get(), known);
+}
 
 TEST(X11Connection, RefusedRequestsTellWhy) {
     const X11Connection x;
