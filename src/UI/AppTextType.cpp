@@ -26,6 +26,6 @@ bool AppTextType::usesChinese() { return AppText::usesChinese(); }
 
 QString AppTextType::recordingCountdownCaption() { return AppText::recordingCountdownCaption(); }
 
-QString AppTextType::minutesAndSeconds(qint64 milliseconds) { return AppText::minutesAndSeconds(milliseconds); }
+QString AppTextType::formatDuration(qint64 milliseconds) { return AppText::formatDuration(milliseconds); }
 
 #include "AppTextType.moc"

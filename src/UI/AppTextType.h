@@ -22,8 +22,8 @@ class AppTextType final : public QObject {
 
     const QJSValue& bilingual() const { return bilingual_; }
     static bool usesChinese();
-    /// "03:07"
-    Q_INVOKABLE static QString minutesAndSeconds(qint64 milliseconds);
+    /// "3:07"
+    Q_INVOKABLE static QString formatDuration(qint64 milliseconds);
     static QString recordingCountdownCaption();
 
   Q_SIGNALS:

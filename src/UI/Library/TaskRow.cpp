@@ -12,7 +12,7 @@ TaskRow TaskRow::of(const VantleTaskRecord& task) {
 }
 
 QString TaskRow::details() const {
-    const QStringList parts{AppText::dayAndTime(createdAt), AppText::minutesAndSeconds(durationMs),
+    const QStringList parts{AppText::dayAndTime(createdAt), AppText::formatDuration(durationMs),
                             AppText::fileSize(byteSize)};
     return parts.join(QStringLiteral("  ·  "));
 }

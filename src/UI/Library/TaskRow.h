@@ -20,7 +20,7 @@ struct TaskRow {
   public:
     /// Without what depends on other things than the task.
     static TaskRow of(const VantleTaskRecord& task);
-    /// "Dec 25, 2:38 PM · 03:07 · 12.4 MB": made when it is seen, because dates take time to write.
+    /// "Dec 25, 2:38 PM · 3:07 · 12.4 MB": made when it is seen, because dates take time to write.
     QString details() const;
     bool isTask() const { return true; }
 

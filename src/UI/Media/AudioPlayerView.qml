@@ -36,7 +36,7 @@ RowLayout {
         onMoved: player.position = value
     }
     Label {
-        text: AppText.minutesAndSeconds(player.position) + " / " + AppText.minutesAndSeconds(player.duration)
+        text: AppText.formatDuration(player.position) + " / " + AppText.formatDuration(player.duration)
         font: Theme.caption
         color: Theme.secondaryText
     }

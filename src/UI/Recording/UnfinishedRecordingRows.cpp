@@ -13,7 +13,7 @@ void UnfinishedRecordingRows::refresh() {
     for (const PendingTranscriptionEntry& recording : app_->unfinishedRecordings()->pendingTranscriptions()) {
         const SessionDescriptor& session = recording.capture.descriptor;
         const QString details = AppText::dayAndTime(session.startedAt) + QStringLiteral("  ·  ") +
-                                AppText::minutesAndSeconds(session.durationMilliseconds().value_or(0));
+                                AppText::formatDuration(session.durationMilliseconds().value_or(0));
         rows.push_back({recording.id, QVariantMap{{QStringLiteral("id"), recording.id},
                                                   {QStringLiteral("title"), recording.title},
                                                   {QStringLiteral("details"), details}}});
