@@ -17,28 +17,43 @@ ColumnLayout {
     onVisibleChanged: if (visible) name.focus = true
 
     RowLayout {
-        spacing: 14
+        spacing: 10
 
-        Rectangle {
-            implicitWidth: 44
-            implicitHeight: 44
-            radius: 12
-            color: Qt.alpha(Theme.accent, 0.12)
+        Image {
+            id: character
 
-            Icon {
-                anchors.centerIn: parent
-                width: 22
-                height: 22
-                name: "shippingbox"
-                color: Theme.accent
-            }
+            Layout.preferredWidth: 140
+            Layout.preferredHeight: 158
+            source: CharacterArtwork.source("OrvelMotion_inspectFolder")
+            sourceSize: Qt.size(280, 0)
+            fillMode: Image.PreserveAspectFit
+            verticalAlignment: Image.AlignBottom
+            mipmap: true
+            visible: character.status === Image.Ready
+            Accessible.ignored: true
         }
         Label {
             Layout.fillWidth: true
+            padding: 14
             text: AppText.bilingual("给这项工作取个名字", "Name this workflow")
             font: Theme.title2
             wrapMode: Text.Wrap
             Accessible.role: Accessible.Heading
+            background: Item {
+                SoftShadow {
+                    anchors.fill: parent
+                    radius: 15
+                    spread: 12
+                    strength: 0.12
+                    drop: 3
+                }
+                Rectangle {
+                    anchors.fill: parent
+                    radius: 15
+                    color: Theme.control
+                    border.color: Theme.separator
+                }
+            }
         }
     }
 
