@@ -166,8 +166,10 @@ Async<bool> DeliveryFlow::confirmNoNarrationCopy() {
 }
 
 void DeliveryFlow::answerNoNarrationCopy(bool copies) {
-    if (const auto answer = std::exchange(noNarrationAnswer_, {})) answer->resolve(copies);
+    const auto answer = std::exchange(noNarrationAnswer_, {});
+    if (!answer) return;  // the question closes after each answer, and tells that, too
     Q_EMIT changed();
+    answer->resolve(copies);
 }
 
 Async<> DeliveryFlow::watchClipboard(QUuid taskID) {
