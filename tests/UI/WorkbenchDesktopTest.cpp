@@ -124,6 +124,11 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     click(name);
     press(u"Delete"_s);
     waitFor(u"Move to Trash"_s);
+    press(u"Return"_s);  // keeps it
+    waitUntil([this] { return app.model->library()->pendingDeletionCount() == 0; });
+    press(u"Delete"_s);
+    waitFor(u"Move to Trash"_s);
+    press(u"Tab"_s);
     press(u"Return"_s);
     waitFor(u"No Work Bundles Yet"_s);
 

@@ -19,13 +19,13 @@ Question {
 
     Button {
         text: AppText.bilingual("取消", "Cancel")
+        focus: true
         onClicked: dialog.model.library.cancelTaskDeletion()
     }
     Button {
         text: AppText.bilingual("移到废纸篓", "Move to Trash")
         highlighted: true
         tint: Theme.red
-        focus: true
         enabled: dialog.model.activity.canMutateTaskLibraryStructure
         onClicked: dialog.model.library.deleteSelectedTasks()
     }
