@@ -13,6 +13,8 @@ Item {
     required property OrvelWorkbenchNavigation navigation
     readonly property bool isShowingSettings: navigation.route === OrvelWorkbenchNavigation.Settings
 
+    onIsShowingSettingsChanged: if (!isShowingSettings) sidebar.focus = true
+
     ColumnLayout {
         anchors.fill: parent
         spacing: 0
@@ -35,11 +37,13 @@ Item {
                 SplitView.maximumWidth: 360
 
                 TaskLibrarySidebar {
+                    id: sidebar
+
                     anchors.fill: parent
                     model: workbench.model
                     navigation: workbench.navigation
                     visible: !workbench.isShowingSettings
-                    focus: !workbench.isShowingSettings
+                    focus: true
                 }
                 Loader {
                     anchors.fill: parent
@@ -60,6 +64,7 @@ Item {
                     model: workbench.model
                     navigation: workbench.navigation
                     visible: !workbench.isShowingSettings
+                    onKeyboardLeft: sidebar.focus = true
                 }
                 Loader {
                     anchors.fill: parent

@@ -55,7 +55,6 @@ class TaskBundleDetailViewModel final : public QObject {
     /// The recording is there, but nobody has made a text of it
     Q_PROPERTY(bool isTaskUnorganized READ isTaskUnorganized NOTIFY inspectionChanged)
     Q_PROPERTY(bool isWorkflowUnorganized READ isWorkflowUnorganized NOTIFY inspectionChanged)
-    Q_PROPERTY(bool hasTaskDocument READ hasTaskDocument NOTIFY inspectionChanged)
     Q_PROPERTY(bool hasSavedBaseline READ hasSavedBaseline NOTIFY inspectionChanged)
     Q_PROPERTY(QString originalNarration READ originalNarration NOTIFY inspectionChanged)
     Q_PROPERTY(QString observedActions READ observedActions NOTIFY inspectionChanged)

@@ -91,7 +91,10 @@ Rectangle {
                 visible: header.viewModel.hasUnsavedChanges
                 isSaving: header.viewModel.isSaving
                 canSave: header.viewModel.canSave && !header.model.activity.isPackaging
-                onDiscarded: header.viewModel.discardChanges()
+                onDiscarded: {
+                    header.viewModel.discardChanges()
+                    rename.forceActiveFocus()  // the pressed button is gone
+                }
                 onSaved: header.viewModel.save()
             }
         }

@@ -28,7 +28,7 @@ ColumnLayout {
         explanation: AppText.bilingual("这里只写要做什么、输入和完成标准；岚序会自动保留栖递所需结构。",
             "Describe the goal, inputs, and completion standard here. Pemble preserves the vantle structure automatically.")
         text: texts.viewModel.taskInstructionText
-        placeholder: texts.viewModel.isTaskUnorganized
+        placeholder: texts.viewModel.isTaskUnorganized && texts.viewModel.originalNarration
             ? AppText.bilingual("尚无有效整理正文。可以重试 AI 整理，或在这里手动补写：要做什么、输入是什么、怎样算完成。原始讲解保留在下方证据区。",
                 "No valid organized text yet. Retry AI or write the goal, inputs, and completion standard here. Original narration is preserved below.")
             : AppText.bilingual("写下要做什么、输入和完成标准…", "Describe the goal, inputs, and completion criteria…")
@@ -70,6 +70,6 @@ ColumnLayout {
     RawEvidence {
         Layout.fillWidth: true
         viewModel: texts.viewModel
-        visible: texts.viewModel.hasTaskDocument
+        visible: texts.viewModel.originalNarration !== "" || texts.viewModel.observedActions !== ""
     }
 }

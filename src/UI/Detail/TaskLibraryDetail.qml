@@ -10,13 +10,19 @@ Rectangle {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
 
+    /// What had the keyboard is gone.
+    signal keyboardLeft
+
     color: Theme.background
 
     DetailPane {
         id: pane
 
         app: detail.model
-        onLeft: view.sourceComponent = null
+        onLeft: {
+            if (view.focus) detail.keyboardLeft()
+            view.sourceComponent = null
+        }
         onChanged: view.show()
     }
     // A view belongs to one task or recording, with all that the user does in it

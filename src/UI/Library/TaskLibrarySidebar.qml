@@ -54,6 +54,13 @@ FocusScope {
             model: sidebar.model
             isFirstTask: tasks.taskCount === 0
         }
+        RuntimeResourceProgressView {
+            Layout.fillWidth: true
+            Layout.leftMargin: 14
+            Layout.rightMargin: 14
+            Layout.bottomMargin: 12
+            resources: sidebar.model.runtimeResources
+        }
         Rectangle {
             Layout.fillWidth: true
             implicitHeight: 1
@@ -82,6 +89,7 @@ FocusScope {
         Button {
             Layout.margins: 8
             Layout.leftMargin: 10
+            focusPolicy: Qt.TabFocus
             icon.name: "gearshape"
             icon.width: 18
             icon.height: 18

@@ -15,7 +15,7 @@ ColumnLayout {
     Label {
         Layout.fillWidth: true
         text: heading.title
-        font: Theme.title3
+        font: Theme.headline
         wrapMode: Text.Wrap
         Accessible.role: Accessible.Heading
     }
