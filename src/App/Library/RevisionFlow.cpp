@@ -99,6 +99,7 @@ void RevisionFlow::setRenameDraft(const QString& text) {
 }
 
 void RevisionFlow::showRenameSheet(bool isShown) {
+    if (isShown == isShowingRenameSheet_) return;
     isShowingRenameSheet_ = isShown;
     Q_EMIT renameSheetChanged();
 }

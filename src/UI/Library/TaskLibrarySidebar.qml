@@ -78,6 +78,7 @@ FocusScope {
             Layout.fillWidth: true
             model: sidebar.model
             navigation: sidebar.navigation
+            hasArtwork: sidebar.height >= 580  // on a low screen the tasks need the room
             visible: !sidebar.navigation.isIntroductionPresented
             onRequiredSetupRequested: sidebar.navigation.showSettings(OrvelWorkbenchNavigation.Permissions)
         }

@@ -11,11 +11,12 @@ Item {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
     property bool isBanner: false
+    /// Without it there is only what the character says.
+    property bool hasArtwork: true
     property real largestBannerWidth: 220
     readonly property var moment: presence.moment
-    readonly property url artwork: firstArtwork(moment.assetCandidates)
+    readonly property url artwork: hasArtwork ? firstArtwork(moment.assetCandidates) : ""
 
-    signal newTaskNameRequested()
     signal requiredSetupRequested()
 
     function firstArtwork(names): url {
@@ -27,7 +28,7 @@ Item {
     }
 
     implicitHeight: isBanner ? Math.max(character.bannerHeight, bubble.y + bubble.height) + 12
-                             : Math.max(164, bubble.height + 30)
+                             : Math.max(hasArtwork ? 164 : 0, bubble.height + 30)
     Accessible.role: Accessible.Grouping
     Accessible.name: moment.accessibilityLabel
 
@@ -81,7 +82,6 @@ Item {
         moment: view.moment
         speech: presence.speech
         onClicked: {
-            if (moment.action === WorkbenchBubble.OpenNewTaskNaming) view.newTaskNameRequested()
             if (moment.action === WorkbenchBubble.OpenRequiredSetup) view.requiredSetupRequested()
         }
     }

@@ -68,6 +68,7 @@ Rectangle {
                 color: Theme.secondaryText
             }
             Button {
+                focusPolicy: Qt.TabFocus  // it will be gone
                 text: AppText.bilingual("继续处理", "Continue")
                 enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparing
                 onClicked: banner.model.naming.resumePendingTranscription(recording.row.id)

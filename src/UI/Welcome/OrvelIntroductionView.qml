@@ -22,9 +22,6 @@ WelcomeTourWindow {
     Rectangle {
         anchors.fill: parent
         color: window.isIrvessa ? Qt.rgba(0.34, 0.16, 0.22, 1) : Qt.rgba(0.075, 0.165, 0.255, 1)
-        focus: true
-        Keys.onReturnPressed: window.close()
-        Keys.onEnterPressed: window.close()
         Keys.onEscapePressed: window.close()
 
         Image {
@@ -59,6 +56,7 @@ WelcomeTourWindow {
             text: AppText.bilingual("我知道了", "Got it")
             tint: window.isIrvessa ? Qt.rgba(0.67, 0.31, 0.4, 1) : Qt.rgba(0.075, 0.2, 0.34, 1)
             highlighted: true
+            focus: true
             onClicked: window.close()
         }
     }
