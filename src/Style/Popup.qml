@@ -5,12 +5,18 @@ import QtQuick.Templates as T
 T.Popup {
     id: popup
 
+    /// What a screen reader calls it
+    property string name
+
     function countSheet(change: int) {
         const window = T.ApplicationWindow.window
         if (modal && window) window.sheetCount += change
     }
 
-    onAboutToShow: countSheet(1)
+    onAboutToShow: {
+        countSheet(1)
+        contentItem.parent.Accessible.name = name
+    }
     onClosed: countSheet(-1)
     Component.onDestruction: if (visible) countSheet(-1)
 

@@ -52,6 +52,7 @@ ApplicationWindow {
     }
 
     Popup {
+        name: nameView.title
         visible: window.model.activity.isAwaitingTaskName
         modal: true
         focus: true
@@ -59,6 +60,8 @@ ApplicationWindow {
         enabled: !window.model.activity.isTerminating
 
         contentItem: NewTaskNameView {
+            id: nameView
+
             model: window.model
         }
     }

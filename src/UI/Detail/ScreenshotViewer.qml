@@ -31,6 +31,7 @@ Popup {
     width: Math.min(1120, Overlay.overlay ? Overlay.overlay.width - 48 : 1120)
     height: Math.min(840, Overlay.overlay ? Overlay.overlay.height - 48 : 840)
     padding: 0
+    name: previews.title
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape

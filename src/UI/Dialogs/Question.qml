@@ -11,6 +11,7 @@ Popup {
     property string message
     default property alias buttons: buttonRow.data
 
+    name: title
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape

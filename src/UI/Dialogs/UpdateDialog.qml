@@ -12,6 +12,7 @@ Popup {
     required property UpdateService updates
     readonly property bool isDeciding: updates.offer === UpdateService.Shown
 
+    name: updates.availableUpdateDescription
     visible: updates.offer !== UpdateService.Hidden
     modal: true
     focus: true

@@ -13,6 +13,7 @@ Popup {
     readonly property RevisionFlow revisions: model.revisions
     readonly property bool canMutate: model.activity.canMutateTaskLibraryStructure
 
+    name: heading.text
     visible: revisions.isShowingRenameSheet
     modal: true
     focus: true
@@ -25,6 +26,8 @@ Popup {
         spacing: 18
 
         Label {
+            id: heading
+
             Layout.preferredWidth: 362
             text: AppText.bilingual("修改这项工作的名称", "Change This Workflow's Name")
             font: Theme.title2

@@ -12,6 +12,7 @@ ColumnLayout {
 
     required property AppModel model
     readonly property NamingFlow naming: model.naming
+    readonly property alias title: heading.text
 
     spacing: 18
     onVisibleChanged: if (visible) name.focus = true
@@ -33,6 +34,8 @@ ColumnLayout {
             Accessible.ignored: true
         }
         Label {
+            id: heading
+
             Layout.fillWidth: true
             padding: 14
             text: AppText.bilingual("给这项工作取个名字", "Name this workflow")
