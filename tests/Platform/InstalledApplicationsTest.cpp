@@ -135,6 +135,27 @@ TEST(ApplicationIdentities, TakeTheScriptOfAnInterpreterForTheProgram) {
     python.waitForFinished();
 }
 
+TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
+    home.entry("system/applications/office-sheets", "Name=Sheets\nExec=sh --sheets\nStartupWMClass=office-sheets");
+    home.entry("system/applications/office-letters", "Name=Letters\nExec=sh --letters\nStartupWMClass=office-letters");
+    QProcess office;
+    office.start(QStringLiteral("sleep"), {QStringLiteral("60")});
+    ASSERT_TRUE(office.waitForStarted());
+    ApplicationIdentities identities;
+    const auto nameOf = [&](const QString& windowClass) {
+        return identities
+            .identify({.processIdentifier = static_cast<qint32>(office.processId()), .className = windowClass})
+            .localizedName;
+    };
+    EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Office");
+    EXPECT_EQ(nameOf(QStringLiteral("office-sheets")), u"Sheets");
+    EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Sheets");
+    EXPECT_EQ(nameOf(QStringLiteral("office-letters")), u"Letters");
+    EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Office") << "it may belong to either";
+    office.kill();
+    office.waitForFinished();
+}
+
 TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
     const auto application = [](const char* id, const char* program, const char* windowClass = "",
                                 bool terminal = false) {

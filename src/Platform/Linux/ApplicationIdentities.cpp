@@ -127,7 +127,24 @@ RunningApplication ApplicationIdentities::identify(const DesktopWindow& window) 
     if (known_.size() > enough) known_.clear();
     Known& known = known_[{window.processIdentifier, window.className, window.instanceName}];
     if (known.startTime != startTime) known = {startTime, findOut(window)};
-    return known.application;
+    return known.application.bundleIdentifier ? known.application : asOtherWindows(known);
+}
+
+/// Dialogs often have another class than the window that tells the application. A suite may have windows of several.
+RunningApplication ApplicationIdentities::asOtherWindows(const Known& unknown) const {
+    const qint32 process = unknown.application.processIdentifier;
+    RunningApplication application = unknown.application;
+    for (auto other = known_.lower_bound({process, {}, {}}); other != known_.end(); ++other) {
+        const auto& [startTime, candidate] = other->second;
+        if (candidate.processIdentifier != process) break;
+        if (startTime != unknown.startTime || !candidate.bundleIdentifier) continue;
+        if (application.bundleIdentifier.value_or(*candidate.bundleIdentifier) != candidate.bundleIdentifier) {
+            return unknown.application;
+        }
+        application.bundleIdentifier = candidate.bundleIdentifier;
+        application.localizedName = candidate.localizedName;
+    }
+    return application;
 }
 
 RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
