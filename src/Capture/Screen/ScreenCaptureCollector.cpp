@@ -31,7 +31,7 @@ Async<CollectorReadiness> ScreenCaptureCollector::prepare() {
 
 Async<> ScreenCaptureCollector::start(CaptureSessionContext context) {
     ScreenAssets::createAssetDirectories(context.workingDirectory);
-    recording_.emplace(policy_, std::move(context), capturedAssets_);
+    recording_ = std::make_unique<Recording>(policy_, std::move(context), capturedAssets_);
     co_await captures_.join(false);
     sampling_.start(sample());
 }

@@ -55,7 +55,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     const std::unique_ptr<ScreenCamera> camera_;
 
     std::vector<CapturedAsset> capturedAssets_;
-    std::optional<Recording> recording_;
+    std::unique_ptr<Recording> recording_;
     ScreenSignalsByDisplay semanticSignals_;
     int focusIndex_ = 0;
     SharedCapture captures_;

@@ -12,8 +12,8 @@
 /// Transcribes the narration while it is spoken, with the speech recogniser of the system. Like that of the engine for
 /// files, its name is the one for which the format of transcripts was made. For the interface thread.
 ///
-/// Recordings don't use it: they are transcribed when they have ended, which understands more and takes no time from the
-/// programs that are being shown. makeSystemEquipment() is the place to choose it instead.
+/// Recordings don't use it: they are transcribed when they have ended, which understands more and takes no time from
+/// the programs that are being shown. makeSystemEquipment() is the place to choose it instead.
 class OnDeviceTranscriptionEngine final : public TranscriptionEngine {
   public:
     using FailureHandler = std::function<void(CaptureFailure)>;

@@ -26,8 +26,8 @@ struct RawValues<VocabularyScope::Kind> {
     static constexpr std::array texts{"user", "project", "session"};
 };
 
-/// A term that speech recognition should know, with the other forms in which it is written. This is only the form in which
-/// such terms are exchanged: the program itself keeps none yet.
+/// A term that speech recognition should know, with the other forms in which it is written. This is only the form in
+/// which such terms are exchanged: the program itself keeps none yet.
 struct VocabularyEntry {
     QUuid id;
     QString canonicalTerm;         ///< never empty
