@@ -52,8 +52,8 @@ void PersonaSetup::setSelectedPersona(AppPersona persona) {
         return;
     }
     try {
-        settings_.set(key, rawValue(persona));  // the texts read it there
         settings_.remove(missingKey);
+        settings_.set(key, rawValue(persona));  // the texts read it there
     } catch (const Error&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"无法切换人物", u"Could Not Change the Character"));

@@ -3,13 +3,19 @@ import QtQuick.Controls
 import QtQuick.Layouts
 import Brivanta.Style
 
-/// A short message in front of the window, with its buttons below: the default children.
+/// A short message in front of the window, with its buttons below: the default children. Each time it opens, the
+/// keyboard is on the button that has `focus` there.
 Popup {
     id: question
 
     property string title
     property string message
     default property alias buttons: buttonRow.data
+    property Item firstButton
+
+    Component.onCompleted: firstButton = Array.from(buttonRow.children).find(button => button.focus) ?? null
+    // It would still be on the last answer.
+    onAboutToShow: if (firstButton) firstButton.focus = true
 
     name: title
     modal: true

@@ -18,6 +18,7 @@ Popup {
     focus: true
     z: 1
     closePolicy: isDeciding ? Popup.CloseOnEscape : Popup.NoAutoClose
+    onAboutToShow: installButton.focus = true
     onClosed: updates.dismiss()
 
     contentItem: ColumnLayout {
@@ -83,9 +84,10 @@ Popup {
                 onClicked: dialog.updates.dismiss()
             }
             Button {
+                id: installButton
+
                 text: AppText.bilingual("安装并重新打开", "Install and Reopen")
                 highlighted: true
-                focus: true
                 onClicked: dialog.updates.install()
             }
         }

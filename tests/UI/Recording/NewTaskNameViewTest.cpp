@@ -47,6 +47,11 @@ TEST_F(NewTaskNameViewTest, DiscardsOnlyAfterAQuestion) {
     window->press(Qt::Key_Return);
     waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
     EXPECT_FALSE(app.model->activity()->isAwaitingTaskName());
+
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    moveTo(QStringLiteral("Discard"));
+    window->press(Qt::Key_Return);
+    waitUntil([this] { return window->focused() == u"Keep Naming"; });
 }
 
 }  // namespace
