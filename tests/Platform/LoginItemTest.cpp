@@ -18,8 +18,9 @@ TEST(LoginItemTest, FollowsWhatTheDesktopFindsInTheFolder) {
     EXPECT_TRUE(LoginItem::isEnabled());
     const QString name = u"autostart/"_s + QCoreApplication::applicationName() + u".desktop"_s;
     const QByteArray entry = home.read(name);
-    EXPECT_THAT(entry.toStdString(),
-                testing::HasSubstr("\nExec=\"" + QCoreApplication::applicationFilePath().toStdString() + "\" --at-login\n"));
+    EXPECT_THAT(
+        entry.toStdString(),
+        testing::HasSubstr("\nExec=\"" + QCoreApplication::applicationFilePath().toStdString() + "\" --at-login\n"));
 
     for (const char* const off : {"Hidden=true\n", "X-GNOME-Autostart-enabled=false\n"}) {
         home.write(name, entry + off);  // as settings of desktops do
