@@ -98,7 +98,7 @@ class WorkbenchDesktopTest : public testing::Test {
 
 }  // namespace
 
-TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
+TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted) {
     app.model->shortcut()->setGlobalShortcut(AppShortcut{15, AppShortcut::control, u"R"_s});
     windows.openIntroduction();
     waitUntil([this] { return windows.navigation().isIntroductionPresented(); });
@@ -121,6 +121,12 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
     waitFor(u"Steps Pemble Recorded"_s);
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });
 
+    const DeliveryFlow& delivery = *app.model->delivery();
+    click(u"Copy and Open Codex / ChatGPT"_s);
+    waitUntil([&] { return delivery.isConfirmingNoNarrationCopy(); });
+    press(u"Escape"_s);
+    waitUntil([&] { return !delivery.isDispatching(); });
+
     click(name);
     press(u"Delete"_s);
     waitFor(u"Move to Trash"_s);
@@ -141,17 +147,6 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeDeleted) {
         app.model->activity()->set(&Activity::State::recording, phase);
         waitFor(text);
     }
-}
-
-TEST_F(WorkbenchDesktopTest, ATaskIsOneClickAwayFromAnAgent) {
-    app.model->naming()->handleCompletedCapture(app.recorded());
-    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
-    app.model->naming()->confirmNewTaskName();
-    const DeliveryFlow& delivery = *app.model->delivery();
-    waitUntil([&] { return delivery.clipboardDeliveryState().kind == VantleClipboardDeliveryState::Kind::qualified; });
-    app.waitForRest();
-    click(u"Copy and Open Codex / ChatGPT"_s);
-    waitUntil([&] { return delivery.isConfirmingNoNarrationCopy(); });
 }
 
 TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetGetsTheKeyboard) {
