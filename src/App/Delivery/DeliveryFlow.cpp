@@ -108,7 +108,7 @@ void DeliveryFlow::invalidateDeliveryOperation() {
 }
 
 void DeliveryFlow::beginManualDelivery(const QUuid& taskID, const QString& agentID) {
-    if (auto agent = agents_.find(agentID)) begin(taskID, std::move(agent));
+    if (const auto agent = agents_.find(agentID)) begin(taskID, agent);
 }
 
 void DeliveryFlow::begin(const QUuid& taskID, const std::optional<AgentDescriptor>& agent) {

@@ -24,7 +24,7 @@ Button {
                   ? AppText.bilingual("给岚序演示新工作（%1）", "Show Pemble a New Workflow (%1)",
                                       [model.shortcut.displayText])
                 : AppText.bilingual("新任务", "New Task")
-    focusPolicy: Qt.TabFocus
+    focusPolicy: Qt.TabFocus  // after a click the keyboard stays with the tasks
     highlighted: true
     isLeading: true
     tint: activity.isRecording ? Theme.red : Theme.accent

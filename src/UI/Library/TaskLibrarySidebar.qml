@@ -90,7 +90,7 @@ FocusScope {
         Button {
             Layout.margins: 8
             Layout.leftMargin: 10
-            focusPolicy: Qt.TabFocus
+            focusPolicy: Qt.TabFocus  // as that of the button above
             icon.name: "gearshape"
             icon.width: 18
             icon.height: 18

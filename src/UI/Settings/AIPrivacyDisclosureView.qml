@@ -11,6 +11,7 @@ Popup {
 
     width: Math.min(580, Overlay.overlay ? Overlay.overlay.width - 2 * margins : 580)
     height: Math.min(600, Overlay.overlay ? Overlay.overlay.height - 2 * margins : 600)
+    name: title.text
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape
@@ -50,6 +51,8 @@ Popup {
         Keys.onDownPressed: bar.increase()
 
         Label {
+            id: title
+
             text: AppText.bilingual("你的演示，如何被处理", "How Your Demonstration Is Processed")
             font: Theme.title2
             Accessible.role: Accessible.Heading

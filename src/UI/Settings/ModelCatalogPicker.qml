@@ -14,6 +14,7 @@ Popup {
 
     signal chosen(string id)
 
+    name: title.text
     anchors.centerIn: parent
     width: 340
     height: 390
@@ -26,6 +27,8 @@ Popup {
 
         RowLayout {
             Label {
+                id: title
+
                 Layout.fillWidth: true
                 text: AppText.bilingual("选择模型", "Choose a Model")
                 font: Theme.headline

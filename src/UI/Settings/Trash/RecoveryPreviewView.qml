@@ -11,6 +11,7 @@ Popup {
 
     required property TrashFlow trash
 
+    name: title.text
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape
@@ -38,6 +39,8 @@ Popup {
             spacing: Theme.spacing
 
             Label {
+                id: title
+
                 Layout.fillWidth: true
                 text: AppText.bilingual("废纸篓素材预览", "Trash File Preview")
                 font: Theme.headline
