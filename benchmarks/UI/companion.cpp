@@ -37,7 +37,7 @@ int main(int argc, char** argv) {
     const auto outline = [&] { panel.setOutline(canvas.outline()); };
     QObject::connect(&canvas, &OrvelFrameCanvasView::frameCommitted, &panel, outline);
     outline();
-    canvas.load(sequence(root, action), root);
+    canvas.load(sequence(root, action), root, panel.height());
     panel.show();
     if (action != u"neutral") canvas.togglePlayback();
     const int seconds = std::atoi(argv[3]);

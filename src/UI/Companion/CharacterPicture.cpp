@@ -3,10 +3,10 @@
 #include "UI/Companion/MotionPlayback/ObjectGlow.h"
 #include "UI/Companion/MotionPlayback/ObjectOutline.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
+#include "UI/Companion/MotionPlayback/PictureNode.h"
 #include "UI/Companion/MotionPlayback/Silhouette.h"
 
 #include <QQuickWindow>
-#include <QSGImageNode>
 
 CharacterPicture::CharacterPicture(QQuickItem* parent) : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
     setFlag(ItemHasContents);
@@ -78,17 +78,5 @@ void CharacterPicture::highlight(const QString& object, qreal strength) {
 }
 
 QSGNode* CharacterPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
-    auto* node = static_cast<QSGImageNode*>(old);
-    if (picture_.isNull()) {
-        delete node;
-        return nullptr;
-    }
-    if (!node) {
-        node = window()->createImageNode();
-        node->setOwnsTexture(true);
-        node->setFiltering(QSGTexture::Linear);
-    }
-    node->setTexture(window()->createTextureFromImage(picture_));
-    node->setRect(boundingRect());
-    return node;
+    return PictureNode::updated(old, *window(), picture_, boundingRect());
 }

@@ -22,8 +22,8 @@ class OrvelArtworkMotion final : public QObject {
     Q_PROPERTY(QMatrix4x4 matrix READ matrix NOTIFY moved)
     Q_PROPERTY(QSizeF size MEMBER size_ NOTIFY moved)
     /// The object that the pointer is on, or holds down: "notebook", "badge" or nothing.
-    Q_PROPERTY(QString hoveredControl MEMBER hoveredControl_ WRITE setHoveredControl)
-    Q_PROPERTY(QString pressedControl MEMBER pressedControl_ WRITE setPressedControl)
+    Q_PROPERTY(QString hoveredControl MEMBER hoveredControl_ WRITE setHoveredControl NOTIFY moved)
+    Q_PROPERTY(QString pressedControl MEMBER pressedControl_ WRITE setPressedControl NOTIFY moved)
 
   public:
     OrvelArtworkMotion(Clock& clock, AppPersona persona);

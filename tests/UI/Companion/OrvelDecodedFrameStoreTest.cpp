@@ -36,7 +36,7 @@ TEST_F(OrvelDecodedFrameStoreTest, DecodesOnceForAllWhoAskTogether) {
     EXPECT_EQ(runAsync(std::move(second)), frame);
     EXPECT_EQ(store.metrics().decodes, 1);
     EXPECT_EQ(store.metrics().hits, 1);
-    EXPECT_EQ(store.metrics().residentBytes, 20 * 40 * 5);
+    EXPECT_EQ(store.metrics().residentBytes, 20 * 40 * 4);
     EXPECT_EQ(frame->image().pixelColor(3, 39), QColor(Qt::red));
 
     EXPECT_NE(load(picture, 10), frame);
@@ -84,7 +84,7 @@ TEST_F(OrvelDecodedFrameStoreTest, RefusesWhatIsNotThePictureThatWasMeant) {
 }
 
 TEST_F(OrvelDecodedFrameStoreTest, GivesUpWhatWasNotUsedForTheLongestTime) {
-    // Each picture takes 4,000 bytes, and decoding it some 17,000.
+    // Each picture takes 3,200 bytes, and decoding it some 17,000.
     OrvelDecodedFrameStore small(25'000);
     const auto load = [&](const QString& name) {
         const auto picture = pictures.add(name, QColor(10 * name[0].toLatin1() % 256, 0, 0));
@@ -92,7 +92,7 @@ TEST_F(OrvelDecodedFrameStoreTest, GivesUpWhatWasNotUsedForTheLongestTime) {
         return OrvelDecodedFrameStore::key(picture, 40);
     };
     const QString a = load(u"a.png"_s), b = load(u"b.png"_s), c = load(u"c.png"_s);
-    EXPECT_EQ(small.metrics().residentBytes, 12'000);
+    EXPECT_EQ(small.metrics().residentBytes, 9'600);
     EXPECT_NE(small.cached(a), nullptr);
     small.setPinned({b});
     const QString d = load(u"d.png"_s);
@@ -102,7 +102,7 @@ TEST_F(OrvelDecodedFrameStoreTest, GivesUpWhatWasNotUsedForTheLongestTime) {
     small.setPinned({a, b, d});
     EXPECT_EQ(failureTextOf([&] { load(u"e.png"_s); }), u"budgetExceeded"_s);
     small.purgeUnpinned();
-    EXPECT_EQ(small.metrics().residentBytes, 12'000);
+    EXPECT_EQ(small.metrics().residentBytes, 9'600);
     small.setPinned({});
     small.purgeUnpinned();
     EXPECT_EQ(small.metrics().residentBytes, 0);

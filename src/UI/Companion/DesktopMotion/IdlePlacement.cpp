@@ -1,6 +1,7 @@
 #include "UI/Companion/DesktopMotion/IdlePlacement.h"
 
 #include "Platform/Settings.h"
+#include "UI/Companion/CompanionPlacement.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,8 +56,7 @@ IdlePlacement::IdlePlacement(Settings& settings, Screens screens) : settings_(se
 }
 
 QSizeF IdlePlacement::characterSize(const Screen& screen) {
-    const QSizeF room = screen.usable.size();
-    return baseSize * std::min({1.0, room.height() * 0.72 / baseSize.height(), room.width() * 0.48 / baseSize.width()});
+    return CompanionPlacement::characterSize(screen.usable.toRect());
 }
 
 QSizeF IdlePlacement::size(Presentation presentation, const Screen& screen) {

@@ -153,6 +153,11 @@ void OrvelDesktopMotionWindowController::followScreens() {
 void OrvelDesktopMotionWindowController::followPointer() {
     const QPointF pointer = QCursor::pos();
     badge_->setHighlighted(frame_.contains(pointer));
+    // From far away it takes its time to come, and each look costs some.
+    constexpr double pixelsPerMillisecond = 4;
+    const QPointF way = pointer - frame_.center();
+    const auto soonest = static_cast<int>(std::hypot(way.x(), way.y()) / pixelsPerMillisecond);
+    pointerLooks_.setInterval(std::clamp(soonest, 33, 250));
     const double now = std::chrono::duration<double>(clock_.monotonic()).count();
     if (placement_.follow(pointer, canvas_->isInteracting() || badge_->isInteracting(), now)) settle(true);
 }
@@ -244,7 +249,7 @@ void OrvelDesktopMotionWindowController::endAnimation() {
 }
 
 int OrvelDesktopMotionWindowController::decodeDimension() const {
-    return static_cast<int>(std::ceil(504 * panel_->devicePixelRatio()));
+    return static_cast<int>(std::ceil(placement_.room().height() * panel_->devicePixelRatio()));
 }
 
 void OrvelDesktopMotionWindowController::rest() {

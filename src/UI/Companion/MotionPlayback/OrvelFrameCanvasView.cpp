@@ -2,11 +2,11 @@
 
 #include "UI/Companion/MotionPlayback/ObjectGlow.h"
 #include "UI/Companion/MotionPlayback/ObjectOutline.h"
+#include "UI/Companion/MotionPlayback/PictureNode.h"
 #include "UI/Companion/MotionPlayback/Silhouette.h"
 
 #include <QMouseEvent>
 #include <QQuickWindow>
-#include <QSGImageNode>
 
 #include <algorithm>
 #include <cmath>
@@ -48,9 +48,10 @@ OrvelFrameCanvasView::~OrvelFrameCanvasView() = default;
 
 void OrvelFrameCanvasView::load(const OrvelFrameSequence& sequence, const QString& root,
                                 std::optional<int> maximumDimension) {
+    constexpr int least = 768, most = 1536;
     const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 2;
-    const int dimension = maximumDimension.value_or(static_cast<int>(std::ceil(height() * scale)));
-    player_.load(sequence, root, std::clamp(dimension, 768, 1536));
+    const int needed = std::max(least, static_cast<int>(std::ceil(height() * scale)));
+    player_.load(sequence, root, std::min(maximumDimension.value_or(needed), most));
 }
 
 void OrvelFrameCanvasView::stop() {
@@ -110,18 +111,7 @@ QRegion OrvelFrameCanvasView::outline() const {
 }
 
 QSGNode* OrvelFrameCanvasView::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
-    auto* node = static_cast<QSGImageNode*>(old);
-    if (picture_.isNull()) {
-        delete node;
-        return nullptr;
-    }
-    if (!node) {
-        node = window()->createImageNode();
-        node->setOwnsTexture(true);
-    }
-    node->setTexture(window()->createTextureFromImage(picture_));
-    node->setRect(artworkRect());
-    return node;
+    return PictureNode::updated(old, *window(), picture_, artworkRect());
 }
 
 void OrvelFrameCanvasView::setBlends(bool blends) {
@@ -169,6 +159,7 @@ void OrvelFrameCanvasView::updateInteraction() {
                     : QPainterPath(),
                 light);
 
+    Q_EMIT hoveredTargetChanged();
     const bool isInteracting = drag_ || isObject(focused_) || isObject(hovered_);
     if (std::exchange(isInteracting_, isInteracting) != isInteracting) Q_EMIT interactionChanged(isInteracting);
 }

@@ -24,6 +24,8 @@ class OrvelFrameCanvasView : public QQuickItem {
     /// Of what the character holds, with room to aim at; empty when the object can't be seen.
     Q_PROPERTY(QRectF badgeFrame READ badgeFrame NOTIFY frameCommitted)
     Q_PROPERTY(QRectF notebookFrame READ notebookFrame NOTIFY frameCommitted)
+    /// Under the pointer, and not pressed.
+    Q_PROPERTY(Target hoveredTarget READ hoveredTarget NOTIFY hoveredTargetChanged)
 
   public:
     /// What can be hit.
@@ -47,6 +49,7 @@ class OrvelFrameCanvasView : public QQuickItem {
     /// The pointer or the keyboard is busy with the character.
     bool isInteracting() const { return isInteracting_; }
 
+    Target hoveredTarget() const { return drag_ ? Target::None : hovered_; }
     QRectF badgeFrame() const { return frameOf(Target::Badge); }
     QRectF notebookFrame() const { return frameOf(Target::Notebook); }
 
@@ -65,6 +68,7 @@ class OrvelFrameCanvasView : public QQuickItem {
     void completed();
     void resourceFailed(const QString& text);
     void interactionChanged(bool isInteracting);
+    void hoveredTargetChanged();
     void objectAction(Target target);
 
     void dragStarted();
