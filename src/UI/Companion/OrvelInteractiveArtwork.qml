@@ -97,6 +97,11 @@ Item {
             Accessible.description: AppText.bilingual("打开可关闭的岚序使用介绍", "Open Pemble's closable introduction")
         }
     }
+    ObjectToolTip {
+        character: drawn
+        object: artwork.motion.pressedControl ? "" : artwork.motion.hoveredControl
+        frame: object === "badge" ? drawn.badgeFrame : drawn.notebookFrame
+    }
     MouseArea {
         id: mouse
 

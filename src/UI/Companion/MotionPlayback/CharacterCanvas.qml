@@ -32,6 +32,12 @@ OrvelFrameCanvasView {
 
     Accessible.role: Accessible.Grouping
 
+    ObjectToolTip {
+        character: canvas
+        object: ["", "", "notebook", "badge"][canvas.hoveredTarget]
+        frame: object === "badge" ? canvas.badgeFrame : canvas.notebookFrame
+    }
+
     ObjectButton {
         frame: canvas.badgeFrame
         target: OrvelFrameCanvasView.Badge
