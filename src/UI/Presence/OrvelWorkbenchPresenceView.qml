@@ -75,9 +75,12 @@ Item {
     SpeechBubble {
         id: bubble
 
-        x: character.x + character.width + (view.isBanner ? -28 : 6)
+        // The picture has some room beside the character, where the tail begins.
+        readonly property real overlap: 28 * character.width / 220
+
+        x: character.x + character.width + (view.isBanner ? -overlap : 6)
         y: view.isBanner ? character.y + 0.19 * character.width : view.height - height - 15
-        width: view.isBanner ? Math.min(view.width, 600) - character.width + 28 : view.width - x - 10
+        width: view.isBanner ? Math.min(view.width, 600) - character.width + overlap : view.width - x - 10
         hasTail: view.isBanner
         moment: view.moment
         speech: presence.speech

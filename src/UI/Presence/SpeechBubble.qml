@@ -24,7 +24,8 @@ T.AbstractButton {
     ToolTip.text: speech
     ToolTip.visible: isButton && hovered
     ToolTip.delay: 500
-    Accessible.role: isButton ? Accessible.Button : Accessible.StaticText
+    // A button can have no other role.
+    Accessible.ignored: !isButton
     Accessible.name: speech
     Accessible.description: moment.message
     Accessible.onPressAction: if (isButton) clicked()
@@ -43,12 +44,16 @@ T.AbstractButton {
         SpeechBubbleShape {
             anchors.fill: parent
             hasTail: bubble.hasTail
-            color: bubble.hovered ? Qt.tint(Theme.control, Theme.fill) : Theme.control
+            color: bubble.isButton && bubble.hovered ? Qt.tint(Theme.control, Theme.fill) : Theme.control
             border: bubble.visualFocus ? Theme.accent : Qt.alpha(Theme.text, 0.2)
         }
     }
     contentItem: ColumnLayout {
         spacing: 5
+        Accessible.role: Accessible.StaticText
+        Accessible.name: bubble.speech
+        Accessible.description: bubble.moment.message
+        Accessible.ignored: bubble.isButton
 
         RowLayout {
             spacing: 5

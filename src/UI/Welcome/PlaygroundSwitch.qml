@@ -3,15 +3,12 @@ import QtQuick.Templates as T
 import Brivanta.UI
 
 /// Something in the font playground that is on or off.
-T.AbstractButton {
+T.CheckBox {
     id: button
 
     implicitWidth: label.implicitWidth + 42
     implicitHeight: 24
     opacity: enabled ? 1 : 0.5
-    Accessible.role: Accessible.CheckBox
-    Accessible.name: text
-    Accessible.checked: checked
     Accessible.onToggleAction: clicked()
 
     contentItem: Item {

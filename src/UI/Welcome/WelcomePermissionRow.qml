@@ -14,6 +14,7 @@ Rectangle {
     required property string symbol
     property bool isCurrent: false      ///< the next one that is asked for
     property var handwriting: AppTypography.welcomeBoardFont
+    property string grantedText: AppText.bilingual("已准备", "Ready")
 
     readonly property bool isGranted: access === PermissionSetup.Granted
     readonly property bool isUnavailable: access === PermissionSetup.Unavailable
@@ -76,7 +77,7 @@ Rectangle {
             id: status
 
             Layout.leftMargin: -5
-            text: row.isGranted ? AppText.bilingual("已准备", "Ready")
+            text: row.isGranted ? row.grantedText
                   : row.access === PermissionSetup.Requesting ? AppText.bilingual("正在请求", "Requesting")
                   : row.isUnavailable ? AppText.bilingual("暂不可用", "Unavailable")
                   : row.isCurrent ? AppText.bilingual("下一项", "Next") : AppText.bilingual("待准备", "Not Ready")

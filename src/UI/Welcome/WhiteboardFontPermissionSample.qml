@@ -25,6 +25,8 @@ ColumnLayout {
             handwriting: sample.handwriting
             fontSizeMode: Text.HorizontalFit
             minimumPixelSize: Math.ceil(0.72 * font.pixelSize)
+            Accessible.role: Accessible.Heading
+            Accessible.name: text
         }
         PlaygroundLabel {
             leftPadding: 10
@@ -52,6 +54,7 @@ ColumnLayout {
             detail: modelData[1]
             symbol: modelData[2]
             handwriting: sample.handwriting
+            grantedText: "已准备"
         }
     }
     Item {
