@@ -58,7 +58,7 @@ Popup {
                 spacing: 4
 
                 Repeater {
-                    model: picker.setup.providers
+                    model: picker.visible ? picker.setup.providers : []  // folded away again each time
 
                     ModelProviderGroup {
                         models: picker.setup.models.filter(model => model.provider === modelData)

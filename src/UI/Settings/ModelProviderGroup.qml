@@ -2,6 +2,7 @@ import QtQuick
 import QtQuick.Controls
 import QtQuick.Layouts
 import Brivanta.Style
+import Brivanta.UI
 
 /// The models of one provider, folded away below its name until they are wanted.
 ColumnLayout {
@@ -41,7 +42,7 @@ ColumnLayout {
             text: modelData.name
             flat: true
             isLeading: true
-            Accessible.checked: mark.visible
+            Accessible.description: mark.visible ? AppText.bilingual("已选择", "Selected") : ""
             onClicked: group.chosen(modelData.id)
 
             Icon {

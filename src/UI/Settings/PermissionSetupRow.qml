@@ -91,6 +91,7 @@ RowLayout {
                                                          : AppText.bilingual("开启", "Enable")
         visible: row.access === PermissionSetup.Missing || row.access === PermissionSetup.Unavailable
         enabled: !row.permissions.isRequestingPermission
+        Accessible.description: row.title
         onClicked: row.permissions.requestPermission(row.kind)
     }
 }

@@ -7,7 +7,7 @@ import Brivanta.Style
 import Brivanta.UI
 
 /// One character, and whether it is the chosen one. A click chooses it.
-T.Button {
+T.RadioButton {
     id: card
 
     required property PersonaSetup personas
@@ -20,14 +20,12 @@ T.Button {
     padding: 10
     implicitHeight: implicitContentHeight + 2 * padding
     implicitWidth: implicitContentWidth + 2 * padding
-    Accessible.role: Accessible.RadioButton
-    Accessible.name: text
-    Accessible.checkable: true
-    Accessible.checked: isSelected
+    checked: isSelected
     Accessible.description: enabled ? AppText.bilingual("切换整个 App 的人物形象和对白",
                                                         "Switches the character and dialogue throughout the app")
                                     : AppText.bilingual("尚未就绪", "Not ready yet")
     Accessible.onPressAction: if (enabled) clicked()
+    Accessible.onToggleAction: if (enabled) clicked()
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()
     onClicked: personas.select(persona)

@@ -23,6 +23,8 @@ SettingsGroup {
             spacing: 3
 
             Label {
+                id: purpose
+
                 Layout.fillWidth: true
                 text: AppText.bilingual("开始 / 结束栖递", "Start / Stop Vantle")
             }
@@ -44,6 +46,7 @@ SettingsGroup {
             ToolTip.text: AppText.bilingual("点击录制；按 Delete 清除，按 Esc 取消。",
                                             "Click to record. Delete clears; Esc cancels.")
             highlighted: recorder.activeFocus
+            Accessible.description: purpose.text
             onClicked: recorder.forceActiveFocus()
 
             ShortcutRecorder {

@@ -21,6 +21,7 @@ Item {
         sourceSize: Qt.size(width * Screen.devicePixelRatio, height * Screen.devicePixelRatio)
         fillMode: Image.PreserveAspectFit
         asynchronous: true
+        visible: view.isPicture
         Accessible.role: Accessible.Graphic
         Accessible.name: view.modelData.title
     }
