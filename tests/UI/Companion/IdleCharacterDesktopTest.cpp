@@ -4,6 +4,7 @@
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
 #include "UI/Companion/DesktopMotion/IdleCharacter.h"
+#include "UI/Companion/MotionPlayback/OrvelFrameCanvasView.h"
 
 #include <QGuiApplication>
 #include <QProcess>
@@ -30,14 +31,19 @@ class IdleCharacterDesktopTest : public testing::Test {
     IdleCharacterDesktopTest() {
         move({1000, 100});
         EXPECT_TRUE(character.show(AppPersona::orvel));
+        // It can't be taken hold of before its picture is there.
+        const auto* const canvas = window().findChild<OrvelFrameCanvasView*>();
+        waitUntil([canvas] { return !canvas->outline().isEmpty(); });
         waitForSize({336, 504});
     }
 
+    static const QQuickWindow& window() {
+        return *qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
+    }
     /// Where the character or its badge is.
     static QRect place() {
-        const auto& window = *qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
-        for (const QQuickItem* item : window.contentItem()->childItems()) {
-            if (item->isVisible()) return {window.position() + item->position().toPoint(), item->size().toSize()};
+        for (const QQuickItem* item : window().contentItem()->childItems()) {
+            if (item->isVisible()) return {window().position() + item->position().toPoint(), item->size().toSize()};
         }
         return {};
     }
