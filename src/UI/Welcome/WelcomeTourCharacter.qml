@@ -55,7 +55,7 @@ Item {
             x: modelData.isPointing ? character.width * character.pointingOffset : 0
             width: character.width
             height: character.height
-            source: CharacterArtwork.source(modelData.name) || CharacterArtwork.source("OrvelCompanion")
+            source: CharacterArtwork.source(modelData.name).toString() || CharacterArtwork.source("OrvelCompanion")
             sourceSize.height: Math.ceil(height * character.pixelScale)
             fillMode: Image.PreserveAspectFit
             opacity: character.isPointing === modelData.isPointing ? 1 : 0
