@@ -1,6 +1,7 @@
 #include "Platform/DataFolderLock.h"
 
 #include "Core/Files/FileError.h"
+#include "Core/Files/Folders.h"
 #include "Core/Files/Posix.h"
 #include "Core/Text/AppText.h"
 
@@ -19,7 +20,10 @@ DataFolderLock::DataFolderLock(const QString& dataFolder) {
         return ::open(name.constData(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR);
     }));
     if (!file_.isOpen()) throw FileError(FileError::Task::write, path, errno);
-    if (::flock(file_.number(), LOCK_EX | LOCK_NB) == 0) return;
+    if (::flock(file_.number(), LOCK_EX | LOCK_NB) == 0) {
+        ignoringErrors([&] { Files::removeUnfinished(dataFolder); });
+        return;
+    }
     if (errno == EWOULDBLOCK) throw DataFolderInUseError();
     throw FileError(FileError::Task::write, path, errno);
 }

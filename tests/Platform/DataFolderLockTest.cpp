@@ -1,3 +1,6 @@
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
 #include "Platform/DataFolderLock.h"
 #include "Support/FailureText.h"
 #include "Support/TemporaryFolder.h"
@@ -11,6 +14,22 @@ TEST(DataFolderLock, GivesTheFolderToOneAtATime) {
     EXPECT_THROW(DataFolderLock second(folder.path()), DataFolderInUseError);
     first.reset();
     EXPECT_NO_THROW(DataFolderLock third(folder.path()));
+}
+
+TEST(DataFolderLock, RemovesWhatAKilledProcessWasWriting) {
+    const TemporaryFolder folder;
+    folder.write("settings.json", "{}");
+    const QString unfinished = Paths::unfinished(folder.path("settings.json"));
+    Files::writeNew(unfinished, "{");
+    {
+        const DataFolderLock lock(folder.path());
+        EXPECT_FALSE(Files::exists(unfinished));
+        EXPECT_TRUE(Files::exists(folder.path("settings.json")));
+        // Whoever is refused removes nothing: it may be what the other process is writing.
+        Files::writeNew(unfinished, "{");
+        EXPECT_THROW(DataFolderLock second(folder.path()), DataFolderInUseError);
+        EXPECT_TRUE(Files::exists(unfinished));
+    }
 }
 
 TEST(DataFolderLock, FollowsNoLink) {

@@ -5,6 +5,7 @@
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
 #include "Core/Uuid.h"
+#include "Platform/DataFolderLock.h"
 #include "Support/FakeEquipment.h"
 #include "Support/FakeSpeechEngines.h"
 #include "Support/InMemoryAPIKeyVault.h"
@@ -61,14 +62,15 @@ class TestApplication {
         QObject::disconnect(connection);
     }
 
-    /// Returns when nothing goes on without the user.
+    /// Nothing goes on without the user.
+    bool isAtRest() const {
+        const Activity::State& state = model->activity()->state();
+        return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
+               state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
+               !state.hasActiveJobs;
+    }
     void waitForRest() const {
-        waitUntil([this] {
-            const Activity::State& state = model->activity()->state();
-            return !model->naming()->isBusy() && state.processing == ProcessingPhase::idle &&
-                   state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
-                   !state.hasActiveJobs;
-        });
+        waitUntil([this] { return isAtRest(); });
     }
 
     /// A recording with one picture, as the capture service hands it on.
@@ -130,6 +132,7 @@ class TestApplication {
     bool hasMicrophone = true;
 
   private:
+    const DataFolderLock lock_{folders.data()};
     SystemClock clock_;
     Settings settings_{folders.settingsFile()};
     CapturePermissionService permissionService_{
