@@ -1,8 +1,5 @@
-#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Support/ApplicationState.h"
 #include "Support/Interruption.h"
-#include "Support/TestApplication.h"
-
-#include <QRegularExpression>
 
 #include <gtest/gtest.h>
 
@@ -37,29 +34,6 @@ void carryOn(const TestApplication& app) {
     const std::vector<BackgroundWorkJob> jobs = model.jobs()->all();
     for (const BackgroundWorkJob& job : jobs) model.worker()->resumeBackgroundJob(job.id);
     app.waitForRest();
-}
-
-/// All that there is, with the files in the data folder; for each UUID there is an x.
-QString describe(const TestApplication& app) {
-    QStringList found;
-    for (const VantleTaskRecord& task : app.model->tasks().records()) {
-        const auto bundle =
-            VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(task.id));
-        found += u"task "_s + task.title;
-        for (const TranscriptSegment& segment : bundle.transcript) found += u"narration "_s + segment.text;
-    }
-    for (const auto& recording : app.model->unfinishedRecordings()->pendingTranscriptions()) {
-        found += u"recording "_s + recording.title;
-    }
-    for (const auto& entry : app.model->trash()->recoveryEntries()) found += u"in the trash "_s + entry.title;
-    for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
-        found += u"job "_s + title(job.phase) + u' ' + job.errorMessage.value_or(QString());
-    }
-    for (const FolderEntry& entry : Files::contents(app.folders.data())) {
-        if (entry.kind == FileKind::file) found += entry.path;
-    }
-    static const QRegularExpression uuid(u"[0-9A-F-]{36}"_s);
-    return found.join(u'\n').replace(uuid, u"x"_s);
 }
 
 }  // namespace

@@ -1,35 +1,39 @@
-#include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Support/ApplicationState.h"
 #include "Support/Interruption.h"
 #include "Support/ModelProvider.h"
-#include "Support/TestApplication.h"
-
-#include <QRegularExpression>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-QStringList jobFiles(const TestApplication& app) {
-    return QDir(app.folders.captures() + u"/.background-jobs"_s).entryList(QDir::Files);
-}
-
-/// Leaves a task behind, and a job for it that was interrupted when the model had just answered.
-void answeredRequest(const QString& home) {
-    ModelProvider provider;
+void makeTask(const QString& home) {
     TestApplication app(home);
-    AppModel& model = *app.model;
-    model.naming()->handleCompletedCapture(app.narrated());
-    model.naming()->setNewTaskNameDraft(u"Lists"_s);
-    model.naming()->confirmNewTaskName();
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
+    app.model->naming()->confirmNewTaskName();
     app.waitForRest();
-
-    provider.choose(app.settings(), app.apiKeys);
-    provider.organize(u"Look through the list"_s);
-    model.organizing()->organizeTaskWithAI(model.tasks().records().at(0).id);
-    waitUntil([&] { return model.aiDataSharingConsent()->isAsking(); });
-    model.aiDataSharingConsent()->answer(true);
-    waitUntil([&] { return !jobFiles(app).filter(u"-draft.json"_s).isEmpty(); });
 }
+
+/// The application of a user with a model, who agrees to everything.
+struct OrganizingApplication : TestApplication {
+    OrganizingApplication(const QString& home, ModelProvider& provider) : TestApplication(home) {
+        provider.moveToThisProcess();
+        provider.choose(settings(), apiKeys);
+        AIDataSharingConsentController* const consent = model->aiDataSharingConsent();
+        QObject::connect(
+            consent, &AIDataSharingConsentController::questionChanged, consent, [consent] { consent->answer(true); },
+            Qt::QueuedConnection);
+        provider.organize(u"Look through the list"_s);
+    }
+
+    void organize() const { model->organizing()->organizeTaskWithAI(model->tasks().records().at(0).id); }
+    /// Returns when the model has just answered.
+    void organizeUntilAnswered() const {
+        organize();
+        const QDir jobs(folders.captures() + u"/.background-jobs"_s);
+        waitUntil([&] { return isAtRest() || !jobs.entryList({u"*-draft.json"_s}).isEmpty(); });
+    }
+};
 
 /// There is no model any more: only the answer from before can help.
 void carryOn(const TestApplication& app) {
@@ -38,34 +42,44 @@ void carryOn(const TestApplication& app) {
     app.waitForRest();
 }
 
-/// For each UUID there is an x.
-QString describe(const TestApplication& app) {
-    QStringList found = jobFiles(app);
-    for (const VantleTaskRecord& task : app.model->tasks().records()) {
-        const QString zip = *app.model->tasks().zipPath(task.id);
-        const auto bundle = VantleBundleInspector(app.folders.temporary()).inspect(zip);
-        found += task.title + u": "_s + bundle.taskDocument->objective;
-    }
-    for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
-        found += title(job.phase) + u' ' + job.errorMessage.value_or(QString());
-    }
-    static const QRegularExpression uuid(u"[0-9A-F-]{36}"_s);
-    return found.join(u'\n').replace(uuid, u"x"_s);
+QString describeAfterRestart(TestApplication& app) {
+    app.restart();
+    app.waitForRest();
+    return describe(app);
 }
 
 }  // namespace
 
-TEST(SemanticRevisionInterruption, EveryAnswerBecomesOneTask) {
+TEST(SemanticRevisionInterruption, EveryRequestBecomesOneTask) {
+    ModelProvider provider;
     expectAlwaysFinished({
-        .prepare = answeredRequest,
+        .prepare = makeTask,
+        .run = [&](const QString& home) { OrganizingApplication(home, provider).organizeUntilAnswered(); },
+        .state =
+            [&](const QString& home) {
+                OrganizingApplication app(home, provider);
+                app.organize();
+                app.waitForRest();
+                return describeAfterRestart(app);
+            },
+        .temporary = u"/Temporary/"_s,
+    });
+}
+
+TEST(SemanticRevisionInterruption, EveryAnswerBecomesOneTask) {
+    ModelProvider provider;
+    expectAlwaysFinished({
+        .prepare =
+            [&](const QString& home) {
+                makeTask(home);
+                OrganizingApplication(home, provider).organizeUntilAnswered();
+            },
         .run = [](const QString& home) { carryOn(TestApplication(home)); },
         .state =
             [](const QString& home) {
                 TestApplication app(home);
                 for (int i = 0; i < 3 && app.model->tasks().records().size() < 2; ++i) carryOn(app);
-                app.restart();
-                app.waitForRest();
-                return describe(app);
+                return describeAfterRestart(app);
             },
         .temporary = u"/Temporary/"_s,
     });

@@ -37,6 +37,12 @@ class SecureServer {
         });
     }
 
+    /// For a copy of the process that made it: its requests come to no other copy.
+    void moveToThisProcess() {
+        server_.close();
+        EXPECT_TRUE(server_.listen(QHostAddress::LocalHost));
+    }
+
     QString address(const QString& path) const {
         return QStringLiteral("https://localhost:%1%2").arg(server_.serverPort()).arg(path);
     }
