@@ -25,13 +25,19 @@ class FakeEquipment {
     std::vector<ContextSnapshot> snapshots;
     qint32 frontmostProcess = 42;  ///< the program that the latest snapshot shows
     std::optional<QString> narration = QStringLiteral("/narration.m4a");
+    /// What each collector has recorded; only the test has files for these.
+    std::map<std::string, std::vector<CapturedAsset>> assets{{"screen", {asset("screen")}},
+                                                             {"accessibility", {asset("accessibility")}},
+                                                             {"clipboard", {asset("clipboard")}},
+                                                             {"audio", {asset("audio")}}};
     std::function<std::unique_ptr<TranscriptionEngine>()> makeTranscription = [] {
         return std::make_unique<DeferredFileTranscriptionEngine>();
     };
 
     std::map<quint32, ScreenSemanticSignals> semanticSignals;  ///< as the screen knows them
 
-    /// The ways by which the equipment of the present recording reports.
+    QString folder;  ///< of the present recording
+    /// The ways by which its equipment reports.
     SessionHandlers report;
     FocusEventTap::GestureHandler gesture;
     FocusEventTap::FailureHandler tapFailure;
@@ -75,7 +81,10 @@ class FakeEquipment {
             if (refusal == test.refusals.end()) co_return co_await Role::prepare();
             co_return {this->channel(), CollectorStatus::failed, refusal->second};
         }
-        Async<> start(CaptureSessionContext) override { return test.call(name() + ".start"); }
+        Async<> start(CaptureSessionContext context) override {
+            test.folder = context.workingDirectory;
+            return test.call(name() + ".start");
+        }
         Async<> stop() override { return test.call(name() + ".stop"); }
 
       protected:
@@ -101,7 +110,7 @@ class FakeEquipment {
         void setSemanticSignals(std::map<quint32, ScreenSemanticSignals> byDisplayID) override {
             test.semanticSignals = std::move(byDisplayID);
         }
-        std::vector<CapturedAsset> capturedAssets() const override { return {asset("screen")}; }
+        std::vector<CapturedAsset> capturedAssets() const override { return test.assets["screen"]; }
     };
 
     class Audio final : public Collector<AudioCollector> {
@@ -111,7 +120,8 @@ class FakeEquipment {
         void seal() override { test.note("microphone.seal"); }
         std::optional<QString> outputPath() const override { return test.narration; }
         std::optional<CapturedAsset> capturedAsset() const override {
-            return test.narration ? std::optional(asset("audio")) : std::nullopt;
+            const std::vector<CapturedAsset>& sound = test.assets["audio"];
+            return test.narration && !sound.empty() ? std::optional(sound.front()) : std::nullopt;
         }
     };
 
@@ -131,7 +141,7 @@ class FakeEquipment {
     class Clipboard final : public Collector<ClipboardCollector> {
       public:
         using Collector::Collector;
-        std::vector<CapturedAsset> assets() const override { return {asset("clipboard")}; }
+        std::vector<CapturedAsset> assets() const override { return test.assets["clipboard"]; }
         std::vector<RiskFinding> risks() const override { return {{.id = QStringLiteral("risk")}}; }
     };
 
@@ -148,7 +158,7 @@ class FakeEquipment {
             co_await test_.call("accessibility.capture");
             co_return test_.element;
         }
-        std::vector<CapturedAsset> assets() const override { return {asset("accessibility")}; }
+        std::vector<CapturedAsset> assets() const override { return test_.assets["accessibility"]; }
 
       private:
         FakeEquipment& test_;
