@@ -32,7 +32,8 @@ Instantiator {
         Component.onCompleted: {
             const place = tip.character.mapToGlobal(tip.frame.x + (tip.frame.width - width) / 2,
                                                     tip.frame.y + tip.frame.height + 4)
-            x = Math.max(tip.character.Screen.virtualX, place.x)
+            const screen = tip.character.Screen
+            x = Math.max(screen.virtualX, Math.min(place.x, screen.virtualX + screen.width - width))
             y = place.y
             show()
         }
