@@ -335,6 +335,8 @@ TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainForSevenDays) {
     const BackgroundWorkJob failed = app.model->jobs()->all().at(1);
     const QString folder = app.folders.packagingRecovery() + u'/' + uuidText(failed.id);
     Files::setModificationDate(folder, SystemClock().now() - std::chrono::days(8));
+    withFilesLimitedTo(0, [this] { app.restart(); });
+    EXPECT_EQ(app.model->notices()->title(), u"") << "nothing is wrong, and the job goes at the next start";
     app.restart();
     EXPECT_FALSE(app.model->jobs()->find(failed.id));
     EXPECT_FALSE(Files::exists(folder));

@@ -87,7 +87,8 @@ Async<> UnfinishedRecordings::removeExpired(Date now) {
         return gone;
     };
     const std::set<QUuid> gone = co_await inBackground(remove);
-    if (!gone.empty()) jobs_.removeFailed(gone);
+    // On a full disk they stay until the next time.
+    if (!gone.empty()) ignoringErrors([&] { jobs_.removeFailed(gone); });
 }
 
 Async<PendingTranscriptionEntry> UnfinishedRecordings::load(QUuid id, bool allowMissingAssets) const {
