@@ -23,12 +23,9 @@ class AgentValidatedClipboardRecommit {
     /// Takes the request back.
     void revokeIfOwned();
 
-    /// Nothing before the request is written and after it was taken back.
-    const std::optional<AgentClipboardFileCommit>& latestCommit() const { return latestCommit_; }
-
   private:
     Clipboard& clipboard_;
     const std::function<Async<AgentClipboardFileCommit>()> writer_;
-    std::optional<AgentClipboardFileCommit> latestCommit_;
+    std::optional<AgentClipboardFileCommit> latestCommit_;  ///< none before it is written and after it was taken back
     bool isInvalidated_ = false;
 };

@@ -112,14 +112,6 @@ void CaptureSessionService::endSession(const std::optional<QString>& failure) {
     }
 }
 
-Async<CapturePermissionRequestResult> CaptureSessionService::requestScreenRecordingPermission(
-    QString localeIdentifier) {
-    CapturePermissionRequestResult result =
-        co_await permissionService_.requestScreenRecording(std::move(localeIdentifier));
-    setPermissionSnapshot(result.snapshot);
-    co_return result;
-}
-
 template <typename T>
 void CaptureSessionService::change(T& member, const T& value, void (CaptureSessionService::*changed)()) {
     if (member == value) return;

@@ -38,8 +38,6 @@ class CaptureSessionService final : public QObject {
     /// Ends the recording, or a start that is under way. Never throws; does nothing when there is nothing to stop.
     Async<> stop(CaptureStopReason reason);
 
-    Async<CapturePermissionRequestResult> requestScreenRecordingPermission(QString localeIdentifier);
-
   Q_SIGNALS:
     void stateChanged();
     void elapsedMillisecondsChanged();

@@ -79,11 +79,7 @@ class CaptureSessionServiceTest : public testing::Test {
     CapturePermissionService permissionService{
         clock,
         {.screenPreflight = [this] { return permissions.screenRecording; },
-         .microphoneAuthorization =
-             [this] {
-                 return permissions.microphone ? MicrophoneAuthorization::authorized : MicrophoneAuthorization::denied;
-             },
-         .microphoneProbe = []() -> Async<bool> { co_return true; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return permissions.microphone; },
          .accessibilityProbe = [this]() -> Async<bool> {
              co_await equipment.call("permissions");
              co_return permissions.accessibility;

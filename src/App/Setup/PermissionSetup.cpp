@@ -37,8 +37,7 @@ void PermissionSetup::requestPermission(AppPermissionKind kind) {
 }
 
 Async<> PermissionSetup::request(AppPermissionKind kind) {
-    const CapturePermissionRequestResult result = co_await ask(kind);
-    captureService_.setPermissionSnapshot(result.snapshot);
+    captureService_.setPermissionSnapshot(co_await ask(kind));
     requested_.reset();
     if (isGranted(kind)) {
         unavailable_.erase(kind);
@@ -54,10 +53,10 @@ Async<> PermissionSetup::request(AppPermissionKind kind) {
     Q_EMIT permissionsChanged();
 }
 
-Async<CapturePermissionRequestResult> PermissionSetup::ask(AppPermissionKind kind) {
+Async<PermissionSnapshot> PermissionSetup::ask(AppPermissionKind kind) {
     switch (kind) {
         case AppPermissionKind::ScreenRecording:
-            return captureService_.requestScreenRecordingPermission(preferredSpeechLocale());
+            return permissionService_.requestScreenRecording(preferredSpeechLocale());
         case AppPermissionKind::Microphone:
             return permissionService_.requestMicrophone(preferredSpeechLocale());
         case AppPermissionKind::Accessibility:

@@ -68,7 +68,7 @@ class PermissionSetup final : public QObject {
     State state(AppPermissionKind kind) const;
     bool isGranted(AppPermissionKind kind) const;
     Async<> request(AppPermissionKind kind);
-    Async<CapturePermissionRequestResult> ask(AppPermissionKind kind);
+    Async<PermissionSnapshot> ask(AppPermissionKind kind);
 
     CaptureSessionService& captureService_;
     CapturePermissionService& permissionService_;

@@ -10,21 +10,14 @@
 
 #include <functional>
 
-enum class MicrophoneAuthorization { authorized, denied, restricted };
-
 /// Where a CapturePermissionService gets its answers from: the desktop, unless a test knows better.
 /// Only one may throw, which says so.
 struct CapturePermissionProbes {
     std::function<bool()> screenPreflight = ScreenRecordingAccess::preflight;
-    /// Asks the user, where the system has a question for that; here it has none.
-    std::function<bool()> screenAccessRequest = ScreenRecordingAccess::preflight;
     /// May throw.
     std::function<Async<bool>()> screenAccessProbe = ScreenRecordingAccess::probe;
 
-    /// Nobody has to allow the microphone here, but there must be one.
-    std::function<MicrophoneAuthorization()> microphoneAuthorization = [] {
-        return MicrophoneAuthorization::authorized;
-    };
+    /// Nobody has to allow the microphone, but there must be one.
     std::function<Async<bool>()> microphoneProbe = [] { return inBackground(Microphone::isConnected); };
 
     std::function<Async<bool>()> accessibilityProbe = AccessibilityAccess::isEnabled;

@@ -8,8 +8,6 @@ namespace {
 
 Q_LOGGING_CATEGORY(screenPermission, "app.brivanta.mac.ScreenPermission")
 
-using enum CapturePermissionRequestDisposition;
-
 }  // namespace
 
 CapturePermissionService::CapturePermissionService(Clock& clock, CapturePermissionProbes probes)
@@ -21,8 +19,7 @@ Async<PermissionSnapshot> CapturePermissionService::snapshot(QString localeIdent
     PermissionSnapshot snapshot;
     snapshot.accessibility = co_await probes_.accessibilityProbe();
     snapshot.screenRecording = co_await screenRecordingReady();
-    snapshot.microphone =
-        probes_.microphoneAuthorization() == MicrophoneAuthorization::authorized && co_await probes_.microphoneProbe();
+    snapshot.microphone = co_await probes_.microphoneProbe();
     snapshot.speechModel = co_await std::move(speechModel);
     co_return snapshot;
 }
@@ -44,23 +41,12 @@ Async<bool> CapturePermissionService::isSpeechModelReady(QString localeIdentifie
     co_return co_await probes_.bundledSpeechModelReadinessProbe();
 }
 
-Async<CapturePermissionRequestResult> CapturePermissionService::requestScreenRecording(QString localeIdentifier) {
-    const bool isAllowed = probes_.screenAccessRequest();
+Async<PermissionSnapshot> CapturePermissionService::requestScreenRecording(QString localeIdentifier) {
     hasRequestedScreenAccess_ = true;
-    const PermissionSnapshot now = co_await snapshot(std::move(localeIdentifier));
-    co_return {.disposition = now.screenRecording ? granted : awaitingSystemSettings,
-               .snapshot = now,
-               .requiresRelaunch = isAllowed && !now.screenRecording};
+    return snapshot(std::move(localeIdentifier));
 }
 
-Async<CapturePermissionRequestResult> CapturePermissionService::requestMicrophone(QString localeIdentifier) {
-    const PermissionSnapshot now = co_await snapshot(std::move(localeIdentifier));
-    const bool isDenied = probes_.microphoneAuthorization() == MicrophoneAuthorization::denied;
-    co_return {.disposition = now.microphone ? granted : isDenied ? denied : unavailable, .snapshot = now};
-}
-
-Async<CapturePermissionRequestResult> CapturePermissionService::requestAccessibility(QString localeIdentifier) {
+Async<PermissionSnapshot> CapturePermissionService::requestAccessibility(QString localeIdentifier) {
     co_await probes_.accessibilityRequest();
-    const PermissionSnapshot now = co_await snapshot(std::move(localeIdentifier));
-    co_return {.disposition = now.accessibility ? granted : awaitingSystemSettings, .snapshot = now};
+    co_return co_await snapshot(std::move(localeIdentifier));
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Capture/Permissions/CapturePermissionProbes.h"
-#include "Capture/Permissions/CapturePermissionRequestResult.h"
+#include "Core/Models/Capture/PermissionSnapshot.h"
 #include "Core/Time/Clock.h"
 
 /// Tells what a recording may and can use right now, and asks for what is missing. Nothing here throws: what can't be
@@ -14,9 +14,10 @@ class CapturePermissionService {
 
     Async<PermissionSnapshot> snapshot(QString localeIdentifier);
 
-    Async<CapturePermissionRequestResult> requestScreenRecording(QString localeIdentifier);
-    Async<CapturePermissionRequestResult> requestMicrophone(QString localeIdentifier);
-    Async<CapturePermissionRequestResult> requestAccessibility(QString localeIdentifier);
+    /// Ask for one of them, and tell what is there then.
+    Async<PermissionSnapshot> requestScreenRecording(QString localeIdentifier);
+    Async<PermissionSnapshot> requestMicrophone(QString localeIdentifier) { return snapshot(localeIdentifier); }
+    Async<PermissionSnapshot> requestAccessibility(QString localeIdentifier);
 
     Async<bool> screenRecordingReady();
     Async<bool> isSpeechModelReady(QString localeIdentifier);

@@ -1,7 +1,7 @@
 #include "Core/Protocols/SessionClock.h"
 
 SessionClock::SessionClock(const SessionDescriptor& session, const Clock& clock)
-    : startDate_(session.startedAt), originNanoseconds_(session.monotonicOriginNanoseconds), clock_(clock) {}
+    : originNanoseconds_(session.monotonicOriginNanoseconds), clock_(clock) {}
 
 qint64 SessionClock::offsetMilliseconds() const {
     return offsetMilliseconds(static_cast<quint64>(clock_.monotonic().count()));

@@ -13,8 +13,6 @@ class SessionClock {
   public:
     SessionClock(const SessionDescriptor& session, const Clock& clock);
 
-    Date startDate() const { return startDate_; }
-
     qint64 offsetMilliseconds() const;
     /// For a moment that was taken earlier, such as the time of an input event; 0 when it lies before the start.
     qint64 offsetMilliseconds(quint64 atNanoseconds) const;
@@ -23,7 +21,6 @@ class SessionClock {
     qint64 nextSequence() { return ++sequence_; }
 
   private:
-    const Date startDate_;
     const quint64 originNanoseconds_;
     const Clock& clock_;
     std::atomic<qint64> sequence_ = 0;

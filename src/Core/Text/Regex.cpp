@@ -74,11 +74,6 @@ Regex::Regex(QStringView pattern, Qt::CaseSensitivity letters) {
 
 bool Regex::isIn(const QString& text) const { return Search(*pattern_, text).next(); }
 
-std::optional<RegexMatch> Regex::firstIn(const QString& text) const {
-    Search search(*pattern_, text);
-    return search.next() ? std::optional(search.match()) : std::nullopt;
-}
-
 std::vector<RegexMatch> Regex::allIn(const QString& text) const {
     std::vector<RegexMatch> matches;
     for (Search search(*pattern_, text); search.next();) matches.push_back(search.match());

@@ -54,7 +54,6 @@ class Regex {
 
     /// True when the pattern is found anywhere in the text.
     bool isIn(const QString& text) const;
-    std::optional<RegexMatch> firstIn(const QString& text) const;
     std::vector<RegexMatch> allIn(const QString& text) const;
     /// The number of matches, which are not counted beyond `most`.
     std::size_t countIn(const QString& text, std::size_t most) const;

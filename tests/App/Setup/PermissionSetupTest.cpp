@@ -22,7 +22,6 @@ class PermissionSetupTest : public testing::Test {
     CapturePermissionService permissionService{
         clock,
         {.screenPreflight = [] { return false; },
-         .screenAccessRequest = [] { return false; },
          .screenAccessProbe = [this] { return screenAnswers.emplace_back().future(); },
          .microphoneProbe = []() -> Async<bool> { co_return true; },
          .accessibilityProbe = [this]() -> Async<bool> { co_return isAccessible; },

@@ -12,7 +12,7 @@ TEST(CapturePermissionService, AsksTheDesktopToDescribeItsWindows) {
     const PermissionSnapshot all{
         .screenRecording = true, .microphone = true, .accessibility = true, .speechModel = true};
     EXPECT_EQ(runAsync(service.snapshot(english)), all);
-    EXPECT_EQ(runAsync(service.requestScreenRecording(english)).snapshot, all) << "the screen can really be read";
+    EXPECT_EQ(runAsync(service.requestScreenRecording(english)), all) << "the screen can really be read";
 
     QProcess::execute(QStringLiteral("gdbus"), QStringLiteral("call --session --dest org.a11y.Bus --object-path "
                                                               "/org/a11y/bus --method "
@@ -20,7 +20,5 @@ TEST(CapturePermissionService, AsksTheDesktopToDescribeItsWindows) {
                                                               "IsEnabled <false>")
                                                    .split(u' '));
     EXPECT_FALSE(runAsync(service.snapshot(english)).accessibility);
-    const auto result = runAsync(service.requestAccessibility(english));
-    EXPECT_EQ(result.disposition, CapturePermissionRequestDisposition::granted);
-    EXPECT_EQ(result.snapshot, all);
+    EXPECT_EQ(runAsync(service.requestAccessibility(english)), all);
 }

@@ -24,8 +24,7 @@ TEST(Regex, SaysWhereItMatched) {
     EXPECT_EQ(matches[0].group(4), std::nullopt);
     EXPECT_THAT(matches[1].group(0), Optional(u"bob@work.com"_s));
     EXPECT_THAT(matches[1].group(3), Optional(u".com"_s));
-    EXPECT_THAT(pattern.firstIn(text)->group(1), Optional(u"ann"_s));
-    EXPECT_FALSE(pattern.firstIn(QString()));
+    EXPECT_TRUE(pattern.allIn(QString()).empty());
 }
 
 TEST(Regex, ReplacesLiterally) {
