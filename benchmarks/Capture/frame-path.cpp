@@ -1,5 +1,5 @@
 // frame-path ours|theirs|seen: what happens to frames of the screen, many times over.
-#include "Capture/CapturePrivacyPolicy.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Capture/Screen/Png.h"
 #include "Capture/Screen/ScreenSimilarityClassifier.h"
 #include "Platform/ScreenGrabber.h"

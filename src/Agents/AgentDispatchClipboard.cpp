@@ -1,7 +1,7 @@
 #include "Agents/AgentDispatchClipboard.h"
 
 #include "Agents/AgentDispatchClipboardError.h"
-#include "Bundle/TaskAssembly/BundleTaskContract.h"
+#include "Bundle/Request/BundleTaskContract.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"

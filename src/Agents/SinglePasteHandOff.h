@@ -3,7 +3,7 @@
 #include "Agents/AgentDispatchClipboard.h"
 #include "Agents/VantleSinglePasteQualification.h"
 #include "Bundle/Library/TaskLibraryStore.h"
-#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 
 /// Hands a task of the library to an agent by one paste: the clipboard gets a short request that names the task's ZIP
 /// where it lies.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Bundle/SinglePaste/VantleSinglePasteContentReadiness.h"
+#include "Bundle/Readiness/VantleSinglePasteContentReadiness.h"
 #include "Core/Models/Library/VantleDeliveryContext.h"
 
 /// Proof that the ZIP of a task may be handed over, as long as it has this content.

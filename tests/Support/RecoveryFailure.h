@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Models/Recovery/RecoveryStoreError.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 
 #include <concepts>
 #include <optional>

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Capture/Transcription/SpeechModel.h"
 #include "Core/Files/VantleFileHash.h"
-#include "Core/Models/Transcription/SpeechModel.h"
 #include "Support/TemporaryFolder.h"
 
 #include <QProcess>

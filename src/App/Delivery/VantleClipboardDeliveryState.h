@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Bundle/SinglePaste/VantleSinglePasteContentReadiness.h"
+#include "Bundle/Readiness/VantleSinglePasteContentReadiness.h"
 
 #include <QObject>
 #include <QUuid>

@@ -1,9 +1,9 @@
 #include "App/Jobs/BackgroundJobs.h"
 
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "App/Library/TrashFlow.h"
 
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Text/AppText.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 
 #include "App/Packaging/PackagingSteps.h"
 #include "App/Packaging/RecoverablePackagingFailure.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
@@ -10,7 +11,6 @@
 #include "Core/Files/Folders.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Library/VantleDeliveryContextResolver.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Core/Text/AppText.h"
 

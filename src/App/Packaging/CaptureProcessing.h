@@ -3,7 +3,7 @@
 #include "App/Organizing/SemanticOrganizer.h"
 #include "App/Packaging/PackagingArtifactCleanup.h"
 #include "App/Recording/UnfinishedRecordings.h"
-#include "Bundle/Recovery/RecoveryStore.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Capture/Transcription/SessionTranscription.h"
 #include "Core/Async/AsyncScope.h"
 #include "Platform/ApplicationFolders.h"

@@ -1,10 +1,10 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
 
+#include "Bundle/Trash/RecoveryManifest.h"
 #include "Core/Error.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
-#include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "App/Recording/UnfinishedRecordings.h"
-#include "Bundle/Recovery/RecoveryStore.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Text/WhiteSpace.h"
 

@@ -1,7 +1,7 @@
 #include "Bundle/Build/BundleDocuments.h"
 
 #include "Bundle/Build/ContextContract/BundleContextContractBuilder.h"
-#include "Bundle/TaskAssembly/BundleTaskContract.h"
+#include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/TaskAssemblyMarkdownRenderer.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/VantleFileHash.h"

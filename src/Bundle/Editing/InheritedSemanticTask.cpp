@@ -2,7 +2,7 @@
 
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
-#include "Bundle/TaskAssembly/BundleTaskLegacyRequestContracts.h"
+#include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"

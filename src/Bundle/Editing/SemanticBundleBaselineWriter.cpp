@@ -4,7 +4,7 @@
 #include "Bundle/Editing/SemanticBundleBaselineError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Inspection/VantleBundleMaterializationSession.h"
-#include "Bundle/TaskAssembly/BundleTaskContract.h"
+#include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/TaskAssemblyMarkdownRenderer.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"

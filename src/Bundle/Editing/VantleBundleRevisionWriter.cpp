@@ -7,7 +7,7 @@
 #include "Bundle/Editing/RevisionRequest.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
-#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Bundle/TaskRecordingNaming.h"
 #include "Core/Async/AsyncResult.h"
 #include "Core/Files/Folders.h"

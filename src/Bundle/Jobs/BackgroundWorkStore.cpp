@@ -1,12 +1,12 @@
 #include "Bundle/Jobs/BackgroundWorkStore.h"
 
 #include "Bundle/Jobs/StoreFile.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>

@@ -1,13 +1,13 @@
 #include "Bundle/Jobs/PendingTranscriptionStore.h"
 
 #include "Bundle/Jobs/StoreFile.h"
+#include "Bundle/Trash/RecoveryCaptureSnapshot.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
-#include "Core/Models/Recovery/RecoveryCaptureSnapshot.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>

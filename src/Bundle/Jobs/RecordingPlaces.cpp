@@ -1,9 +1,9 @@
 #include "Bundle/Jobs/RecordingPlaces.h"
 
+#include "Bundle/Trash/RecoveryManifest.h"
 #include "Core/Error.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
-#include "Core/Models/Recovery/RecoveryManifest.h"
 #include "Core/Uuid.h"
 
 #include <set>

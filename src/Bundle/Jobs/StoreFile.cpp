@@ -1,10 +1,10 @@
 #include "Bundle/Jobs/StoreFile.h"
 
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/InputFile.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 
 namespace {
 

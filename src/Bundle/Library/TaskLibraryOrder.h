@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/TaskLibraryLayout.h"
-#include "Core/Models/Recovery/RecoveryWorkBundleSnapshot.h"
+#include "Bundle/Trash/RecoveryWorkBundleSnapshot.h"
 
 #include <optional>
 #include <set>

@@ -2,12 +2,12 @@
 
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>

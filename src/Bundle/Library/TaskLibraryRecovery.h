@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/TaskLibraryStore.h"
-#include "Bundle/Recovery/RecoveryStore.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Files/FileStatus.h"
 
 /// Moves tasks from the library into the trash and back.

@@ -3,6 +3,7 @@
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
 #include "Bundle/Library/TaskLibraryScan.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/Files/FileStatus.h"
@@ -10,7 +11,6 @@
 #include "Core/Files/Paths.h"
 #include "Core/Models/Bundle/BundleManifest.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 

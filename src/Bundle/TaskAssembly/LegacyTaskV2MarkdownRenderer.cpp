@@ -1,6 +1,6 @@
 #include "Bundle/TaskAssembly/LegacyTaskV2MarkdownRenderer.h"
 
-#include "Bundle/TaskAssembly/BundleTaskLegacyRequestContracts.h"
+#include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 #include "Core/Text/Canonical.h"
 

@@ -1,7 +1,7 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 
 #include "Bundle/FinalNarration.h"
-#include "Bundle/TaskAssembly/BundleTaskContract.h"
+#include "Bundle/Request/BundleTaskContract.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>

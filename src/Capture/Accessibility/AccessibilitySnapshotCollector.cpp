@@ -1,6 +1,6 @@
 #include "Capture/Accessibility/AccessibilitySnapshotCollector.h"
 
-#include "Capture/CapturePrivacyPolicy.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"

@@ -1,6 +1,7 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
 
 #include "Capture/Audio/AudioCaptureStartError.h"
+#include "Capture/LongestRecording.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
@@ -12,8 +13,8 @@ namespace {
 
 const QString relativePath = QStringLiteral("assets/audio/original.m4a");
 
-/// Sound beyond 30 minutes is never transcribed. The encoder adds up to a quarter of a second.
-constexpr auto longestNarration = 30min - 500ms;
+/// The encoder adds up to a quarter of a second, which would not be transcribed.
+constexpr auto longestNarration = longestRecording - 500ms;
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include "Capture/Focus/FocusEventTapController.h"
 
-#include "Capture/CapturePrivacyPolicy.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Text/AppText.h"
 
 #include <QLineF>

@@ -1,6 +1,6 @@
 #include "Capture/Screen/CredentialVisibility.h"
 
-#include "Capture/CapturePrivacyPolicy.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "Capture/Screen/DesktopCamera.h"
 
-#include "Capture/CapturePrivacyPolicy.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
 

@@ -1,5 +1,7 @@
 #include "Capture/Session/RecordingTime.h"
 
+#include "Capture/LongestRecording.h"
+
 using namespace std::chrono_literals;
 
 RecordingTime::RecordingTime(Clock& clock, CaptureSessionContext context)
@@ -9,7 +11,7 @@ Async<> RecordingTime::run() {
     co_await countTo(10min);
     context_.recorder->record(
         {.type = QStringLiteral("session.duration-reminder"), .source = CaptureChannel::application});
-    co_await countTo(30min);
+    co_await countTo(longestRecording);
     Q_EMIT limitReached();
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Capture/Transcription/BundledSpeechAssetError.h"
+#include "Capture/Transcription/SpeechModel.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/RuntimeAssetLocations.h"
-#include "Core/Models/Transcription/SpeechModel.h"
 
 #include <map>
 

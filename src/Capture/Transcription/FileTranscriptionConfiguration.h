@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QString>
+#include "Capture/LongestRecording.h"
 
-#include <chrono>
+#include <QString>
 
 class JsonMembers;
 
@@ -11,9 +11,10 @@ class JsonMembers;
 struct FileTranscriptionConfiguration {
     /// Changes with everything that makes the text of the same sound another one.
     QString pipelineRevision = QStringLiteral("file-speech-v5-digital-silence-repeated-seam");
-    qint64 coreDurationMs = 60'000;        ///< what one window is responsible for
-    qint64 contextDurationMs = 2000;       ///< and hears beyond that on each side
-    qint64 maximumDurationMs = 1'800'000;  ///< sound after this point is not transcribed
+    qint64 coreDurationMs = 60'000;   ///< what one window is responsible for
+    qint64 contextDurationMs = 2000;  ///< and hears beyond that on each side
+    /// Sound after this point is not transcribed.
+    qint64 maximumDurationMs = std::chrono::milliseconds(longestRecording).count();
     quint64 firstTimeoutNanoseconds = 180'000'000'000;
     quint64 retryTimeoutNanoseconds = 300'000'000'000;
 

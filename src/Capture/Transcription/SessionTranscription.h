@@ -2,8 +2,8 @@
 
 #include "Capture/Transcription/FileTranscriptionCheckpoint.h"
 #include "Capture/Transcription/FileTranscriptionEngines.h"
+#include "Capture/Transcription/SpeechModel.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
-#include "Core/Models/Transcription/SpeechModel.h"
 
 /// Turns the narration of finished recordings into their transcript. It stores nothing but the engines' checkpoints in
 /// the session folders: the caller keeps the recording that it gets back. On the interface thread.

@@ -3,7 +3,7 @@
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
-#include "Bundle/TaskAssembly/BundleTaskContract.h"
+#include "Bundle/Request/BundleTaskContract.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
 

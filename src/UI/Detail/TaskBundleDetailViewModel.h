@@ -2,7 +2,7 @@
 
 #include "Bundle/Editing/VantleBundleDraft.h"
 #include "Bundle/Inspection/VantleBundleMaterializationSession.h"
-#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Models/Library/VantleTaskRecord.h"

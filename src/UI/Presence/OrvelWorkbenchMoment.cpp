@@ -1,6 +1,6 @@
 #include "UI/Presence/OrvelWorkbenchMoment.h"
 
-#include "Core/Models/Recovery/RecoveryManifest.h"
+#include "Bundle/Trash/RecoveryManifest.h"
 #include "Core/Text/AppText.h"
 #include "UI/Detail/TaskBundleReadinessPresentation.h"
 

@@ -1,6 +1,6 @@
 #include "Bundle/Editing/RevisionTaskMarkdown.h"
-#include "Bundle/TaskAssembly/BundleTaskContract.h"
-#include "Bundle/TaskAssembly/BundleTaskLegacyRequestContracts.h"
+#include "Bundle/Request/BundleTaskContract.h"
+#include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Bundle/TaskAssembly/LegacyTaskV2MarkdownRenderer.h"
 #include "Support/FailureText.h"
 #include "Support/Printing.h"

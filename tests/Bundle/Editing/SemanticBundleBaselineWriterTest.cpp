@@ -4,7 +4,7 @@
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Editing/VantleBundleRevisionWriter.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
-#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"

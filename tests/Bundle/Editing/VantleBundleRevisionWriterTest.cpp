@@ -2,7 +2,7 @@
 #include "Bundle/Editing/VantleBundleRevisionWriter.h"
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
-#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
 #include "Support/FailureText.h"

@@ -1,7 +1,7 @@
 #include "Bundle/Archive/VantleArchiveIO.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
-#include "Bundle/SinglePaste/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
 #include "Support/FailureText.h"

@@ -1,7 +1,7 @@
 #include "Bundle/Jobs/BackgroundWorkStore.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Json/JsonRecord.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Support/FailingCall.h"
 #include "Support/FileFailure.h"
 #include "Support/Interruption.h"

@@ -1,6 +1,6 @@
 #include "Bundle/Jobs/PendingTranscriptionStore.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/FileStatus.h"
-#include "Core/Models/Recovery/RecoveryStoreError.h"
 #include "Core/Uuid.h"
 #include "Support/FileFailure.h"
 #include "Support/TemporaryFolder.h"

@@ -1,5 +1,5 @@
-#include "Capture/CapturePrivacyPolicy.h"
 #include "Capture/Overlay/FocusOverlayController.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Capture/Screen/FocusImage.h"
 #include "Platform/DesktopSnapshot.h"
 #include "Platform/Linux/X11/X11Windows.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Bundle/Recovery/RecoveryPreviewSession.h"
+#include "Bundle/Trash/RecoveryPreviewSession.h"
 
 #include <QObject>
 #include <QUrl>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Models/Recovery/RecoveryEntrySummary.h"
+#include "Bundle/Trash/RecoveryEntrySummary.h"
 
 #include <QObject>
 

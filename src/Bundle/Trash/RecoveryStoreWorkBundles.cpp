@@ -1,0 +1,95 @@
+#include "Bundle/Trash/RecoveryInventory.h"
+#include "Bundle/Trash/RecoveryPaths.h"
+#include "Bundle/Trash/RecoveryStore.h"
+#include "Bundle/Trash/RecoveryStoreError.h"
+#include "Core/Files/Copy.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/VantleFileHash.h"
+
+using Kind = RecoveryStoreError::Kind;
+using State = RecoveryManifest::State;
+
+RecoveryManifest RecoveryStore::stageWorkBundle(const VantleTaskRecord& record, const QString& archivePath,
+                                                const RecoveryLayoutHint& layoutHint, Date now) {
+    const std::scoped_lock lock(mutex_);
+    if (record.zipFileName != VantleTaskRecord::archiveName(record.id)) throw RecoveryStoreError(Kind::unsafePath);
+    RecoveryPaths::requireFile(archivePath);
+
+    RecoveryManifest manifest{.id = QUuid::createUuid(),
+                              .kind = RecoveryEntryKind::deletedWorkBundle,
+                              .state = State::deletingWorkBundle,
+                              .title = record.title,
+                              .discardedAt = now,
+                              .expiresAt = now + RecoveryManifest::retention,
+                              .originalCreatedAt = record.createdAt,
+                              .durationMs = record.sessionDurationMs};
+    ScratchFolder staged = entries_.stage();
+    const QString folder = staged.path() + u'/' + manifest.contentFolder();
+    Files::createFolder(folder);
+    const QString copy = folder + u'/' + record.zipFileName;
+    Files::linkOrCopy(archivePath, copy);
+    manifest.files = RecoveryInventory::of(folder, manifest.contentFolder());
+    if (manifest.files.size() != 1) throw RecoveryStoreError(Kind::changedEvidence);
+    const QString sha256 = manifest.files.front().sha256;
+    const bool isVerified = Files::isSame(archivePath, copy) || VantleFileHash::hexDigest(archivePath) == sha256;
+    if (!isVerified) throw RecoveryStoreError(Kind::changedEvidence);
+    manifest.workBundle = {.record = record, .layoutHint = layoutHint, .archiveSHA256 = sha256};
+    entries_.add(manifest, staged);
+    inUse_.insert(manifest.id);
+    return manifest;
+}
+
+void RecoveryStore::finishWorkBundleDeletion(const QUuid& id) {
+    const std::scoped_lock lock(mutex_);
+    RecoveryManifest manifest = entries_.read(id);
+    if (!manifest.workBundle) throw RecoveryStoreError(Kind::invalidManifest);
+    manifest.state = State::ready;
+    entries_.write(manifest);
+    inUse_.erase(id);
+}
+
+RecoveryStore::WorkBundleRestore RecoveryStore::beginWorkBundleRestore(const QUuid& id, Date now) {
+    const std::scoped_lock lock(mutex_);
+    RecoveryManifest manifest = readyManifest(id, now);
+    if (!manifest.workBundle) throw RecoveryStoreError(Kind::invalidManifest);
+    entries_.verifyFiles(manifest);
+    manifest.state = State::restoringWorkBundle;
+    entries_.write(manifest);
+    inUse_.insert(id);
+    return {*manifest.workBundle, entries_.path(id) + u'/' + manifest.files.front().relativePath};
+}
+
+void RecoveryStore::discardWorkBundleEntry(const QUuid& id) {
+    const std::scoped_lock lock(mutex_);
+    entries_.remove(id);
+    inUse_.erase(id);
+}
+
+void RecoveryStore::releaseWorkBundleEntry(const QUuid& id) { release(id); }
+
+QString RecoveryStore::workBundleArchive(const QUuid& id) const {
+    const std::scoped_lock lock(mutex_);
+    const RecoveryManifest manifest = entries_.read(id);
+    if (!manifest.workBundle) throw RecoveryStoreError(Kind::invalidManifest);
+    entries_.verifyFiles(manifest);
+    return entries_.path(id) + u'/' + manifest.files.front().relativePath;
+}
+
+std::vector<RecoveryManifest> RecoveryStore::interruptedWorkBundleTransactions() const {
+    const std::scoped_lock lock(mutex_);
+    std::vector<RecoveryManifest> manifests;
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (head.state == State::ready || inUse_.contains(head.summary.id)) continue;
+        ignoringErrors([&] { manifests.push_back(entries_.read(head.summary.id)); });
+    }
+    return manifests;
+}
+
+std::set<QUuid> RecoveryStore::knownWorkBundleIDs() const {
+    const std::scoped_lock lock(mutex_);
+    std::set<QUuid> ids;
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (head.taskID) ids.insert(*head.taskID);
+    }
+    return ids;
+}

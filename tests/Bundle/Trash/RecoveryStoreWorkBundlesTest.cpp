@@ -1,0 +1,128 @@
+#include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Trash/RecoveryStore.h"
+#include "Core/Files/VantleFileHash.h"
+#include "Support/Demonstration.h"
+#include "Support/EventLoop.h"
+#include "Support/Evidence.h"
+#include "Support/RecoveryFailure.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+using Kind = RecoveryStoreError::Kind;
+using State = RecoveryManifest::State;
+
+class RecoveryStoreWorkBundlesTest : public testing::Test {
+  protected:
+    RecoveryManifest stage() { return store->stageWorkBundle(task, archive, place, now); }
+    void restart() { store.emplace(folder.path(u"trash"), temporary); }
+
+    const TemporaryFolder folder;
+    const QString temporary = folder.makeFolder(u"temporary");
+    const QString archive = folder.write("task.zip", "archive");
+    const VantleTaskRecord task{.id = id(42),
+                                .title = u"Orders"_s,
+                                .createdAt = Date(1'700'000'000s),
+                                .zipFileName = VantleTaskRecord::archiveName(id(42)),
+                                .sessionDurationMs = 7};
+    const RecoveryLayoutHint place{.isPinned = true, .followingTaskID = id(43), .indexInGroup = 3};
+    const Date now{1'750'000'000s};
+    std::optional<RecoveryStore> store{std::in_place, folder.path(u"trash"), temporary};
+};
+
+}  // namespace
+
+TEST_F(RecoveryStoreWorkBundlesTest, MovesATaskInTwoPhasesEachWay) {
+    const RecoveryManifest staged = stage();
+    EXPECT_EQ(staged.workBundle->record, task);
+    EXPECT_EQ(staged.workBundle->layoutHint, place);
+    EXPECT_EQ(staged.workBundle->archiveSHA256, VantleFileHash::hexDigest("archive"));
+    EXPECT_THAT(store->entries(now), IsEmpty());
+    EXPECT_THAT(store->interruptedWorkBundleTransactions(), IsEmpty());
+    EXPECT_THAT(store->knownWorkBundleIDs(), ElementsAre(task.id));
+
+    restart();
+    EXPECT_THAT(store->interruptedWorkBundleTransactions(), ElementsAre(staged));
+    EXPECT_THAT(store->entries(now + 8 * 24h), IsEmpty());
+    EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(staged.id, now); }), Kind::busy);
+    EXPECT_EQ(recoveryFailureOf([&] { store->permanentlyDelete({staged.id}); }), Kind::busy);
+    EXPECT_EQ(QFileInfo(store->workBundleArchive(staged.id)).fileName(), task.zipFileName);
+
+    store->finishWorkBundleDeletion(staged.id);
+    EXPECT_THAT(store->entries(now), ElementsAre(staged.summary()));
+    EXPECT_EQ(staged.summary().originalCreatedAt, task.createdAt);
+    EXPECT_EQ(staged.summary().durationMs, 7);
+
+    const auto [snapshot, path] = store->beginWorkBundleRestore(staged.id, now);
+    EXPECT_EQ(snapshot, *staged.workBundle);
+    EXPECT_EQ(VantleFileHash::hexDigest(path), snapshot.archiveSHA256);
+    EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(staged.id, now); }), Kind::busy);
+    store->releaseWorkBundleEntry(staged.id);
+    ASSERT_EQ(store->interruptedWorkBundleTransactions().size(), 1);
+    EXPECT_EQ(store->interruptedWorkBundleTransactions()[0].state, State::restoringWorkBundle);
+    store->discardWorkBundleEntry(staged.id);
+    EXPECT_THAT(store->knownWorkBundleIDs(), IsEmpty());
+    EXPECT_EQ(recoveryFailureOf([&] { store->discardWorkBundleEntry(staged.id); }), Kind::unsafePath);
+    EXPECT_EQ(folder.read("task.zip"), "archive");
+}
+
+TEST_F(RecoveryStoreWorkBundlesTest, RefusesWhatItCantTrust) {
+    VantleTaskRecord renamed = task;
+    renamed.zipFileName = renamed.zipFileName.toLower();
+    EXPECT_EQ(recoveryFailureOf([&] { store->stageWorkBundle(renamed, archive, place, now); }), Kind::unsafePath);
+    const QString link = folder.makeLink("link.zip", archive);
+    EXPECT_EQ(recoveryFailureOf([&] { store->stageWorkBundle(task, link, place, now); }), Kind::unsafePath);
+    EXPECT_FALSE(QFileInfo::exists(folder.path(u"trash")));
+
+    const QUuid entry = stage().id;
+    store->finishWorkBundleDeletion(entry);
+    EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(entry, now + 7 * 24h); }), Kind::expired);
+    folder.write(u"trash/"_s + uuidText(entry) + u"/work-bundle/"_s + task.zipFileName, "altered");
+    EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(entry, now); }), Kind::changedEvidence);
+    EXPECT_EQ(recoveryFailureOf([&] { store->workBundleArchive(entry); }), Kind::changedEvidence);
+    EXPECT_EQ(store->entries(now).size(), 1);
+}
+
+TEST_F(RecoveryStoreWorkBundlesTest, ShowsTheMediaOfAWorkBundle) {
+    Demonstration demonstration(folder, u"Orders"_s, u"en_GB"_s);
+    demonstration.say(u"I check the orders."_s);
+    const QString bundle = VantleBundleBuilder(SystemClock(), temporary).build(demonstration.finish()).zipPath;
+    const auto preview = [&](const QString& path, const StopCheck& check = {}) {
+        const QUuid entry = store->stageWorkBundle(task, path, place, now).id;
+        store->finishWorkBundleDeletion(entry);
+        return store->materializePreview(entry, now, check);
+    };
+
+    using enum RecoveryPreviewItem::Kind;
+    const auto whole = preview(bundle);
+    EXPECT_FALSE(whole->warning());
+    ASSERT_EQ(whole->items().size(), 4);
+    EXPECT_EQ(whole->items()[0].kind, archive);
+    EXPECT_EQ(whole->items()[1].id, u"media:audio-original"_s);
+    EXPECT_EQ(whole->items()[1].title, u"Orders recording.m4a"_s);
+    EXPECT_EQ(whole->items()[1].kind, audio);
+    EXPECT_EQ(whole->items()[2].kind, screenshot);
+    EXPECT_TRUE(QFileInfo::exists(whole->items()[3].path));
+
+    const auto damaged = preview(this->archive);
+    EXPECT_EQ(damaged->items().size(), 1);
+    EXPECT_TRUE(damaged->warning());
+
+    // Cancelled as soon as the media are being extracted.
+    const auto previews = [&] { return QDir(temporary).entryList({u"Pemble-Recovery-Preview-*"_s}); };
+    const StopCheck cancelled([&] {
+        for (const QString& name : previews()) {
+            if (QFileInfo::exists(temporary + u'/' + name + u"/media"_s) && !whole->directory().endsWith(name)) {
+                throw CancelledError();
+            }
+        }
+    });
+    EXPECT_THROW(preview(bundle, cancelled), CancelledError);
+    waitUntil([&] { return previews().size() == 2; });
+}
