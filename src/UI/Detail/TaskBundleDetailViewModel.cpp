@@ -1,64 +1,20 @@
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
-#include "Bundle/Editing/SupplementStaging.h"
 #include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
-#include "Core/Files/FileStatus.h"
-#include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
+#include "UI/Detail/ImportedFiles.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 
 #include <algorithm>
 
 using namespace TaskBundleDetailPresentation;
-
-namespace {
-
-/// Files that the user wants to add to a bundle.
-struct ImportedFiles {
-    QStringList usable;
-    QStringList damaged;  ///< by their names
-    int missing = 0;
-
-    ImportedFiles(const QStringList& paths, VantleBundleSupplementKind kind) {
-        for (const QString& path : paths) {
-            try {
-                checkSupplement(kind, path);
-                usable.push_back(path);
-            } catch (const Error&) {
-                if (Files::isFile(path)) {
-                    damaged.push_back(Paths::fileName(path));
-                } else {
-                    missing++;
-                }
-            }
-        }
-    }
-
-    /// About those that can't be used.
-    QString complaint() const {
-        QStringList sentences;
-        if (missing > 0) {
-            sentences.push_back(AppText::bilingual(
-                u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
-                u"%1 files could not be added. Confirm they are still on this Mac and readable.", {missing}));
-        }
-        if (!damaged.isEmpty()) {
-            sentences.push_back(AppText::bilingual(u"没有加入，因为文件已损坏或格式不受支持：%1",
-                                                   u"Not added, because damaged or of a kind that is not supported: %1",
-                                                   {damaged.join(u", ")}));
-        }
-        return sentences.join(u'\n');
-    }
-};
-
-}  // namespace
 
 TaskBundleDetailViewModel::TaskBundleDetailViewModel(const Clock& clock, VantleTaskRecord task, QString archivePath,
                                                      QString temporaryFolder, SaveRevision saveRevision)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "UI/Shell/OrvelCompanionPresentation.h"
+#include "UI/Companion/OrvelCompanionPresentation.h"
 
 #include <QObject>
 #include <QUuid>

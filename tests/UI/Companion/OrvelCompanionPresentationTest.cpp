@@ -1,5 +1,5 @@
 #include "Core/Text/AppText.h"
-#include "UI/Shell/OrvelCompanionPresentation.h"
+#include "UI/Companion/OrvelCompanionPresentation.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "UI/Shell/OrvelCompanionPresentation.h"
+#include "UI/Companion/OrvelCompanionPresentation.h"
 
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
