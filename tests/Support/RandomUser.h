@@ -70,5 +70,6 @@ class RandomUser : User {
     void rest() {
         const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(2);
         waitUntil([&] { return app_.isAtRest() || std::chrono::steady_clock::now() >= end; });
+        if (!app_.isAtRest()) quit();
     }
 };

@@ -39,7 +39,7 @@ void letWork(const TemporaryFolder& home, Diary& diary, ModelProvider& provider,
             std::mt19937 random(seed);
             endWithin(2s, random);  // mostly after it has started
             RandomUser user(home, diary, provider, seed);
-            endWithin(3s, random);
+            endWithin(2s, random);
             user.work();
         } catch (const std::exception&) {
             fail(std::current_exception());
