@@ -2,7 +2,7 @@
 
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Jobs/RecordingPlaces.h"
-#include "Bundle/Recovery/RecoveryEntries.h"
+#include "Bundle/Trash/RecoveryEntries.h"
 #include "Support/TestApplication.h"
 
 #include <unistd.h>
