@@ -43,7 +43,10 @@ AppModel::AppModel(const Services& services)
           clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
           [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
           [this] { return updateService_.shouldRemindBeforeSession(); }),
-      shortcut_(services.settings, services.shortcutRegistrar, [this] { recording_.toggleSession(); }),
+      shortcut_(services.settings, services.shortcutRegistrar,
+                [this] {
+                    if (!welcomeTour_.isPending()) recording_.toggleSession();
+                }),
       jobs_(activity_, workStore_, tasks_),
       unfinishedRecordings_(activity_, notices_,
                             std::make_shared<PendingTranscriptionStore>(

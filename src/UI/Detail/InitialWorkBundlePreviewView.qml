@@ -89,7 +89,9 @@ ColumnLayout {
             }
             StatusMessage {
                 symbol: "waveform"
-                text: AppText.bilingual("%1 段录音", "%1 recordings", [view.status.recordings.length])
+                readonly property int count: view.status.recordings.length
+
+                text: AppText.bilingual("%1 段录音", count === 1 ? "1 recording" : "%1 recordings", [count])
             }
             StatusMessage {
                 symbol: "clock"

@@ -4,11 +4,13 @@ import QtQuick.Layouts
 import Brivanta.Style
 import Brivanta.UI
 
-/// How far a background job is, in one line.
+/// How far a background job is.
 RowLayout {
     id: status
 
     required property var job
+    /// For a row that has no other place for why it failed
+    property bool showsReason: false
     readonly property color color: job.isFailed ? Theme.orange : Theme.secondaryText
 
     signal resumeRequested
@@ -29,9 +31,12 @@ RowLayout {
     }
     Label {
         Layout.fillWidth: true
-        text: status.job.phase
+        text: status.showsReason && status.job.errorMessage ? status.job.phase + " · " + status.job.errorMessage
+                                                            : status.job.phase
         font: Theme.caption
         color: status.color
+        wrapMode: Text.Wrap
+        maximumLineCount: 3
         elide: Text.ElideRight
 
         HoverHandler {

@@ -119,6 +119,7 @@ Item {
         BackgroundJobStatus {
             Layout.fillWidth: true
             job: view.row.job
+            showsReason: true
             visible: view.row.hasJob
             onResumeRequested: view.resumeRequested()
         }

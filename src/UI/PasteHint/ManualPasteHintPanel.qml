@@ -18,7 +18,7 @@ Panel {
         anchors.fill: parent
         radius: 20
         color: Theme.background
-        border.color: Qt.alpha(Theme.text, 0.12)
+        border.color: Qt.tint(Theme.background, Qt.alpha(Theme.text, 0.12))  // nothing lies below it without a compositor
         Accessible.role: Accessible.Grouping
         Accessible.name: title.text
 

@@ -51,6 +51,12 @@ std::optional<Moment> clipboardMoment(const VantleClipboardDeliveryState& delive
     Q_UNREACHABLE();
 }
 
+Moment recordingMoment(const BackgroundWorkJob& job, double progress) {
+    const bool isInHand = isActive(job.phase) && job.phase != BackgroundWorkJob::Phase::queued;
+    if (isActive(job.phase)) return {.kind = Kind::packaging, .progress = isInHand ? progress : 0};
+    return {.kind = Kind::failed, .detail = job.errorMessage.value_or(title(job.phase))};
+}
+
 Presentation permissionsPresentation(int missing) {
     const bool isReady = missing <= 0;
     Presentation result{
@@ -127,6 +133,7 @@ Moment Moment::of(const Situation& now) {
     }
     if (now.notice) return {.kind = Kind::failed, .detail = *now.notice};
     if (now.missingPermissions > 0) return {.kind = Kind::needsPermission};
+    if (now.shownRecording) return recordingMoment(*now.shownRecording, now.packagingProgress);
     if (!now.selectedTask) {
         if (now.hasNewResult) return {.kind = Kind::completed};
         return {.kind = now.hasTasks ? Kind::waitingForSelection : Kind::empty};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/Delivery/VantleClipboardDeliveryState.h"
+#include "Core/Models/Jobs/BackgroundWorkJob.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
 #include "UI/OrvelWorkbenchNavigation.h"
 
@@ -68,6 +69,7 @@ struct OrvelWorkbenchMoment {
         std::optional<OrvelWorkbenchNavigation::OrvelSettingsSection> settings;  ///< while they are shown
         int missingPermissions = 0;                                              ///< of the three that one needs
         std::optional<QString> notice;                                           ///< its title
+        const BackgroundWorkJob* shownRecording = nullptr;                       ///< in place of a task
         const VantleTaskRecord* selectedTask = nullptr;
         bool hasTasks = false;
         bool hasNewResult = false;

@@ -33,12 +33,15 @@ void WorkbenchPresence::refresh() {
     const Activity& activity = *app_->activity();
     const PermissionSetup& permissions = *app_->permissions();
     const Notices& notices = *app_->notices();
-    const auto selected = app_->selection()->selectedTaskID();
+    const WorkbenchSelection& selection = *app_->selection();
+    const auto selected = selection.selectedTaskID();
     OrvelWorkbenchMoment::Situation now{
         .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
         .packagingProgress = app_->processing()->progress(),
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
+        .shownRecording =
+            selection.shouldShowPackagingPreview() ? app_->jobs()->find(selection.packagingPreview()->id) : nullptr,
         .selectedTask = selected ? app_->tasks().find(*selected) : nullptr,
         .hasTasks = !app_->tasks().records().empty(),
         .hasNewResult = !app_->jobs()->unreadResults().empty(),

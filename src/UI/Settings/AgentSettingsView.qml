@@ -10,6 +10,8 @@ ColumnLayout {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
 
+    signal answerShown(answer: Item)
+
     spacing: 20
 
     AIDataSharingSettings {
@@ -18,6 +20,7 @@ ColumnLayout {
     ModelSettings {
         setup: view.model.languageModel
         navigation: view.navigation
+        onAnswerShown: answer => view.answerShown(answer)
     }
     DesktopAgentsView {
         agents: view.model.agents

@@ -18,6 +18,9 @@ SettingsGroup {
     readonly property bool selectedModelHasSavedKey: setup.hasConfiguredLLMAPIKey
                                                      && setup.configuredLLMModelID === selectedModelID
 
+    /// There is an answer to what the user did. It may lie below the visible part of the page.
+    signal answerShown(answer: Item)
+
     function keepSelection() {
         selectedModelID = selectedModelID
     }
@@ -126,6 +129,7 @@ SettingsGroup {
             highlighted: true
             enabled: view.selectedModelID && key.text.trim() && !view.setup.isChangingLLMConfiguration
             onClicked: {
+                status.isAnswer = true
                 key.forceActiveFocus()  // this button is of no use afterwards
                 view.setup.saveLLMConfiguration(view.selectedModelID, key.text)
             }
@@ -134,7 +138,10 @@ SettingsGroup {
             text: AppText.bilingual("测试连接", "Test Connection")
             icon.name: "bolt.horizontal.circle"
             enabled: view.selectedModelHasSavedKey && !view.setup.isTestingLLMConfiguration
-            onClicked: view.setup.testLLMConfiguration()
+            onClicked: {
+                status.isAnswer = true
+                view.setup.testLLMConfiguration()
+            }
         }
         BusyIndicator {
             implicitWidth: 16
@@ -162,11 +169,18 @@ SettingsGroup {
         id: status
 
         readonly property bool isGood: view.selectedModelHasSavedKey && !view.setup.isFailureMessage
+        property bool isAnswer: false
+
+        function showAnswer() {
+            if (isAnswer && visible) view.answerShown(status)
+        }
 
         Layout.margins: 14
         Layout.topMargin: 0
         spacing: 6
         visible: view.setup.llmConfigurationMessage
+        // By then it has its place
+        onHeightChanged: showAnswer()
 
         Icon {
             Layout.alignment: Qt.AlignTop
@@ -178,6 +192,7 @@ SettingsGroup {
         Label {
             Layout.fillWidth: true
             text: view.setup.llmConfigurationMessage
+            onTextChanged: status.showAnswer()
             font: Theme.caption
             color: status.isGood ? Theme.green : Theme.secondaryText
             wrapMode: Text.Wrap

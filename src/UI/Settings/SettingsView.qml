@@ -12,6 +12,14 @@ Rectangle {
     required property OrvelWorkbenchNavigation navigation
     readonly property Item focusedItem: Window.activeFocusItem
 
+    function reveal(item: Item) {
+        const top = item.mapToItem(page, 0, 0).y + page.y
+        const isInSight = top >= scroller.contentY && top + item.height <= scroller.contentY + scroller.height
+        if (isInSight) return
+        const centred = top + item.height / 2 - scroller.height / 2
+        scroller.contentY = Math.max(0, Math.min(centred, scroller.contentHeight - scroller.height))
+    }
+
     color: Theme.background
     Component.onCompleted: model.permissions.refresh()
 
@@ -19,11 +27,7 @@ Rectangle {
     onFocusedItemChanged: {
         const isOnPage = item => item === page || item && isOnPage(item.parent)
         if (!isOnPage(focusedItem) || focusedItem.focusReason === Qt.MouseFocusReason) return
-        const top = focusedItem.mapToItem(page, 0, 0).y + page.y
-        const isInSight = top >= scroller.contentY && top + focusedItem.height <= scroller.contentY + scroller.height
-        if (isInSight) return
-        const centred = top + focusedItem.height / 2 - scroller.height / 2
-        scroller.contentY = Math.max(0, Math.min(centred, scroller.contentHeight - scroller.height))
+        reveal(focusedItem)
     }
 
     Flickable {
@@ -109,6 +113,7 @@ Rectangle {
         AgentSettingsView {
             model: view.model
             navigation: view.navigation
+            onAnswerShown: answer => view.reveal(answer)
         }
     }
     Component {

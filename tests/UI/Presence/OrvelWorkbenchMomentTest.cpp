@@ -20,6 +20,12 @@ TEST(OrvelWorkbenchMoment, SaysWhatMattersMost) {
     const VantleTaskRecord task{.id = QUuid::createUuid()};
     now.selectedTask = &task;
     EXPECT_EQ(kind(), Kind::bundle);
+    BackgroundWorkJob recording{.phase = BackgroundWorkJob::Phase::transcribing};
+    now.shownRecording = &recording;
+    EXPECT_EQ(kind(), Kind::packaging) << "the page is about it, not about the selected task";
+    recording.phase = BackgroundWorkJob::Phase::failed;
+    recording.errorMessage = u"No space"_s;
+    EXPECT_EQ(OrvelWorkbenchMoment::of(now).presentation().message, u"No space"_s);
     now.missingPermissions = 1;
     EXPECT_EQ(kind(), Kind::needsPermission);
     now.notice = u"Disk full"_s;
