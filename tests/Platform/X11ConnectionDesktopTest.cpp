@@ -1,3 +1,4 @@
+#include "Platform/DesktopLoss.h"
 #include "Platform/Linux/X11/X11EventSource.h"
 #include "Platform/Linux/X11/X11ServerGrab.h"
 #include "Support/EventLoop.h"
@@ -93,4 +94,14 @@ TEST(X11EventSource, LostConnectionIsReportedOnce) {
     auto& x = source.connection();
     EXPECT_THROW(x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x)), X11ConnectionLost);
     EXPECT_THROW(x.waitForEvent({}), X11ConnectionLost);
+}
+
+TEST(X11Connection, ThatIsLostWhereNobodyExpectsItEndsTheProcessQuietly) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto askWithoutDesktop = []() noexcept {
+        qputenv("DISPLAY", ":not-there");
+        const X11Connection x;
+    };
+    EXPECT_EXIT((endQuietlyWithDesktop(), askWithoutDesktop()), testing::ExitedWithCode(1), "^$");
+    EXPECT_EXIT((endQuietlyWithDesktop(), std::terminate()), testing::KilledBySignal(SIGABRT), "");
 }

@@ -4,6 +4,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
 #include "Platform/DataFolderLock.h"
+#include "Platform/DesktopLoss.h"
 #include "Platform/LoginItem.h"
 #include "Platform/PreferredLanguages.h"
 #include "Platform/QuitRequests.h"
@@ -121,6 +122,7 @@ int main(int argc, char** argv) {
     QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());
     const QApplication application(argc, argv);
     QGuiApplication::setQuitOnLastWindowClosed(false);
+    endQuietlyWithDesktop();
 
     int exitCode = 1;
     try {

@@ -45,7 +45,7 @@ TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
         measured++;
         milliseconds = saturatingAdd(milliseconds, std::max<qint64>(0, item.duration.milliseconds));
     }
-    QString value = AppText::bilingual(u"%1 段", u"%1 clips", {present + added});
+    QString value = AppText::bilingual(u"%1 段", present + added == 1 ? u"1 clip" : u"%1 clips", {present + added});
     if (measured > 0) {
         value += u" · "_s + AppText::formatDuration(milliseconds);
     } else if (present > 0) {

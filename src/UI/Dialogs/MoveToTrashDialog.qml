@@ -10,11 +10,15 @@ Question {
 
     required property AppModel model
 
+    readonly property int count: model.library.pendingDeletionCount
+
     title: AppText.bilingual("要把所选工作包移到废纸篓吗？", "Move the selected work bundles to the Trash?")
     message: AppText.bilingual("将移动 %1 个工作包，在设置里的废纸篓保留 %2 天，期间可以恢复。",
-                               "Move %1 work bundles. They stay in Settings → Trash for %2 days and can be restored.",
-                               [model.library.pendingDeletionCount, model.trash.retentionDays])
-    visible: model.library.pendingDeletionCount > 0
+                               count === 1
+                               ? "Move 1 work bundle. It stays in Settings → Trash for %2 days and can be restored."
+                               : "Move %1 work bundles. They stay in Settings → Trash for %2 days and can be restored.",
+                               [count, model.trash.retentionDays])
+    visible: count > 0
     onClosed: model.library.cancelTaskDeletion()
 
     Button {

@@ -47,6 +47,24 @@ Item {
             GradientStop { position: 1; color: Qt.alpha(Theme.accent, 0.055) }
         }
     }
+    // Unpacks the next picture beside the interface. The last one stays until then, so that the character doesn't blink.
+    Image {
+        id: next
+
+        function show() {
+            if (status === Image.Error) character.source = CharacterArtwork.source("OrvelCompanion")
+            else if (status !== Image.Loading) character.source = source
+        }
+
+        visible: false
+        asynchronous: true
+        source: view.artwork
+        // All this as below, so that the same picture is taken there
+        sourceSize: character.sourceSize
+        fillMode: character.fillMode
+        onStatusChanged: show()
+        onSourceChanged: Qt.callLater(show)  // the status stays when it is unpacked already
+    }
     Image {
         id: character
 
@@ -57,7 +75,6 @@ Item {
         y: view.isBanner ? 2 : view.height - height
         width: !view.artwork.toString() ? 0 : view.isBanner ? bannerWidth : 116
         height: view.isBanner ? bannerHeight : 156
-        source: view.artwork
         sourceSize: Qt.size(2 * width, 0)
         fillMode: view.isBanner ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         verticalAlignment: view.isBanner ? Image.AlignTop : Image.AlignBottom

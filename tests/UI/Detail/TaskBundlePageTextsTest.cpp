@@ -86,7 +86,7 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
 
     bundle->mediaItems.push_back(item(u"sound"_s, Kind::audio, Status::present, {Duration::unavailable}));
     EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, nullptr))[1],
-              u"1 clips · duration unavailable | 1 original durations unavailable");
+              u"1 clip · duration unavailable | 1 original durations unavailable");
 
     bundle->mediaItems.back().duration = {.kind = Duration::measured, .milliseconds = 65'999};
     bundle->manifest.session.endedAt.reset();

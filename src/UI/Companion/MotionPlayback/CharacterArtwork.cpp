@@ -25,7 +25,7 @@ class Pictures final : public QQuickImageProvider {
 
 QUrl address(AppPersona persona, const QString& name) {
     const QString variant = assetName(persona, name);
-    if (OrvelCharacterArtworkStore::shared().image(variant).isNull()) return {};
+    if (!OrvelCharacterArtworkStore::shared().hasImage(variant)) return {};
     return QUrl(QStringLiteral("image://%1/%2").arg(provider, variant));
 }
 

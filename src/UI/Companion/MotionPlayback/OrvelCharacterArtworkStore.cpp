@@ -126,15 +126,18 @@ void OrvelCharacterArtworkStore::addPlainPictures(const QString& folder) {
     if (!plainPictures_.contains(folder)) plainPictures_ += folder;
 }
 
-bool OrvelCharacterArtworkStore::isComplete(AppPersona persona) const {
+bool OrvelCharacterArtworkStore::hasImage(const QString& name) const {
     const std::scoped_lock lock(lock_);
-    return std::ranges::all_of(requiredRuntimeAssetNames(persona), [this](const QString& name) {
-        const auto entry = entries_.find(name);
-        if (entry != entries_.end() && QFile::exists(root_ + u'/' + entry->second.path)) return true;
-        return std::ranges::any_of(plainPictures_, [&](const QString& folder) {
-            return QFile::exists(folder + u'/' + name + QStringLiteral(".webp"));
-        });
-    });
+    const auto entry = entries_.find(name);
+    if (entry != entries_.end() && !failedNames_.contains(name) && QFile::exists(root_ + u'/' + entry->second.path)) {
+        return true;
+    }
+    return std::ranges::any_of(plainFiles(name), [](const QString& file) { return QFile::exists(file); });
+}
+
+bool OrvelCharacterArtworkStore::isComplete(AppPersona persona) const {
+    return std::ranges::all_of(requiredRuntimeAssetNames(persona),
+                               [this](const QString& name) { return hasImage(name); });
 }
 
 QStringList OrvelCharacterArtworkStore::folders() const {
@@ -143,19 +146,23 @@ QStringList OrvelCharacterArtworkStore::folders() const {
 }
 
 QImage OrvelCharacterArtworkStore::image(const QString& name) {
-    const std::scoped_lock lock(lock_);
-    if (const QImage* kept = cache_.object(name)) return *kept;
+    {
+        const std::scoped_lock lock(lock_);
+        if (const QImage* kept = cache_.object(name)) return *kept;
+    }
+    // Without the lock: the interface must not wait for another thread that unpacks.
     QImage image = listedImage(name);
     if (image.isNull()) image = plainImage(name);
     // An equal share at least, so that there are never more than so many.
     const qsizetype cost = std::max(image.sizeInBytes(), mostImageBytes / mostImages);
+    const std::scoped_lock lock(lock_);
     if (!image.isNull()) cache_.insert(name, new QImage(image), cost);
     return image;
 }
 
 QImage OrvelCharacterArtworkStore::listedImage(const QString& name) {
     const auto entry = entries_.find(name);
-    if (entry == entries_.end() || failedNames_.contains(name)) return {};
+    if (entry == entries_.end() || hasFailed(name)) return {};
     const Entry& asset = entry->second;
     try {
         const QByteArray file = CharacterFiles::read(OrvelCharacterFramePack::containedURL(asset.path, root_));
@@ -164,21 +171,40 @@ QImage OrvelCharacterArtworkStore::listedImage(const QString& name) {
         require(image.hasAlphaChannel(), Fault::invalidImage);  // so it is no null one either
         return image;
     } catch (const Error& error) {
-        failedNames_.insert(name);
-        qWarning("Character artwork failed for %s; keeping same-persona legacy image: %s", qUtf8Printable(name),
-                 error.what());
+        const std::scoped_lock lock(lock_);
+        if (failedNames_.insert(name).second) {
+            qWarning("Character artwork failed for %s; keeping same-persona legacy image: %s", qUtf8Printable(name),
+                     error.what());
+        }
         return {};
     }
 }
 
 QImage OrvelCharacterArtworkStore::plainImage(const QString& name) const {
-    for (const QString& folder : plainPictures_) {
-        // What was refused here doesn't replace itself.
-        if (failedNames_.contains(name) && Paths::isInside(folder, root_)) continue;
-        QImage image(folder + u'/' + name + QStringLiteral(".webp"));
+    const QStringList files = [&] {
+        const std::scoped_lock lock(lock_);
+        return plainFiles(name);
+    }();
+    for (const QString& file : files) {
+        QImage image(file);
         if (!image.isNull()) return image;
     }
     return {};
+}
+
+QStringList OrvelCharacterArtworkStore::plainFiles(const QString& name) const {
+    QStringList files;
+    for (const QString& folder : plainPictures_) {
+        // What was refused here doesn't replace itself.
+        if (failedNames_.contains(name) && Paths::isInside(folder, root_)) continue;
+        files += folder + u'/' + name + QStringLiteral(".webp");
+    }
+    return files;
+}
+
+bool OrvelCharacterArtworkStore::hasFailed(const QString& name) const {
+    const std::scoped_lock lock(lock_);
+    return failedNames_.contains(name);
 }
 
 std::optional<OrvelFrameSequence::Geometry> OrvelCharacterArtworkStore::geometry(const QString& name) const {

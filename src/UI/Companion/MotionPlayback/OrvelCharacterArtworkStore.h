@@ -42,9 +42,11 @@ class OrvelCharacterArtworkStore final {
     /// All that are looked through.
     QStringList folders() const;
 
-    /// Whether the character's pictures are all there; what is in their files shows when they are asked for.
+    /// Whether there is a file for it that was not refused yet; what is in it shows when it is asked for. Quick.
+    bool hasImage(const QString& name) const;
+    /// The same for all pictures of the character.
     bool isComplete(AppPersona persona) const;
-    /// Null when there is none.
+    /// Null when there is none. Unpacking one takes a tenth of a second.
     QImage image(const QString& name);
     /// The outlines of what the character holds in the picture, if they are known.
     std::optional<OrvelFrameSequence::Geometry> geometry(const QString& name) const;
@@ -53,6 +55,9 @@ class OrvelCharacterArtworkStore final {
     void readIndex();
     QImage listedImage(const QString& name);
     QImage plainImage(const QString& name) const;
+    /// The files that may take the place of a picture of the list. Under the lock.
+    QStringList plainFiles(const QString& name) const;
+    bool hasFailed(const QString& name) const;
 
     const QString root_;
     QStringList plainPictures_;

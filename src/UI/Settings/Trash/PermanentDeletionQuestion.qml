@@ -21,7 +21,9 @@ Question {
     title: isAll ? AppText.bilingual("永久清空废纸篓？", "Permanently empty Trash?")
                  : AppText.bilingual("永久删除这项内容？", "Permanently delete this item?")
     message: AppText.bilingual("将永久删除 %1 项内容及其素材，无法撤销。",
-                               "This permanently deletes %1 items and their files. It cannot be undone.", [ids.length])
+                               ids.length === 1
+                               ? "This permanently deletes 1 item and its files. It cannot be undone."
+                               : "This permanently deletes %1 items and their files. It cannot be undone.", [ids.length])
 
     Button {
         text: AppText.bilingual("取消", "Cancel")
