@@ -16,6 +16,8 @@ T.ToolTip {
         text: tip.text
         font: Theme.caption
         wrapMode: Text.Wrap
+        maximumLineCount: 8
+        elide: Text.ElideRight
     }
     background: Rectangle {
         radius: Theme.radius

@@ -7,10 +7,12 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVariant>
+#include <QDir>
 
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
+using testing::Contains;
 using testing::IsSupersetOf;
 
 namespace {
@@ -130,6 +132,19 @@ TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenTheUserQuits) {
         EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);
         EXPECT_EQ(application.exitCode(), 0);
     }
+}
+
+TEST_F(ApplicationTest, SaysInTheUsersLanguageWhatPreventsTheStart) {
+    const QString settings = ApplicationFolders().settingsFile();
+    ASSERT_TRUE(QFile::remove(settings) && QDir().mkdir(settings));
+    const auto restore = qScopeGuard([&] { QDir().rmdir(settings); });
+    const Application application(u"zh_CN"_s);
+    QStringList shown;
+    waitUntil([&] {
+        shown = readableTexts();
+        return shown.contains(u"无法启动岚序"_s);
+    });
+    EXPECT_THAT(shown, Contains(u"确定"_s));  // a text of Qt's own
 }
 
 TEST_F(ApplicationTest, IsLightOrDarkAsTheDesktop) {

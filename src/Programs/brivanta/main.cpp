@@ -19,9 +19,11 @@
 #include "UI/Windows.h"
 
 #include <QApplication>
+#include <QLibraryInfo>
 #include <QMessageBox>
 #include <QProcess>
 #include <QSessionManager>
+#include <QTranslator>
 
 namespace {
 
@@ -32,6 +34,14 @@ constexpr int restartCode = 1000;
 void showFailure(const Error& error) {
     qCritical("%s", error.what());
     QMessageBox::critical(nullptr, AppText::bilingual(u"无法启动岚序", u"Pemble Could Not Start"), error.message());
+}
+
+/// Qt's own dialogs speak English by themselves.
+void translateDialogs() {
+    auto* texts = new QTranslator(qApp);
+    if (AppText::usesChinese() &&
+        texts->load(QStringLiteral("qtbase_zh_CN"), QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        QCoreApplication::installTranslator(texts);
 }
 
 /// Builds the services in their order and shows the windows until the user quits.
@@ -47,6 +57,7 @@ int run() {
             },
         .systemWords = SystemWords::replacedIn,
     });
+    translateDialogs();
     const ApplicationFolders folders;
     settings->emplace(folders.settingsFile());
     const DataFolderLock lock(folders.data());

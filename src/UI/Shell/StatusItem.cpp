@@ -6,7 +6,7 @@
 #include "Core/Text/ValueTexts.h"
 #include "UI/Windows.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QPainter>
 
 #include <algorithm>
@@ -29,8 +29,8 @@ QIcon iconWhile(bool isRecording) {
     return picture;
 }
 
-/// Those of the application's windows.
-QPalette menuColours(bool isDark) {
+/// Those of the application's other windows, for what Qt draws itself: this menu, and dialogs.
+QPalette widgetColours(bool isDark) {
     const QColor surface = isDark ? QColor(0x26, 0x27, 0x2C) : QColor(Qt::white);
     QPalette colours(surface);
     colours.setColor(QPalette::Base, surface);
@@ -91,7 +91,7 @@ QString StatusItem::header() const {
 void StatusItem::fillMenu() {
     const bool isRecording = model_.activity()->isRecording();
     if (appearance_.colorScheme() != DesktopAppearance::ColorScheme::Unknown)
-        menu_.setPalette(menuColours(appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark));
+        QApplication::setPalette(widgetColours(appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark));
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
