@@ -102,7 +102,10 @@ class User {
         if (change == 0) add(*page, picture_, VantleBundleSupplementKind::screenshot);
         if (change == 1) add(*page, sound_, VantleBundleSupplementKind::audio);
         if (change == 2) removePicture(*page);
-        if (change == 3) page->updateTaskInstruction(text);
+        if (change == 3) {
+            diary_.note(QStringLiteral("typed"), QUuid::createUuid(), text);
+            page->updateTaskInstruction(text);
+        }
         wait(below(10));
         if (!page) return;
         page->save();

@@ -127,7 +127,11 @@ TEST(RandomUse, NothingThatAUserMadeIsEverLost) {
         EXPECT_EQ(bundle.integrityStatus, VantleBundleIntegrityStatus::verified);
         EXPECT_EQ(bundle.archiveSHA256 + task.title, diary.all(u"task"_s).at(id));
         const std::optional<QString> text = lastInstruction(app, diary, id);
-        if (text) EXPECT_EQ(TaskBundleDetailPresentation::initialTaskInstruction(bundle), *text);
+        const QString shown = TaskBundleDetailPresentation::initialTaskInstruction(bundle);
+        // Users who were killed right after saving could not note that they had.
+        const bool isTyped =
+            std::ranges::any_of(diary.all(u"typed"_s), [&](const auto& typed) { return typed.second == shown; });
+        if (text && !isTyped) EXPECT_EQ(shown, *text);
     }
     for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
         const bool isDone = job.phase == BackgroundWorkJob::Phase::completed ||
