@@ -28,6 +28,7 @@ Instantiator {
     delegate: Panel {
         width: Math.ceil(text.implicitWidth) + 16
         height: Math.ceil(text.implicitHeight) + 12
+        color: blends ? "transparent" : card.color  // or its round corners look frayed
         cardRadius: card.radius
         Component.onCompleted: {
             const place = tip.character.mapToGlobal(tip.frame.x + (tip.frame.width - width) / 2,

@@ -10,6 +10,7 @@ Panel {
 
     required property string agentName
 
+    color: blends ? "transparent" : card.color  // or its round corners look frayed
     cardRadius: card.radius
 
     Rectangle {
