@@ -6,6 +6,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Library/VantleDeliveryContextResolver.h"
+#include "Core/Text/AppText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -70,7 +71,9 @@ Async<Qualification> SinglePasteHandOff::qualify(QUuid id) {
     }
     const auto& [bundleID, assessment, deliveryContext] = assessments_.at(archiveSHA256);
     if (bundleID != id) {
-        co_return invalid(u"The library record does not match the bundle identifier inside the ZIP."_s);
+        co_return invalid(
+            AppText::bilingual(u"任务库里的记录与 ZIP 里的工作包不是同一个。",
+                               u"The library record does not match the bundle identifier inside the ZIP."));
     }
     co_return qualificationFor(
         assessment, {.archiveSHA256 = archiveSHA256, .bundleID = bundleID, .deliveryContext = deliveryContext});
