@@ -7,6 +7,7 @@ T.BusyIndicator {
 
     implicitWidth: 20
     implicitHeight: 20
+    Accessible.ignored: !Accessible.name  // mostly a text beside it says it
 
     contentItem: Item {
         id: circle

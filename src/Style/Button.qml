@@ -52,6 +52,7 @@ T.Button {
                 color: button.foreground
                 font: button.font
                 visible: text
+                Accessible.ignored: true
             }
         }
     }

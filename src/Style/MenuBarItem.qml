@@ -14,6 +14,7 @@ T.MenuBarItem {
     contentItem: Label {
         text: item.text
         font: Theme.callout
+        Accessible.ignored: true
     }
     background: Rectangle {
         radius: Theme.radius - 3

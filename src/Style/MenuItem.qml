@@ -17,6 +17,7 @@ T.MenuItem {
     icon.width: 14
     icon.height: 14
     Accessible.name: text
+    Accessible.description: keys.text
     Accessible.onPressAction: if (enabled) clicked()
 
     contentItem: Item {
@@ -39,6 +40,7 @@ T.MenuItem {
             Label {
                 text: item.text
                 color: item.color
+                Accessible.ignored: true
             }
         }
         Label {
@@ -49,6 +51,7 @@ T.MenuItem {
             text: item.action?.shortcut ?? ""
             color: Theme.secondaryText
             font: Theme.caption
+            Accessible.ignored: true
         }
     }
     background: Rectangle {

@@ -27,6 +27,7 @@ T.TextArea {
         color: area.placeholderTextColor
         wrapMode: Text.Wrap
         visible: !area.length && !area.preeditText
+        Accessible.ignored: true
     }
 
     background: Rectangle {

@@ -30,6 +30,7 @@ T.TextField {
         verticalAlignment: Text.AlignVCenter
         elide: Text.ElideRight
         visible: !field.length && !field.preeditText
+        Accessible.ignored: true
     }
 
     background: Rectangle {

@@ -10,7 +10,8 @@ class ReadingOrder : public QObject {
     QML_ELEMENT
     /// The item that holds the rows, each with an `index`
     Q_PROPERTY(QQuickItem* rows MEMBER rows_ WRITE setRows REQUIRED)
-    Q_PROPERTY(QAbstractItemModel* model MEMBER model_ WRITE setModel REQUIRED)
+    /// Needed when rows can be moved
+    Q_PROPERTY(QAbstractItemModel* model MEMBER model_ WRITE setModel)
 
   public:
     void setRows(QQuickItem* rows);

@@ -23,6 +23,7 @@ Item {
     Accessible.name: text
     Accessible.selectable: true
     Accessible.selected: isSelected
+    Accessible.focused: isSelected && list.activeFocus
     Accessible.onPressAction: chosen()
 
     HoverHandler {
@@ -62,6 +63,7 @@ Item {
             wrapMode: row.maximumLineCount > 1 ? Text.WrapAnywhere : Text.NoWrap
             maximumLineCount: row.maximumLineCount
             elide: Text.ElideRight
+            Accessible.ignored: true
         }
     }
 }

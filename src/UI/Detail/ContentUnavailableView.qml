@@ -19,13 +19,12 @@ Column {
         name: view.symbol
         color: Theme.decoration
     }
-    Label {
+    Heading {
         width: parent.width
         horizontalAlignment: Text.AlignHCenter
         text: view.title
         font: Theme.title2
         wrapMode: Text.Wrap
-        Accessible.role: Accessible.Heading
     }
     Label {
         width: parent.width

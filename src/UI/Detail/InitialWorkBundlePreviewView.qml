@@ -47,14 +47,13 @@ ColumnLayout {
             ColumnLayout {
                 spacing: 3
 
-                Label {
+                Heading {
                     Layout.fillWidth: true
                     text: view.status.title
                     font: Theme.title2
                     wrapMode: Text.Wrap
                     maximumLineCount: 2
                     elide: Text.ElideRight
-                    Accessible.role: Accessible.Heading
                 }
                 Label {
                     text: view.status.date
@@ -79,21 +78,25 @@ ColumnLayout {
             spacing: 24
 
             StatusMessage {
+                isNews: false
                 symbol: "checkmark.circle"
                 text: AppText.bilingual("录制已结束，可以先查看截图和录音",
                                         "Recording finished. Review screenshots and audio now.")
             }
             StatusMessage {
+                isNews: false
                 symbol: "photo"
                 text: AppText.bilingual("%1 张截图", "%1 screenshots", [view.status.screenshots.length])
             }
             StatusMessage {
+                isNews: false
                 symbol: "waveform"
                 readonly property int count: view.status.recordings.length
 
                 text: AppText.bilingual("%1 段录音", count === 1 ? "1 recording" : "%1 recordings", [count])
             }
             StatusMessage {
+                isNews: false
                 symbol: "clock"
                 text: view.status.length
             }

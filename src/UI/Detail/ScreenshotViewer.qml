@@ -60,12 +60,10 @@ Popup {
             ColumnLayout {
                 spacing: 2
 
-                Label {
+                Heading {
                     Layout.fillWidth: true
                     text: viewer.previews.title
-                    font: Theme.headline
                     elide: Text.ElideRight
-                    Accessible.role: Accessible.Heading
                 }
                 Label {
                     Layout.fillWidth: true

@@ -10,6 +10,7 @@ RowLayout {
     property string symbol
     property string text
     property color color: Theme.secondaryText
+    property alias isNews: line.isNews
 
     spacing: Theme.spacing
     visible: text
@@ -21,7 +22,9 @@ RowLayout {
         color: message.color
         visible: name
     }
-    Label {
+    Announcement {
+        id: line
+
         Layout.fillWidth: true
         text: message.text
         font: Theme.callout

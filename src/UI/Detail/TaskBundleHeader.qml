@@ -48,7 +48,7 @@ Rectangle {
                 Row {
                     spacing: 4
 
-                    Label {
+                    Heading {
                         anchors.verticalCenter: parent.verticalCenter
                         width: Math.min(implicitWidth, name.width - rename.width - parent.spacing)
                         text: header.viewModel.title
@@ -56,7 +56,6 @@ Rectangle {
                         wrapMode: Text.Wrap
                         maximumLineCount: 2
                         elide: Text.ElideRight
-                        Accessible.role: Accessible.Heading
 
                         HoverHandler {
                             id: pointer

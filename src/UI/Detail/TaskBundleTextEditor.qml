@@ -25,10 +25,8 @@ Column {
 
     spacing: 8
 
-    Label {
+    Heading {
         text: editor.title
-        font: Theme.headline
-        Accessible.role: Accessible.Heading
     }
     Label {
         width: parent.width

@@ -40,12 +40,10 @@ Rectangle {
 
             spacing: 4
 
-            Label {
+            Heading {
                 Layout.fillWidth: true
                 text: card.title
-                font: Theme.headline
                 wrapMode: Text.Wrap
-                Accessible.role: Accessible.Heading
             }
             Label {
                 Layout.fillWidth: true

@@ -27,12 +27,10 @@ Popup {
     contentItem: ColumnLayout {
         spacing: 10
 
-        Label {
+        Heading {
             Layout.preferredWidth: 360
             text: question.title
-            font: Theme.headline
             wrapMode: Text.Wrap
-            Accessible.role: Accessible.Heading
         }
         Label {
             Layout.preferredWidth: 360

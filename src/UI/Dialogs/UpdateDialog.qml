@@ -24,12 +24,10 @@ Popup {
     contentItem: ColumnLayout {
         spacing: 12
 
-        Label {
+        Heading {
             Layout.preferredWidth: 440
             text: dialog.updates.availableUpdateDescription
-            font: Theme.headline
             wrapMode: Text.Wrap
-            Accessible.role: Accessible.Heading
         }
         Flickable {
             Layout.fillWidth: true

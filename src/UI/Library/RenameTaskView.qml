@@ -25,14 +25,13 @@ Popup {
     contentItem: ColumnLayout {
         spacing: 18
 
-        Label {
+        Heading {
             id: heading
 
             Layout.preferredWidth: 362
             text: AppText.bilingual("修改这项工作的名称", "Change This Workflow's Name")
             font: Theme.title2
             wrapMode: Text.Wrap
-            Accessible.role: Accessible.Heading
         }
         Label {
             Layout.preferredWidth: 362

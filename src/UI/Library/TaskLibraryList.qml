@@ -68,6 +68,7 @@ ListView {
                 canMutate: list.app.activity.canMutateTaskLibraryStructure
                 isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
+                Accessible.focused: hasFocus && !isRenaming && rows.currentIndex === place.index
                 isCurrent: hasFocus && list.isUsedByKeyboard && rows.currentIndex === place.index
                 onSelectRequested: rows.select(place.index, Qt.NoModifier)
                 onRenameRequested: name => list.app.revisions.renameTask(place.row.id, name)

@@ -25,11 +25,10 @@ FocusScope {
             Layout.margins: 14
             Layout.bottomMargin: 12
 
-            Label {
+            Heading {
                 Layout.fillWidth: true
                 text: AppText.bilingual("工作包", "Work Bundles")
                 font: Theme.title2
-                Accessible.role: Accessible.Heading
             }
             Label {
                 leftPadding: 7

@@ -7,6 +7,7 @@ import Brivanta.UI
 Item {
     id: card
 
+    required property int index
     required property var row
     required property bool canRemove
     property alias hasRing: picture.hasRing

@@ -17,6 +17,7 @@ Button {
     signal failed
 
     contentItem: null
+    Accessible.focused: hasRing
     background: Rectangle {
         radius: button.radius
         color: Theme.fill

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Controls
 import Brivanta.Style
+import Brivanta.UI
 
 /// Pictures side by side, loaded as they come into sight. With the keyboard one goes through them with the arrow keys.
 ListView {
@@ -19,6 +20,9 @@ ListView {
     Keys.onEnterPressed: if (currentItem) currentItem.opened()
     Keys.onSpacePressed: if (currentItem) currentItem.opened()
 
+    ReadingOrder {
+        rows: strip.contentItem
+    }
     ScrollBar.horizontal: ScrollBar {
         policy: ScrollBar.AlwaysOn
     }

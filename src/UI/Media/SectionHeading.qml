@@ -12,12 +12,10 @@ ColumnLayout {
 
     spacing: 3
 
-    Label {
+    Heading {
         Layout.fillWidth: true
         text: heading.title
-        font: Theme.headline
         wrapMode: Text.Wrap
-        Accessible.role: Accessible.Heading
     }
     Label {
         Layout.fillWidth: true

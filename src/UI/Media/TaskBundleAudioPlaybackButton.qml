@@ -19,9 +19,12 @@ Button {
     implicitWidth: 76
     implicitHeight: 52
     enabled: isMediaActive && !controller.isLoading && !isUnreadable
-    text: controller.isPlaying
-          ? AppText.bilingual("暂停录音 %1，时长 %2", "Pause recording %1, duration %2", [name, length.text])
-          : AppText.bilingual("播放录音 %1，时长 %2", "Play recording %1, duration %2", [name, length.text])
+    text: {
+        const action = controller.isPlaying ? AppText.bilingual("暂停录音 %1", "Pause recording %1", [name])
+                                            : AppText.bilingual("播放录音 %1", "Play recording %1", [name])
+        return controller.duration ? AppText.bilingual("%1，时长 %2", "%1, duration %2", [action, controller.duration])
+                                   : action
+    }
     ToolTip.text: AppText.bilingual("播放或暂停这段录音", "Play or pause this recording")
     onClicked: controller.togglePlayback()
     onIsMediaActiveChanged: if (!isMediaActive) controller.stop()
@@ -42,8 +45,6 @@ Button {
             visible: !button.controller.isLoading
         }
         Label {
-            id: length
-
             anchors.bottom: parent.bottom
             width: parent.width
             horizontalAlignment: Text.AlignHCenter
@@ -52,6 +53,7 @@ Button {
             fontSizeMode: Text.HorizontalFit
             minimumPointSize: 6
             color: Theme.secondaryText
+            Accessible.ignored: true
         }
     }
 }

@@ -33,7 +33,7 @@ ColumnLayout {
             visible: character.status === Image.Ready
             Accessible.ignored: true
         }
-        Label {
+        Heading {
             id: heading
 
             Layout.fillWidth: true
@@ -41,8 +41,11 @@ ColumnLayout {
             text: AppText.bilingual("给这项工作取个名字", "Name this workflow")
             font: Theme.title2
             wrapMode: Text.Wrap
-            Accessible.role: Accessible.Heading
-            background: Item {
+
+            Item {
+                anchors.fill: parent
+                z: -1  // behind the text
+
                 SoftShadow {
                     anchors.fill: parent
                     radius: 15

@@ -24,10 +24,8 @@ Popup {
         Layout.fillWidth: true
         spacing: 6
 
-        Label {
+        Heading {
             text: parent.heading
-            font: Theme.headline
-            Accessible.role: Accessible.Heading
         }
         TextEdit {
             Layout.fillWidth: true
@@ -50,12 +48,11 @@ Popup {
         Keys.onUpPressed: bar.decrease()
         Keys.onDownPressed: bar.increase()
 
-        Label {
+        Heading {
             id: title
 
             text: AppText.bilingual("你的演示，如何被处理", "How Your Demonstration Is Processed")
             font: Theme.title2
-            Accessible.role: Accessible.Heading
         }
         Flickable {
             id: scroller

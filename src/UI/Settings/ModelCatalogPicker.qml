@@ -26,13 +26,11 @@ Popup {
         spacing: 12
 
         RowLayout {
-            Label {
+            Heading {
                 id: title
 
                 Layout.fillWidth: true
                 text: AppText.bilingual("选择模型", "Choose a Model")
-                font: Theme.headline
-                Accessible.role: Accessible.Heading
             }
             BusyIndicator {
                 implicitWidth: 16

@@ -100,6 +100,12 @@ SettingsGroup {
         TextField {
             id: key
 
+            /// Every program that may read the screen gets what is called `text`, so here that is only the dots.
+            readonly property string text: displayText
+
+            function entered(): string {
+                return getText(0, length)
+            }
             function focusIfRequested() {
                 if (view.navigation.isApiKeyFocusRequested) {
                     Qt.callLater(() => key.forceActiveFocus(Qt.OtherFocusReason))
@@ -127,11 +133,11 @@ SettingsGroup {
             text: AppText.bilingual("保存密钥", "Save Key")
             icon.name: "key.fill"
             highlighted: true
-            enabled: view.selectedModelID && key.text.trim() && !view.setup.isChangingLLMConfiguration
+            enabled: view.selectedModelID && key.entered().trim() && !view.setup.isChangingLLMConfiguration
             onClicked: {
                 status.isAnswer = true
                 key.forceActiveFocus()  // this button is of no use afterwards
-                view.setup.saveLLMConfiguration(view.selectedModelID, key.text)
+                view.setup.saveLLMConfiguration(view.selectedModelID, key.entered())
             }
         }
         Button {
@@ -189,7 +195,7 @@ SettingsGroup {
             name: status.isGood ? "checkmark.shield.fill" : "info.circle.fill"
             color: status.isGood ? Theme.green : Theme.secondaryText
         }
-        Label {
+        Announcement {
             Layout.fillWidth: true
             text: view.setup.llmConfigurationMessage
             onTextChanged: status.showAnswer()

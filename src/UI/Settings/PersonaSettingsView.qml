@@ -13,11 +13,10 @@ ColumnLayout {
 
     spacing: 20
 
-    Label {
+    Heading {
         text: AppText.bilingual("选择你的数字实习生", "Choose Your Digital Intern")
         font.pointSize: Theme.title3.pointSize
         font.weight: Font.DemiBold
-        Accessible.role: Accessible.Heading
     }
     RowLayout {
         spacing: 16

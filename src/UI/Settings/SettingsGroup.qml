@@ -14,12 +14,10 @@ ColumnLayout {
 
     spacing: Theme.spacing
 
-    Label {
+    Heading {
         Layout.leftMargin: 14
         text: group.title
-        font: Theme.headline
         visible: text
-        Accessible.role: Accessible.Heading
     }
     Rectangle {
         Layout.fillWidth: true

@@ -35,14 +35,13 @@ Rectangle {
             implicitHeight: 1
             color: Theme.separator
         }
-        Label {
+        Heading {
             Layout.margins: 18
             Layout.topMargin: 16
             Layout.bottomMargin: 6
             text: AppText.bilingual("设置", "Settings")
             font: Theme.caption
             color: Theme.secondaryText
-            Accessible.role: Accessible.Heading
         }
         ListView {
             id: sections
@@ -74,6 +73,9 @@ Rectangle {
                 if (index >= 0 && index < count) sidebar.navigation.showSettings(model[index].section)
             }
 
+            ReadingOrder {
+                rows: sections.contentItem
+            }
             delegate: SymbolRow {
                 required property var modelData
 

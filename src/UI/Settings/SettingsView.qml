@@ -62,10 +62,9 @@ Rectangle {
                 largestBannerWidth: view.height < 600 ? 104 : 220
                 visible: view.navigation.settingsSection !== OrvelWorkbenchNavigation.Persona
             }
-            Label {
+            Heading {
                 text: view.navigation.title(view.navigation.settingsSection)
                 font: Theme.largeTitle
-                Accessible.role: Accessible.Heading
             }
             Loader {
                 readonly property bool hasOwnList: view.navigation.settingsSection === OrvelWorkbenchNavigation.Trash

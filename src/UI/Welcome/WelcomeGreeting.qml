@@ -4,6 +4,7 @@ import Brivanta.UI
 
 /// What the character says first.
 Item {
+    visible: opacity > 0
     implicitWidth: Math.min(greeting.implicitWidth + 40, 300)
     implicitHeight: greeting.implicitHeight + 28
 

@@ -31,6 +31,7 @@ Button {
             wrapMode: Text.Wrap
             maximumLineCount: 2
             elide: Text.ElideRight
+            Accessible.ignored: true
         }
     }
 }

@@ -18,6 +18,9 @@ ListView {
     Accessible.role: Accessible.List
     Accessible.name: AppText.bilingual("素材", "Files")
 
+    ReadingOrder {
+        rows: list.contentItem
+    }
     delegate: SymbolRow {
         required property var modelData
 

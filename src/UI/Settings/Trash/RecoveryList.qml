@@ -31,6 +31,9 @@ ListView {
     Accessible.role: Accessible.List
     Accessible.name: AppText.bilingual("废纸篓", "Trash")
 
+    ReadingOrder {
+        rows: list.contentItem
+    }
     delegate: RecoveryRowView {
         width: ListView.view.width
         isLoadingPreview: list.trash.loadingPreviewID === row.id

@@ -38,13 +38,11 @@ Popup {
             Layout.margins: 18
             spacing: Theme.spacing
 
-            Label {
+            Heading {
                 id: title
 
                 Layout.fillWidth: true
                 text: AppText.bilingual("废纸篓素材预览", "Trash File Preview")
-                font: Theme.headline
-                Accessible.role: Accessible.Heading
             }
             Button {
                 text: AppText.bilingual("关闭", "Close")

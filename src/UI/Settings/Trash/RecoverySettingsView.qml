@@ -63,13 +63,13 @@ ColumnLayout {
             width: parent.width - 2 * x
             spacing: 5
 
-            Label {
+            Announcement {
                 Layout.fillWidth: true
                 text: view.notices.title
                 font: Theme.headline
                 wrapMode: Text.Wrap
             }
-            Label {
+            Announcement {
                 Layout.fillWidth: true
                 text: view.notices.message
                 color: Theme.secondaryText
