@@ -23,7 +23,6 @@ Item {
     Accessible.name: text
     Accessible.selectable: true
     Accessible.selected: isSelected
-    Accessible.focused: isSelected && list.activeFocus
     Accessible.onPressAction: chosen()
 
     HoverHandler {

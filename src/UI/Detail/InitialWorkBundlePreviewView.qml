@@ -128,8 +128,11 @@ ColumnLayout {
 
                     onOpened: viewer.previews.openRecorded(view.status.screenshots, index)
                     spacing: 6
+                    onActiveFocusChanged: if (activeFocus) picture.forceActiveFocus()
 
                     PictureButton {
+                        id: picture
+
                         width: 180
                         height: 112
                         focusPolicy: Qt.NoFocus

@@ -28,6 +28,7 @@ ListView {
     bottomMargin: 6
     spacing: 2
     activeFocusOnTab: true
+    currentIndex: rows.currentIndex  // has the keyboard, so that screen readers say it
     keyNavigationEnabled: false
     highlightFollowsCurrentItem: false
     boundsBehavior: Flickable.StopAtBounds
@@ -68,11 +69,11 @@ ListView {
                 canMutate: list.app.activity.canMutateTaskLibraryStructure
                 isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
-                Accessible.focused: hasFocus && !isRenaming && rows.currentIndex === place.index
+                focus: true
                 isCurrent: hasFocus && list.isUsedByKeyboard && rows.currentIndex === place.index
                 onSelectRequested: rows.select(place.index, Qt.NoModifier)
                 onRenameRequested: name => list.app.revisions.renameTask(place.row.id, name)
-                onRenamingEnded: list.forceActiveFocus()
+                onRenamingEnded: forceActiveFocus()
                 onPinRequested: list.app.library.toggleTaskPinned(place.row.id)
                 onResumeRequested: list.app.worker.resumeBackgroundJob(place.row.job.id)
             }

@@ -4,7 +4,7 @@ import Brivanta.Style
 import Brivanta.UI
 
 /// One key-step screenshot, and the button that leaves it out of the next revision.
-Item {
+FocusScope {
     id: card
 
     required property int index
@@ -30,6 +30,7 @@ Item {
 
         anchors.fill: parent
         radius: 10
+        focus: true
         focusPolicy: Qt.NoFocus
         source: card.row.source
         text: card.row.description

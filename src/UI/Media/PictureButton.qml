@@ -17,7 +17,6 @@ Button {
     signal failed
 
     contentItem: null
-    Accessible.focused: hasRing
     background: Rectangle {
         radius: button.radius
         color: Theme.fill
