@@ -79,6 +79,18 @@ class WorkbenchDesktopTest : public testing::Test {
         read(role, name)->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
     }
 
+    /// Everything that a screen reader comes to and can't tell what it is, by its role and place.
+    static QStringList nameless(const QAccessibleInterface* object) {
+        if (object->state().invisible) return {};
+        QStringList found;
+        if (object->state().focusable && object->text(QAccessible::Name).trimmed().isEmpty()) {
+            QDebug(&found.emplaceBack()) << object->role() << object->rect();
+        }
+        for (int i = 0; i < object->childCount(); ++i) found += nameless(object->child(i));
+        return found;
+    }
+    QStringList nameless() const { return nameless(QAccessible::queryAccessibleInterface(window)); }
+
     /// "Task 1" and so on, the first one on top.
     QString homeWithTasks(uint count) const {
         SystemClock clock;
@@ -147,6 +159,42 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted
         app.model->activity()->set(&Activity::State::recording, phase);
         waitFor(text);
     }
+}
+
+TEST_F(WorkbenchDesktopTest, AScreenReaderCanNameEverythingAndReadNoKey) {
+    QAccessible::setActive(true);
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    waitFor(u"Name this workflow"_s);
+    EXPECT_EQ(nameless(), QStringList());
+    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+    app.model->naming()->confirmNewTaskName();
+    waitFor(u"Steps Pemble Recorded"_s);
+    EXPECT_EQ(nameless(), QStringList());
+
+    using Section = OrvelWorkbenchNavigation::OrvelSettingsSection;
+    const std::pair<Section, QString> pages[] = {{Section::Persona, u"Choose Your Digital Intern"_s},
+                                                 {Section::Permissions, u"Microphone"_s},
+                                                 {Section::General, u"Keyboard Shortcut"_s},
+                                                 {Section::Updates, u"Updates"_s},
+                                                 {Section::Trash, u"Trash is empty"_s},
+                                                 {Section::Agent, u"API Key"_s}};
+    for (const auto& [section, text] : pages) {
+        windows.navigation().showSettings(section);
+        waitFor(text);
+        EXPECT_EQ(nameless(), QStringList()) << text.toStdString();
+    }
+
+    QAccessibleInterface* key = read(QAccessible::EditableText, u"API Key"_s);
+    ASSERT_TRUE(key);
+    key->actionInterface()->doAction(QAccessibleActionInterface::setFocusAction());
+    for (const auto& letter : {u"s"_s, u"k"_s}) press(letter);
+    waitUntil([&] { return key->textInterface()->characterCount() == 2; });
+    EXPECT_EQ(key->textInterface()->text(0, 2), u"●●"_s);
+    EXPECT_FALSE(key->text(QAccessible::Value).contains(u's'));
+    press(u"Tab"_s);
+    press(u"Return"_s);
+    waitUntil([this] { return app.model->languageModel()->hasConfiguredLLMAPIKey(); });
+    EXPECT_THAT(app.apiKeys.keys, testing::Contains(testing::Pair(testing::_, u"sk"_s)));
 }
 
 TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetGetsTheKeyboard) {
@@ -251,6 +299,8 @@ TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPresses
     waitUntil([&] { return titles().mid(0, 4) == QStringList{u"Task 3"_s, u"Task 1"_s, u"Task 2"_s, u"Task 4"_s}; });
     pressByScreenReader(QAccessible::ListItem, u"Task 2"_s);
     waitUntil([this] { return selected() == taskID(2); });
+    press(u"Down"_s);
+    waitUntil([this] { return read(QAccessible::ListItem, u"Task 4"_s)->state().focused; });
     pressByScreenReader(QAccessible::Button, u"Settings"_s);
     waitFor(u"Back to Work Bundles"_s);
 }
