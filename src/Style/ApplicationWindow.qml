@@ -1,8 +1,16 @@
+import QtQuick
 import QtQuick.Templates as T
 
 T.ApplicationWindow {
     /// How many modal popups are open. Shortcuts of what is behind them are for the window to switch off.
     property int sheetCount: 0
+
+    /// Whether a modal popup keeps the user from this item. Programs for accessibility could press it all the same.
+    function isBehindSheet(item: Item): bool {
+        if (sheetCount === 0) return false
+        while (item && item !== T.Overlay.overlay) item = item.parent
+        return !item
+    }
 
     color: Theme.background
     font: Theme.body

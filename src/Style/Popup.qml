@@ -15,7 +15,7 @@ T.Popup {
 
     onAboutToShow: {
         countSheet(1)
-        contentItem.parent.Accessible.name = name
+        contentItem.parent.Accessible.name = Qt.binding(() => name)
     }
     onClosed: countSheet(-1)
     Component.onDestruction: if (visible) countSheet(-1)

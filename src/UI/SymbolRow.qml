@@ -17,22 +17,24 @@ Item {
 
     signal chosen
 
+    function choose() {
+        list.forceActiveFocus()
+        chosen()
+    }
+
     width: list ? list.width : 0
     implicitHeight: content.implicitHeight + 16
     Accessible.role: Accessible.ListItem
     Accessible.name: text
     Accessible.selectable: true
     Accessible.selected: isSelected
-    Accessible.onPressAction: chosen()
+    Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(row)) choose()
 
     HoverHandler {
         id: pointer
     }
     TapHandler {
-        onTapped: {
-            row.list.forceActiveFocus()
-            row.chosen()
-        }
+        onTapped: row.choose()
     }
     Rectangle {
         anchors.fill: parent

@@ -197,7 +197,8 @@ TEST_F(WorkbenchDesktopTest, AScreenReaderCanNameEverythingAndReadNoKey) {
     EXPECT_THAT(app.apiKeys.keys, testing::Contains(testing::Pair(testing::_, u"sk"_s)));
 }
 
-TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetGetsTheKeyboard) {
+TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetCanBeUsed) {
+    QAccessible::setActive(true);
     windows.showRequiredSetup();
     waitFor(u"Back to Work Bundles"_s);
     app.model->naming()->handleCompletedCapture(app.recorded());
@@ -205,6 +206,7 @@ TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetGetsTheKeyboard) {
     waitFor(u"Work Bundles"_s);
     for (const auto& keys : {u"a"_s, u"ctrl+comma"_s, u"F10"_s, u"b"_s}) press(keys);
     waitUntil([this] { return app.model->naming()->newTaskNameDraft() == u"ab"; });
+    pressByScreenReader(QAccessible::Button, u"Settings"_s);
     EXPECT_EQ(windows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 

@@ -90,10 +90,9 @@ Item {
             y: 11
             spacing: 4
 
-            Label {
+            Announcement {
                 Layout.fillWidth: true
                 text: bubble.content.title
-                textFormat: Text.PlainText
                 font: Theme.headline
                 elide: Text.ElideRight
             }

@@ -65,7 +65,7 @@ Popup {
                     text: viewer.previews.title
                     elide: Text.ElideRight
                 }
-                Label {
+                Announcement {
                     Layout.fillWidth: true
                     text: [viewer.previews.position, viewer.previews.captureTime].filter(text => text).join("  ·  ")
                     font: Theme.caption
@@ -103,6 +103,7 @@ Popup {
                 bottomMargin: 18
             }
             source: viewer.previews.image
+            focus: true
             Accessible.role: Accessible.Graphic
             Accessible.name: viewer.previews.title + ", " + viewer.previews.position
         }

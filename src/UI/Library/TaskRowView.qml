@@ -35,7 +35,7 @@ Item {
     Accessible.description: AppText.bilingual("选择并查看这个工作包", "Select and view this work bundle")
     Accessible.selectable: true
     Accessible.selected: row.isSelected
-    Accessible.onPressAction: selectRequested()
+    Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(view)) selectRequested()
 
     HoverHandler {
         id: pointer

@@ -27,6 +27,8 @@ ColumnLayout {
         flat: true
         isLeading: true
         focus: group.index === 0
+        Accessible.checkable: true
+        Accessible.checked: group.isExpanded
         onClicked: group.isExpanded = !group.isExpanded
     }
     Repeater {
