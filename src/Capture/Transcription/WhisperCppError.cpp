@@ -1,5 +1,7 @@
 #include "Capture/Transcription/WhisperCppError.h"
 
+#include "Core/Text/AppText.h"
+
 namespace {
 
 QString textOf(WhisperCppError::Kind kind) {
@@ -19,7 +21,8 @@ QString textOf(WhisperCppError::Kind kind) {
             return QStringLiteral(
                 "The bounded compatibility transcription input reached capacity; the original recording is retained.");
         case unableToInitializeModel:
-            return QStringLiteral("The bundled offline speech model could not be initialized.");
+            return AppText::bilingual(u"无法加载离线语音模型。",
+                                      u"The bundled offline speech model could not be initialized.");
         case audioConversionFailed:
             return QStringLiteral("Microphone audio conversion failed.");
         case inferenceAlreadyRunning:

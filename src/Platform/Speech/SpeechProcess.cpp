@@ -1,6 +1,7 @@
 #include "Platform/Speech/SpeechProcess.h"
 
 #include "Core/Files/Posix.h"
+#include "Core/Text/AppText.h"
 
 #include <QDataStream>
 
@@ -78,8 +79,9 @@ std::span<char> bytesOf(quint32& number) { return {reinterpret_cast<char*>(&numb
 }  // namespace
 
 SpeechProcessError::SpeechProcessError(Kind kind, int code)
-    : Error(kind == Kind::timedOut ? QStringLiteral("Speech recognition took too long.")
-                                   : QStringLiteral("Speech recognition failed with code %1.").arg(code)),
+    : Error(kind == Kind::timedOut
+                ? AppText::bilingual(u"语音识别用时过长。", u"Speech recognition took too long.")
+                : AppText::bilingual(u"语音识别失败，代码 %1。", u"Speech recognition failed with code %1.", {code})),
       kind_(kind),
       code_(code) {}
 

@@ -1,6 +1,7 @@
 #include "Capture/Transcription/BundledSpeechAssetError.h"
 #include "Capture/Transcription/BundledSpeechAssets.h"
 #include "Core/Files/VantleFileHash.h"
+#include "Core/Text/AppText.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
@@ -61,6 +62,14 @@ TEST_F(BundledSpeechAssetsTest, FollowsALink) {
     QFile::remove(folder_.path("model"));
     EXPECT_FALSE(runAsync(assets_.isReady()));
     EXPECT_FALSE(assets_.refusal());
+}
+
+TEST(BundledSpeechAssetErrorTest, IsChineseInAChineseWindow) {
+    AppText::readFrom({.preferredLanguages = [] { return QStringList(QStringLiteral("zh-CN")); }});
+    EXPECT_EQ(BundledSpeechAssetError::sizeMismatch(574, 12).message(),
+              u"离线语音模型的大小不符（应为 574 字节，实际为 12 字节）。");
+    EXPECT_EQ(BundledSpeechAssetError(Kind::modelUnreadable).message(), u"无法安全读取离线语音模型。");
+    AppText::readFrom({});
 }
 
 TEST_F(BundledSpeechAssetsTest, LooksOnlyWhereTheModelIsInstalled) {

@@ -1,8 +1,10 @@
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/FocusGesture.h"
+#include "Core/Models/Transcription/FileTranscription.h"
+#include "Core/Text/AppText.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 TEST(ErrorTexts, CarryTheirValuesUnchanged) {
     EXPECT_STREQ(VantleBundleError::zipTimedOut(120).what(), "zip exceeded its 120.0-second wall-clock deadline");
@@ -11,6 +13,18 @@ TEST(ErrorTexts, CarryTheirValuesUnchanged) {
     EXPECT_STREQ(VantleBundleError::zipFailed(-1, QStringLiteral("%1 %2")).what(), "zip failed with status -1: %1 %2");
     EXPECT_STREQ(CaptureSessionError::collectorFailed(CaptureChannel::interaction, {}).what(),
                  "The interaction collector failed: ");
+}
+
+TEST(ErrorTexts, AreChineseInAChineseWindow) {
+    AppText::readFrom({.preferredLanguages = [] { return QStringList(QStringLiteral("zh-CN")); }});
+    const QString reason = QStringLiteral("磁盘已满。");
+    for (const QString& text : {CaptureSessionError::unableToCreateWorkingDirectory(reason).message(),
+                                CaptureSessionError::collectorFailed(CaptureChannel::microphone, reason).message(),
+                                CaptureSessionError::sessionAlreadyRunning().message(),
+                                FileTranscriptionError(FileTranscriptionError::Kind::checkpointMismatch).message()}) {
+        EXPECT_THAT(text.toStdString(), testing::Not(testing::ContainsRegex("[A-Za-z]")));
+    }
+    AppText::readFrom({});
 }
 
 TEST(ErrorTexts, OnlyMissingScreenEvidenceIsExplained) {

@@ -51,7 +51,6 @@ class FileTranscriptionError final : public Error {
         invalidCheckpoint,
         checkpointMismatch,
         alreadyRunning,
-        invalidTokenEncoding,
     };
 
     explicit FileTranscriptionError(Kind kind);
