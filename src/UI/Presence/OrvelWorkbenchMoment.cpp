@@ -210,13 +210,12 @@ Presentation Moment::presentation() const {
                     {QStringLiteral("OrvelMotion_breathing"), QStringLiteral("OrvelMotion_inspectFolder")},
                     text(u"岚序，数字实习生", u"Pemble, digital intern")};
         case Kind::needsName:
-            return {
-                text(u"给这个工作命个名吧", u"Give this workflow a name"),
-                text(u"点选中行右侧的小画笔再改名。", u"Use the small paintbrush on the selected row to rename it."),
-                QStringLiteral("pencil"),
-                Blue,
-                {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_completed")},
-                text(u"岚序提醒你给工作命名", u"Pemble is reminding you to name the workflow")};
+            return {text(u"给这个工作命个名吧", u"Give this workflow a name"),
+                    text(u"点选中行右侧的小铅笔再改名。", u"Use the small pencil on the selected row to rename it."),
+                    QStringLiteral("pencil"),
+                    Blue,
+                    {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_completed")},
+                    text(u"岚序提醒你给工作命名", u"Pemble is reminding you to name the workflow")};
         case Kind::checking:
             return {text(u"我先检查能不能栖递", u"I am checking whether this is ready"),
                     text(u"正在检查任务、步骤和文件；查看不会改写剪贴板。",
