@@ -11,6 +11,9 @@ Instantiator {
 
     /// The one under the pointer, "notebook" or "badge"; else empty
     required property string object
+    property string text: object === "badge"
+                          ? AppText.bilingual("查看岚序的介绍和帮助", "View Pemble's introduction and help")
+                          : AppText.bilingual("打开工作台安排工作", "Open the workbench to assign work")
     /// Of that, in the character's item
     required property rect frame
     required property Item character
@@ -35,7 +38,8 @@ Instantiator {
                                                     tip.frame.y + tip.frame.height + 4)
             const screen = tip.character.Screen
             x = Math.max(screen.virtualX, Math.min(place.x, screen.virtualX + screen.width - width))
-            y = place.y
+            const isTooLow = place.y + height > screen.virtualY + screen.height
+            y = isTooLow ? place.y - tip.frame.height - height - 8 : place.y
             show()
         }
 
@@ -51,9 +55,7 @@ Instantiator {
                 id: text
 
                 anchors.centerIn: parent
-                text: tip.object === "badge"
-                      ? AppText.bilingual("查看岚序的介绍和帮助", "View Pemble's introduction and help")
-                      : AppText.bilingual("打开工作台安排工作", "Open the workbench to assign work")
+                text: tip.text
                 font: Theme.caption
             }
         }

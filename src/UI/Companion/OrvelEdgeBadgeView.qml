@@ -102,11 +102,26 @@ Item {
             }
         }
     }
+    ObjectToolTip {
+        character: badge
+        object: mouse.isUndecided && !badge.companion.showsEdgeControls ? "badge" : ""
+        frame: Qt.rect(0, 0, badge.width, badge.height)
+        text: badge.hint
+    }
     MouseArea {
+        id: mouse
+
+        /// The pointer has come and done nothing yet
+        property bool isUndecided: false
+
         anchors.fill: parent
         hoverEnabled: true
         cursorShape: badge.content.canFinishRecording ? Qt.PointingHandCursor : Qt.ArrowCursor
-        onPressed: badge.companion.beginDrag()
+        onContainsMouseChanged: isUndecided = containsMouse
+        onPressed: {
+            isUndecided = false
+            badge.companion.beginDrag()
+        }
         onPositionChanged: if (pressed) badge.companion.drag()
         onReleased: if (!badge.companion.endDrag()) badge.companion.tapEdge()
         onCanceled: badge.companion.endDrag()

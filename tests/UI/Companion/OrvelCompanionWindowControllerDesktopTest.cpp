@@ -111,6 +111,16 @@ TEST_F(CompanionTest, FinishesARecordingFromTheScreensEdge) {
     EXPECT_FALSE(companion.showsEdgeControls()) << "there is nothing left to finish";
 }
 
+TEST_F(CompanionTest, TellsWhatAClickOnTheRecordingBadgeDoes) {
+    const QRect screen = QGuiApplication::primaryScreen()->geometry();
+    companion.present(recording(), true);
+    waitUntil([] { return windows().size() == 1; });
+    xdotool(u"mousemove %1 %2"_s.arg(screen.right() - 40).arg(screen.center().y()));
+    waitUntil([] { return windows().size() == 2; });
+    companion.hide();
+    waitUntil([] { return windows().empty(); });
+}
+
 TEST_F(CompanionTest, StandsWhereItWasPutAndSnapsToTheNearerEdge) {
     companion.present(completed(), false);
     waitUntil([] { return windows().size() == 1; });
