@@ -48,6 +48,7 @@ Popup {
             focus: true
             font: Theme.title3
             placeholderText: AppText.bilingual("例如：每周销售数据整理", "For example: Weekly sales data cleanup")
+            Accessible.name: heading.text
             text: sheet.revisions.renameDraft
             enabled: sheet.canMutate
             onTextEdited: sheet.revisions.renameDraft = text

@@ -90,6 +90,7 @@ ColumnLayout {
             focus: true
             font: Theme.title3
             placeholderText: AppText.bilingual("例如：每周销售数据整理", "For example: Weekly sales data cleanup")
+            Accessible.name: heading.text
             text: sheet.naming.newTaskNameDraft
             enabled: !sheet.naming.isBusy
             onTextEdited: sheet.naming.newTaskNameDraft = text
