@@ -18,10 +18,12 @@ TEST(ErrorTexts, CarryTheirValuesUnchanged) {
 TEST(ErrorTexts, AreChineseInAChineseWindow) {
     AppText::readFrom({.preferredLanguages = [] { return QStringList(QStringLiteral("zh-CN")); }});
     const QString reason = QStringLiteral("磁盘已满。");
-    for (const QString& text : {CaptureSessionError::unableToCreateWorkingDirectory(reason).message(),
-                                CaptureSessionError::collectorFailed(CaptureChannel::microphone, reason).message(),
-                                CaptureSessionError::sessionAlreadyRunning().message(),
-                                FileTranscriptionError(FileTranscriptionError::Kind::checkpointMismatch).message()}) {
+    for (const QString& text :
+         {CaptureSessionError::unableToCreateWorkingDirectory(reason).message(),
+          CaptureSessionError::collectorFailed(CaptureChannel::microphone, reason).message(),
+          CaptureSessionError::sessionAlreadyRunning().message(), VantleBundleError::zipFailed(28, reason).message(),
+          VantleBundleError::buildTimedOut(120).message(),
+          FileTranscriptionError(FileTranscriptionError::Kind::checkpointMismatch).message()}) {
         EXPECT_THAT(text.toStdString(), testing::Not(testing::ContainsRegex("[A-Za-z]")));
     }
     AppText::readFrom({});

@@ -1,5 +1,7 @@
 #include "Core/Models/Bundle/VantleBundleError.h"
 
+#include "Core/Text/AppText.h"
+
 #include <QLocale>
 
 namespace {
@@ -35,17 +37,19 @@ VantleBundleError VantleBundleError::assetOutsideAllowedDirectories(const QStrin
 
 VantleBundleError VantleBundleError::zipFailed(qint32 status, const QString& message) {
     return {Kind::zipFailed,
-            QStringLiteral("zip failed with status ") + QString::number(status) + QStringLiteral(": ") + message};
+            AppText::bilingual(u"无法压缩工作包（状态 %1）：%2", u"zip failed with status %1: %2", {status, message})};
 }
 
 VantleBundleError VantleBundleError::zipTimedOut(double seconds) {
     return {Kind::zipTimedOut,
-            QStringLiteral("zip exceeded its ") + decimalText(seconds) + QStringLiteral("-second wall-clock deadline")};
+            AppText::bilingual(u"压缩工作包超过了 %1 秒的时限。", u"zip exceeded its %1-second wall-clock deadline",
+                               {decimalText(seconds)})};
 }
 
 VantleBundleError VantleBundleError::buildTimedOut(double seconds) {
-    return {Kind::buildTimedOut, QStringLiteral("bundle build exceeded its ") + decimalText(seconds) +
-                                     QStringLiteral("-second end-to-end deadline")};
+    return {Kind::buildTimedOut,
+            AppText::bilingual(u"生成工作包超过了 %1 秒的时限。",
+                               u"bundle build exceeded its %1-second end-to-end deadline", {decimalText(seconds)})};
 }
 
 VantleBundleError VantleBundleError::outputAlreadyExists(const QString& path) {
