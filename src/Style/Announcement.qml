@@ -11,9 +11,13 @@ Text {
     font: Theme.body
     textFormat: Text.PlainText
     Accessible.ignored: true
-    // They notice only what was not there before.
+    // They notice only what was not there before. A page that is being made shows all its parts for a moment.
     onTextChanged: {
         voice.visible = false
+        Qt.callLater(announce)
+    }
+
+    function announce() {
         voice.visible = text
     }
 
@@ -21,6 +25,7 @@ Text {
         id: voice
 
         anchors.fill: parent
+        visible: false
         Accessible.role: announcement.isNews ? Accessible.Notification : Accessible.StaticText
         Accessible.name: announcement.text
     }

@@ -56,6 +56,7 @@ ColumnLayout {
         onEdited: text => texts.viewModel.workflowText = text
     }
     StatusMessage {
+        isNews: false
         symbol: "info.circle"
         text: AppText.bilingual("保存会生成独立的新版本；当前工作包不会被覆盖，也不会因保存失败而改变。",
             "Saving creates a separate revision. The current bundle is never overwritten and remains unchanged if saving fails.")
