@@ -92,11 +92,15 @@ Async<> RecordingFlow::prepareSession() {
     savingTimes_.start(saveRegularly());
 }
 
+/// What was not stored yet is lost when the program is killed. The longer the recording, the more there is to store: a
+/// fiftieth of the time may go into it.
 Async<> RecordingFlow::saveRegularly() {
     while (true) {
+        const auto begin = clock_.monotonic();
         if (auto soFar = captureService_.interruptedSession()) saves_.start(saveRunning_(*std::move(soFar)));
         co_await saves_.finished();
-        co_await clock_.sleep(std::chrono::seconds(30));
+        co_await clock_.sleep(
+            std::max<std::chrono::nanoseconds>(std::chrono::seconds(5), 50 * (clock_.monotonic() - begin)));
     }
 }
 

@@ -111,13 +111,13 @@ TEST_F(RecordingFlowTest, HandsOnWhatWasRecordedWhenACollectorBreaks) {
     EXPECT_EQ(recordings[0].stopReason, CaptureStopReason::coreCollectorFailure);
 }
 
-TEST_F(RecordingFlowTest, StoresTheRunningRecordingAtOnceAndEveryHalfMinute) {
+TEST_F(RecordingFlowTest, StoresTheRunningRecordingAtOnceAndEveryFiveSeconds) {
     start();
     EXPECT_EQ(stored.size(), 1);
-    clock.advance(std::chrono::seconds(70));
+    clock.advance(std::chrono::seconds(12));
     ASSERT_EQ(stored.size(), 3);
     EXPECT_EQ(stored[1].completeness, SessionCompleteness::partial);
-    EXPECT_EQ(stored[1].descriptor.endedAt, stored[0].descriptor.endedAt.value() + std::chrono::seconds(30));
+    EXPECT_EQ(stored[1].descriptor.endedAt, stored[0].descriptor.endedAt.value() + std::chrono::seconds(5));
     EXPECT_EQ(stored[1].events.back().type, u"transcription.file.pending");
     flow.toggleSession();
     clock.advance(std::chrono::seconds(70));
