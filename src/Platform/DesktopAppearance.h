@@ -23,10 +23,8 @@ class DesktopAppearance final : public QObject {
     void colorSchemeChanged();
     void reducesMotionChanged();
 
-  private Q_SLOTS:
-    void noticeSetting(const QString& group, const QString& key, const QDBusVariant& value);
-
   private:
+    Q_SLOT void noticeSetting(const QString& group, const QString& key, const QDBusVariant& value);
     void ask(const QString& group, const QString& key);
 
     ColorScheme colorScheme_ = ColorScheme::Unknown;

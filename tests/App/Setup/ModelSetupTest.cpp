@@ -163,6 +163,7 @@ TEST_F(ModelSetupTest, ShowsNewModelsOnlyFromAGoodList) {
         waitUntil([&] { return !setup->isRefreshingModelCatalog(); });
         return catalog.visibleModels().size();
     };
+    const std::size_t builtIn = catalog.visibleModels().size();
     const QByteArray qwen = model("qwen-plus", "New Name", "qwen");
     const std::vector<QByteArray> refused{
         httpAnswer("500 Broken", list(qwen)),
@@ -177,7 +178,7 @@ TEST_F(ModelSetupTest, ShowsNewModelsOnlyFromAGoodList) {
         httpAnswer("200 OK", QByteArray(300'000, ' ') + list(qwen)),
     };
     for (const QByteArray& answer : refused) {
-        EXPECT_EQ(visible(answer), 17) << answer.left(300).toStdString();
+        EXPECT_EQ(visible(answer), builtIn) << answer.left(300).toStdString();
         EXPECT_EQ(setup->modelCatalogMessage(), u"Showing saved models; refresh unavailable."_s);
     }
     EXPECT_EQ(visible(httpAnswer("200 OK", list(qwen))), 1);
