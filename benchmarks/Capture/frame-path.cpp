@@ -12,9 +12,8 @@ namespace {
 constexpr int frames = 60;
 
 ScreenPerceptualSignature signatureOf(const QImage& image) {
-    const QString window = QStringLiteral("editor");
-    return ScreenPerceptualSignature::of(image, 1, {.scopeFingerprint = window, .accessibilityFingerprint = window},
-                                         ScreenCapturePolicy());
+    const QString same = QStringLiteral("known");
+    return ScreenPerceptualSignature::of(image, 1, {same, same, same, same}, ScreenCapturePolicy());
 }
 
 QImage grab(ScreenGrabber& screen, int greatestWidth) {
