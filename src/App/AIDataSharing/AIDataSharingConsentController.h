@@ -3,7 +3,7 @@
 #include "App/AIDataSharing/AIDataSharingRecipient.h"
 #include "App/Notices.h"
 #include "Core/Async/Promise.h"
-#include "Intelligence/Provider/AIDataSharingUploadLease.h"
+#include "Intelligence/Requests/AIDataSharingUploadLease.h"
 #include "Platform/Settings.h"
 
 #include <deque>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "App/AIDataSharing/AIDataSharingConsentController.h"
-#include "Intelligence/Provider/LLMProviderClient.h"
+#include "Intelligence/Requests/LLMProviderClient.h"
 
 /// Sends nothing to a provider before the user has agreed to share text with it.
 class ConsentAwareLLMProviderClient final : public LLMProviderClientProtocol {

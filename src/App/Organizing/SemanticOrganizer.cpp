@@ -7,7 +7,7 @@
 #include "Core/Models/Library/VantleTaskRecord.h"
 #include "Core/Uuid.h"
 #include "Intelligence/Drafts/SemanticFailureCategory.h"
-#include "Intelligence/Provider/AIDataSharingConsentError.h"
+#include "Intelligence/Requests/AIDataSharingConsentError.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "Core/Text/AppText.h"
 #include "Intelligence/Drafts/SemanticTaskDraftServiceError.h"
-#include "Intelligence/Provider/LLMProviderClientError.h"
+#include "Intelligence/Requests/LLMProviderClientError.h"
 
 using namespace Qt::StringLiterals;
 

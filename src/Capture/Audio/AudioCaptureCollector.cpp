@@ -1,7 +1,7 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
 
 #include "Capture/Audio/AudioCaptureStartError.h"
-#include "Capture/LongestRecording.h"
+#include "Capture/Session/LongestRecording.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/LongestRecording.h"
+#include "Capture/Session/LongestRecording.h"
 
 #include <QString>
 

@@ -3,7 +3,7 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/Characters.h"
 #include "Core/Text/CodePoints.h"
-#include "Intelligence/Provider/LLMProviderClientError.h"
+#include "Intelligence/Requests/LLMProviderClientError.h"
 
 #include <algorithm>
 #include <set>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Intelligence/Provider/AIDataSharingUploadLease.h"
-#include "Intelligence/Provider/LLMStructuredText.h"
+#include "Intelligence/Requests/AIDataSharingUploadLease.h"
+#include "Intelligence/Requests/LLMStructuredText.h"
 #include "Network/LLMHTTPTransport.h"
 #include "Security/APIKeyVault.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Async/UntilStopped.h"
-#include "Intelligence/Provider/AIDataSharingConsentError.h"
+#include "Intelligence/Requests/AIDataSharingConsentError.h"
 
 /// The user's consent to an upload. It ends when the user withdraws it, and the upload with it.
 class AIDataSharingUploadLease {

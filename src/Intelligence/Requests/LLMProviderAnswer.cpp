@@ -1,7 +1,7 @@
-#include "Intelligence/Provider/LLMProviderAnswer.h"
+#include "Intelligence/Requests/LLMProviderAnswer.h"
 
 #include "Core/Json/JsonRecord.h"
-#include "Intelligence/Provider/LLMProviderClientError.h"
+#include "Intelligence/Requests/LLMProviderClientError.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Intelligence/Provider/LLMStructuredText.h"
+#include "Intelligence/Requests/LLMStructuredText.h"
 
 /// What a provider's answer holds.
 struct ParsedProviderResponse {

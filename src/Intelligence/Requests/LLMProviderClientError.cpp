@@ -1,4 +1,4 @@
-#include "Intelligence/Provider/LLMProviderClientError.h"
+#include "Intelligence/Requests/LLMProviderClientError.h"
 
 #include "Core/Text/AppText.h"
 

@@ -1,4 +1,4 @@
-#include "Intelligence/Provider/AIDataSharingConsentError.h"
+#include "Intelligence/Requests/AIDataSharingConsentError.h"
 
 #include "Core/Text/AppText.h"
 

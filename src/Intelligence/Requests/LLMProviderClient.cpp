@@ -1,10 +1,10 @@
-#include "Intelligence/Provider/LLMProviderClient.h"
+#include "Intelligence/Requests/LLMProviderClient.h"
 
 #include "Core/Json/JsonText.h"
 #include "Core/Text/WhiteSpace.h"
-#include "Intelligence/Provider/LLMProviderAnswer.h"
-#include "Intelligence/Provider/LLMProviderClientError.h"
-#include "Intelligence/Provider/LLMProviderRequest.h"
+#include "Intelligence/Requests/LLMProviderAnswer.h"
+#include "Intelligence/Requests/LLMProviderClientError.h"
+#include "Intelligence/Requests/LLMProviderRequest.h"
 #include "Network/LLMHTTPTransportError.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "Core/Json/JsonText.h"
-#include "Intelligence/Provider/LLMResponseSchema.h"
+#include "Intelligence/Requests/LLMResponseSchema.h"
 
 #include <gtest/gtest.h>
 
