@@ -11,4 +11,5 @@ void TranscriptSegment::describe(JsonMembers& json) {
     json.member("isFinal", isFinal);
     json.member("confidence", confidence);
     json.member("engine", engine);
+    json.member("mayBeFromLoudspeakers", mayBeFromLoudspeakers);
 }

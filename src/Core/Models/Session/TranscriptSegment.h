@@ -17,6 +17,8 @@ struct TranscriptSegment {
     bool isFinal = false;  ///< false for a result that the engine may still change
     std::optional<double> confidence;
     QString engine;
+    /// Another program played sound meanwhile: perhaps its words, not the user's. Absent where that is not so.
+    std::optional<bool> mayBeFromLoudspeakers;
 
     bool operator==(const TranscriptSegment&) const = default;
     void describe(JsonMembers& json);
