@@ -9,8 +9,6 @@ namespace {
 
 constexpr quint32 displayID = 65;
 
-JSONValue texts(const std::vector<QString>& list) { return JSONValue::Array(list.begin(), list.end()); }
-
 /// By the first of these that it has, an agent finds the window's content again.
 std::vector<TargetLocator> locatorsOf(const Demonstration::Window& window) {
     std::vector<TargetLocator> locators;
@@ -90,9 +88,9 @@ void Demonstration::click() {
     now_ += 2000;
     const JSONValue point = JSONValue::Object{{u"displayID"_s, displayID}, {u"x"_s, 640}, {u"y"_s, 400}};
     const QUuid clickID = record(CaptureChannel::interaction, u"input.click"_s, {{u"point"_s, point}}).id;
-    recordAction(u"activate"_s, u"pointer-click"_s);
-    request_.events.back().payload[u"attributes"_s] =
-        JSONValue::Object{{u"inputEventRef"_s, uuidText(clickID)}, {u"point"_s, point}};
+    recordAction({.kind = u"activate"_s,
+                  .trigger = u"pointer-click"_s,
+                  .attributes = {{u"inputEventRef"_s, uuidText(clickID)}, {u"point"_s, point}}});
 }
 
 void Demonstration::copy(const QString& text) {
@@ -100,13 +98,18 @@ void Demonstration::copy(const QString& text) {
     const QString id = u"clipboard-%1-text"_s.arg(request_.assets.size(), 3, 10, QChar(u'0'));
     addAsset(id, u"clipboard.text"_s, u"assets/clipboard/"_s + id + u".txt"_s, u"text/plain; charset=utf-8"_s,
              text.toUtf8());
-    record(CaptureChannel::clipboard, u"clipboard.changed"_s, {{u"contentKind"_s, u"text"_s}}).assetRefs = {id};
-    recordAction(u"copy"_s, u"pasteboard-change"_s, {id});
+    SessionEvent& change = record(CaptureChannel::clipboard, u"clipboard.changed"_s, {{u"contentKind"_s, u"text"_s}});
+    change.assetRefs = {id};
+    recordAction({.kind = u"copy"_s,
+                  .status = u"observed"_s,
+                  .trigger = u"pasteboard-change"_s,
+                  .outputAssetRefs = {id},
+                  .attributes = {{u"contentKind"_s, u"text"_s}, {u"clipboardEventRef"_s, uuidText(change.id)}}});
 }
 
 void Demonstration::press(const QString& action) {
     now_ += 2000;
-    recordAction(action, u"keyboard-shortcut"_s);
+    recordAction({.kind = action, .trigger = u"keyboard-shortcut"_s});
 }
 
 void Demonstration::mark() {
@@ -150,22 +153,12 @@ SessionEvent& Demonstration::record(CaptureChannel source, const QString& type, 
     return request_.events.back();
 }
 
-void Demonstration::recordAction(const QString& kind, const QString& trigger,
-                                 const std::vector<QString>& outputAssetRefs) {
-    const std::vector<QString> picture{takePicture()};
-    const QString actionID = uuidText(newID());
-    record(CaptureChannel::interaction, u"semantic.action"_s,
-           {{u"schema"_s, u"semantic.action/1"_s},
-            {u"actionId"_s, actionID},
-            {u"kind"_s, kind},
-            {u"status"_s, u"attempted"_s},
-            {u"trigger"_s, trigger},
-            {u"targetLocatorRefs"_s, texts(idsOf(request_.contexts.back().targetLocators))},
-            {u"inputAssetRefs"_s, JSONValue::Array()},
-            {u"outputAssetRefs"_s, texts(outputAssetRefs)},
-            {u"evidenceAssetRefs"_s, texts(picture)},
-            {u"attributes"_s, JSONValue::Object()}})
-        .assetRefs = picture;
+void Demonstration::recordAction(SemanticAction action) {
+    action.id = uuidText(newID());
+    action.targetLocatorRefs = idsOf(request_.contexts.back().targetLocators);
+    action.evidenceAssetRefs = {takePicture()};
+    record(CaptureChannel::interaction, SemanticAction::eventType, action.payload()).assetRefs =
+        action.evidenceAssetRefs;
 }
 
 QString Demonstration::addAsset(const QString& id, const QString& kind, const QString& path, const QString& mimeType,

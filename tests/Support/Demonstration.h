@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Support/TemporaryFolder.h"
 
 /// A recording as the collectors leave it: files in a session folder, and the records that describe them.
@@ -32,7 +33,8 @@ class Demonstration {
 
   private:
     SessionEvent& record(CaptureChannel source, const QString& type, JSONValue::Object payload = {});
-    void recordAction(const QString& kind, const QString& trigger, const std::vector<QString>& outputAssetRefs = {});
+    /// Adds the action's name, place and picture.
+    void recordAction(SemanticAction action);
     /// Returns the id of the new asset.
     QString addAsset(const QString& id, const QString& kind, const QString& path, const QString& mimeType,
                      const QByteArray& content);

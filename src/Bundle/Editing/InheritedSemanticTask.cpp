@@ -6,7 +6,7 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
-#include "Core/Uuid.h"
+#include "Core/Models/Session/SemanticAction.h"
 
 #include <algorithm>
 
@@ -34,13 +34,6 @@ Names citedReferences(const Candidate& draft) {
     return cited;
 }
 
-QString actionID(const SessionEvent& event) {
-    for (const QString& key : {u"actionId"_s, u"id"_s}) {
-        if (const QString* id = valueIn(event.payload, key).string()) return *id;
-    }
-    return u"action-"_s + uuidText(event.id);
-}
-
 /// The screenshots on which the draft rests, by way of the steps, actions and contexts that it cites.
 Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<BundleTimelineEntry>& timeline) {
     const Names cited = citedReferences(baseline.candidate);
@@ -52,7 +45,7 @@ Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<B
         actions.insert(step.sourceActionRefs.begin(), step.sourceActionRefs.end());
     }
     for (const auto& [event, segments] : timeline) {
-        const QString action = actionID(event);
+        const QString action = SemanticAction::idOf(event);
         if (actions.contains(action) || cited.contains(u"context.json#action:"_s + action) ||
             (event.contextRef && cited.contains(u"context.json#context:"_s + *event.contextRef))) {
             assets.insert(event.assetRefs.begin(), event.assetRefs.end());

@@ -1,5 +1,7 @@
 #include "Bundle/VisualEvidence/VisualEvidenceEvents.h"
 
+#include "Core/Models/Session/SemanticAction.h"
+
 #include <algorithm>
 #include <limits>
 #include <ranges>
@@ -79,7 +81,7 @@ bool VisualEvidenceEvents::isResult(const SessionEvent& event) {
     if (isAppearance(event)) return true;
     const QString type = event.type.toLower();
     if (isAboutTheRecording(type)) return false;
-    if (type == u"semantic.action") {
+    if (type == SemanticAction::eventType) {
         return isOneOf(payloadText(event, u"status"_s), {u"succeeded", u"success", u"completed", u"verified"});
     }
     return type.startsWith(u"semantic.result.") || type.endsWith(u".result") || type.endsWith(u".result-appeared");
@@ -96,7 +98,7 @@ bool VisualEvidenceEvents::isSubmit(const SessionEvent& event) {
 
 bool VisualEvidenceEvents::isAction(const SessionEvent& event) {
     const QString type = event.type.toLower();
-    return isOneOf(type, {u"semantic.action", u"keyboard.text-burst"}) || type.startsWith(u"input.") ||
+    return isOneOf(type, {SemanticAction::eventType, u"keyboard.text-burst"}) || type.startsWith(u"input.") ||
            type.startsWith(u"clipboard.");
 }
 

@@ -2,6 +2,7 @@
 
 #include "Bundle/Build/ContextContract/Payload.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Uuid.h"
 
@@ -25,7 +26,7 @@ struct Wording {
 QString typesExpectedBy(const QString& attribute) {
     static const std::map<QString, QString> types{{u"inputEventRef"_s, u"input.*"_s},
                                                   {u"clipboardEventRef"_s, u"clipboard.changed"_s},
-                                                  {u"semanticEventRef"_s, u"semantic.action"_s},
+                                                  {u"semanticEventRef"_s, SemanticAction::eventType},
                                                   {u"directiveEventRef"_s, u"capture.directive"_s},
                                                   {u"linkedFocusEventIDs"_s, u"focus.point or focus.region"_s},
                                                   {u"linkedFocusEventRefs"_s, u"focus.point or focus.region"_s}};
@@ -108,7 +109,7 @@ class EventCheck {
         const auto* attributes = valueIn(event_.payload, u"attributes"_s).object();
         if (!attributes || !SemanticActions::isAction(event_)) return;
         checkAttributes(SemanticActions::withoutTypedText(event_, *attributes),
-                        u"Semantic action %1 attribute attributes"_s.arg(SemanticActions::idOf(event_)));
+                        u"Semantic action %1 attribute attributes"_s.arg(SemanticAction::idOf(event_)));
     }
 
     /// Fields that refer to events are known by the end of their name.

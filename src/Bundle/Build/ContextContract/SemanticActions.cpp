@@ -2,7 +2,7 @@
 
 #include "Bundle/Build/BundlePrivacyFilter.h"
 #include "Bundle/Build/ContextContract/Payload.h"
-#include "Core/Uuid.h"
+#include "Core/Models/Session/SemanticAction.h"
 
 #include <algorithm>
 
@@ -36,7 +36,7 @@ QString kindOf(const SessionEvent& event) {
 
 JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& failures) {
     if (event.payload.contains(u"attributes"_s) && !valueIn(event.payload, u"attributes"_s).object()) {
-        failures.push_back(u"Semantic action %1 has non-object attributes"_s.arg(SemanticActions::idOf(event)));
+        failures.push_back(u"Semantic action %1 has non-object attributes"_s.arg(SemanticAction::idOf(event)));
     }
     JSONValue::Object attributes = Payload::attributes(
         event.payload, {u"schema"_s, u"id"_s, u"actionId"_s, u"kind"_s, u"actionType"_s, u"targetLocatorRefs"_s,
@@ -53,17 +53,13 @@ bool SemanticActions::isAction(const SessionEvent& event) {
     if (event.type.startsWith(u"keyboard.")) return false;
     static const QStringList families{u"input."_s, u"pointer."_s,    u"clipboard."_s,
                                       u"focus."_s, u"navigation."_s, u"search."_s};
-    return isVisibleState(event) || event.type == u"semantic.action" ||
+    return isVisibleState(event) || event.type == SemanticAction::eventType ||
            Payload::text(event.payload, {u"schema"_s}) == u"semantic.action" ||
            std::ranges::any_of(families, [&](const QString& family) { return event.type.startsWith(family); });
 }
 
-QString SemanticActions::idOf(const SessionEvent& event) {
-    return Payload::text(event.payload, {u"actionId"_s, u"id"_s}).value_or(u"action-"_s + uuidText(event.id));
-}
-
 BundleSemanticAction SemanticActions::of(const SessionEvent& event, std::vector<QString>& failures) {
-    BundleSemanticAction action{.id = idOf(event),
+    BundleSemanticAction action{.id = SemanticAction::idOf(event),
                                 .kind = kindOf(event),
                                 .occurredAtMs = event.offsetMs,
                                 .sourceEventID = event.id,

@@ -3,13 +3,12 @@
 #include "Core/Models/Bundle/BundleContextDocument.h"
 #include "Core/Models/Session/SessionEvent.h"
 
-/// What the user did, as told by single events.
+/// What the user did, as told by single events: by those that are there for it (SemanticAction) and by those that tell
+/// it beside something else.
 namespace SemanticActions {
 
 /// True for an event that stands for an action. Raw keyboard events do not.
 bool isAction(const SessionEvent& event);
-
-QString idOf(const SessionEvent& event);
 
 BundleSemanticAction of(const SessionEvent& event, std::vector<QString>& failures);
 

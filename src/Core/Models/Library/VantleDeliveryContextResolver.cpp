@@ -1,5 +1,7 @@
 #include "Core/Models/Library/VantleDeliveryContextResolver.h"
 
+#include "Core/Models/Session/SemanticAction.h"
+
 #include <algorithm>
 #include <set>
 
@@ -12,11 +14,9 @@ int destinationPriority(const SessionEvent& event) {
     if (event.type == u"session.stopped") {
         return valueIn(event.payload, QStringLiteral("finalDestinationConfirmed")) == JSONValue(true) ? 300 : 0;
     }
-    if (event.type == u"semantic.action") {
-        const QString* kind = valueIn(event.payload, QStringLiteral("kind")).string();
-        return kind && (*kind == u"paste" || *kind == u"save" || *kind == u"submit-or-send") ? 250 : 0;
-    }
-    return 0;
+    const auto action = SemanticAction::of(event);
+    return action && (action->kind == u"paste" || action->kind == u"save" || action->kind == u"submit-or-send") ? 250
+                                                                                                                : 0;
 }
 
 /// The contexts of the surest events; less sure ones don't count beside them.

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Core/Models/Session/SessionEvent.h"
+
+/// Something that the user did, as the payload of an event tells it.
+struct SemanticAction {
+    /// The type of the events that are there to tell an action. Others, such as a click, tell one beside what they are
+    /// there for; Bundle/Build/ContextContract/SemanticActions finds it in them.
+    static inline const QString eventType = QStringLiteral("semantic.action");
+
+    QString schema = QStringLiteral("semantic.action/1");
+    QString id;
+    QString kind;                                  ///< "activate" for a click, "copy", "paste", "save" and others
+    QString status = QStringLiteral("attempted");  ///< "observed" when it is known to have happened
+    QString trigger;                               ///< how it was noticed, such as "keyboard-shortcut"
+    std::vector<QString> targetLocatorRefs;        ///< of the place where the user was
+    std::vector<QString> inputAssetRefs{};
+    std::vector<QString> outputAssetRefs{};    ///< what came of it, such as the copied text
+    std::vector<QString> evidenceAssetRefs{};  ///< pictures of that moment
+    JSONValue::Object attributes{};            ///< what only some kinds have
+
+    JSONValue::Object payload() const;
+
+    /// The action that an event of this type tells; members that it lacks are empty. Nothing for other events, and for
+    /// a damaged payload.
+    static std::optional<SemanticAction> of(const SessionEvent& event);
+
+    /// The name of the action that an event of any type tells.
+    static QString idOf(const SessionEvent& event);
+
+    bool operator==(const SemanticAction&) const = default;
+    void describe(JsonMembers& json);
+};
