@@ -36,12 +36,14 @@ Async<OrganizedBundle> SemanticOrganizer::organize(QString zipPath, QUuid reques
 Async<OrganizedBundle> SemanticOrganizer::draftAndWrite(QString zipPath, QUuid requestID) {
     using Writer = SemanticBundleBaselineWriter;
     const auto inspect = [zipPath, folder = temporaryFolder_](std::stop_token stop) {
-        return std::make_shared<const VantleBundleInspection>(VantleBundleInspector(folder).inspect(zipPath, stop));
+        const auto source =
+            std::make_shared<const VantleBundleInspection>(VantleBundleInspector(folder).inspect(zipPath, stop));
+        return std::pair(source, Writer::taskForCompilation(*source, true, stop));
     };
-    const std::shared_ptr<const VantleBundleInspection> source = co_await inBackground(inspect);
+    const auto [source, task] = co_await inBackground(inspect);
 
     const SemanticRequestJournal journal(jobFolder_, requestID);
-    auto drafting = co_await drafts_.generateDraft(Writer::taskForCompilation(*source, true), journal).result();
+    auto drafting = co_await drafts_.generateDraft(task, journal).result();
     if (const auto error = drafting.error()) journal.recordFailureCategory(SemanticFailureCategory::classify(error));
     const SemanticTaskCompiler::Compilation draft = drafting.take();
 

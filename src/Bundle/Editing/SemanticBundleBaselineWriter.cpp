@@ -90,7 +90,7 @@ VantleBundleResult SemanticBundleBaselineWriter::write(const SemanticTaskCompile
     const StopCheck check(stop);
     const bool completeRecording = draft.candidate.schemaVersion == SemanticTaskCompiler::candidateSchemaV2;
     const BundleTaskDocument task =
-        applying(draft, taskForCompilation(source, completeRecording), source.archiveSHA256);
+        applying(draft, taskForCompilation(source, completeRecording, stop), source.archiveSHA256);
 
     const VantleBundleMaterializationSession session(source);
     session.requireInspectedArchive(check);

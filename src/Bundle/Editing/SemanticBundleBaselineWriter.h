@@ -22,8 +22,10 @@ class SemanticBundleBaselineWriter {
     VantleBundleResult write(const SemanticTaskCompiler::Compilation& draft, const VantleBundleInspection& source,
                              const QString& zipPath, std::stop_token stop = {}) const;
 
-    /// The task with the evidence for a draft: the whole recording, or the selection that older drafts rest on.
-    static BundleTaskDocument taskForCompilation(const VantleBundleInspection& source, bool completeRecording);
+    /// The task with the evidence for a draft: the whole recording, or the selection that older drafts rest on. Reads
+    /// copied texts from the archive, and throws what that throws.
+    static BundleTaskDocument taskForCompilation(const VantleBundleInspection& source, bool completeRecording,
+                                                 std::stop_token stop = {});
 
     /// The task with the draft in place of its objective, steps and criteria, if the draft still stands the test
     /// against this very task. `sourceArchiveSHA256` is that of the bundle it belongs to.

@@ -52,6 +52,7 @@ void BundleTaskDocument::IntentEvidence::describe(JsonMembers& json) {
     json.member("localeIdentifier", localeIdentifier);
     json.member("provenance", provenance);
     json.member("selectionReasons", selectionReasons);
+    json.member("mayBeFromLoudspeakers", mayBeFromLoudspeakers);
 }
 
 void BundleTaskDocument::RuntimeApplication::describe(JsonMembers& json) {

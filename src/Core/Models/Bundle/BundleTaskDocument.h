@@ -56,6 +56,8 @@ struct BundleTaskDocument {
         QString localeIdentifier;
         QString provenance;
         std::vector<QString> selectionReasons;
+        /// Another program played sound meanwhile. Such words are never taken for the user's.
+        std::optional<bool> mayBeFromLoudspeakers;
 
         bool operator==(const IntentEvidence&) const = default;
         void describe(JsonMembers& json);

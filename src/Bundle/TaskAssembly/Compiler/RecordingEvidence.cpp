@@ -1,0 +1,186 @@
+#include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
+
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+#include "Core/Json/JsonRecord.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+using Evidence = SemanticTaskCompiler::Input::Evidence;
+using Action = BundleSemanticAction;
+
+/// How long after the keys for it a copy may be noticed on the clipboard.
+constexpr qint64 longestCopyMs = 2000;
+
+/// Without what tells nothing.
+QJsonObject tellingMembers(QJsonObject members) {
+    for (auto member = members.begin(); member != members.end();) {
+        const bool isEmpty = member->isNull() || (member->isString() && member->toString().isEmpty()) ||
+                             (member->isArray() && member->toArray().isEmpty());
+        member = isEmpty ? members.erase(member) : std::next(member);
+    }
+    return members;
+}
+
+/// The places where the user was, each with the times at which the user came there.
+class Places {
+  public:
+    explicit Places(const std::vector<ContextSnapshot>& contexts) {
+        for (const ContextSnapshot& context : contexts) add(context);
+    }
+
+    /// The name under which the model knows the place of this context.
+    QString nameOf(const std::optional<QString>& contextRef) const {
+        const auto place = contextRef ? places_.find(*contextRef) : places_.end();
+        return place == places_.end() ? contextRef.value_or(QString()) : told_[place->second].id;
+    }
+
+    bool tell(const BundleTargetLocator& target) const { return values_.contains(target.value); }
+
+    std::vector<Evidence> evidence() const {
+        std::vector<Evidence> list;
+        for (const auto& [id, members, times] : told_) {
+            QJsonObject content = members;
+            content[u"id"_s] = id;
+            content[u"timesMs"_s] = times;
+            list.push_back(
+                {u"context.json#context:"_s + id, u"recording-context"_s, RecordingTaskOrganizer::jsonText(content)});
+        }
+        return list;
+    }
+
+  private:
+    struct Place {
+        QString id;
+        QJsonObject members;
+        QJsonArray times;
+    };
+
+    void add(const ContextSnapshot& context) {
+        const auto text = [&](const std::optional<QString>& value) {
+            if (value) values_.insert(*value);
+            return value.value_or(QString());
+        };
+        const QString program = text(context.bundleIdentifier);
+        const QJsonObject members = tellingMembers({{u"application"_s, context.applicationName.value_or(program)},
+                                                    {u"window"_s, text(context.windowTitle)},
+                                                    {u"url"_s, text(context.url)},
+                                                    {u"document"_s, text(context.documentPath)},
+                                                    {u"workspace"_s, text(context.workspacePath)}});
+        auto place = std::ranges::find(told_, members, &Place::members);
+        if (place == told_.end()) place = told_.insert(told_.end(), {context.id, members, {}});
+        place->times.append(context.offsetMs);
+        places_[context.id] = static_cast<std::size_t>(place - told_.begin());
+    }
+
+    std::vector<Place> told_;
+    std::map<QString, std::size_t> places_;  ///< of the contexts, by their ids
+    std::set<QString> values_;
+};
+
+Evidence evidenceOf(const BundleTargetLocator& target) {
+    return {u"context.json#target:"_s + target.id, u"recording-context"_s,
+            RecordingTaskOrganizer::jsonText(tellingMembers({{u"kind"_s, target.kind},
+                                                             {u"value"_s, target.value},
+                                                             {u"name"_s, target.displayName.value_or(QString())}}))};
+}
+
+bool hasStatus(const Action& action, const QString& status) {
+    return valueIn(action.attributes, u"status"_s) == JSONValue(status);
+}
+
+/// The actions without those that another one tells better: the press behind a click, the change of the clipboard and
+/// the keys behind a copy.
+std::vector<const Action*> distinctActions(const std::vector<Action>& actions) {
+    std::set<QUuid> toldByOthers;
+    std::vector<qint64> copyTimes;
+    for (const Action& action : actions) {
+        if (action.kind == u"copy" && hasStatus(action, u"observed"_s)) copyTimes.push_back(action.occurredAtMs);
+        for (const QString& key : {u"inputEventRef"_s, u"clipboardEventRef"_s}) {
+            const QString* event = valueIn(action.attributes, key).string();
+            if (event) toldByOthers.insert(uuidFromText(*event).value_or(QUuid()));
+        }
+    }
+    const auto isTold = [&](const Action& action) {
+        const bool mayHaveCopied = action.kind == u"copy" && hasStatus(action, u"attempted"_s);
+        return toldByOthers.contains(action.sourceEventID) ||
+               (mayHaveCopied && std::ranges::any_of(copyTimes, [&](qint64 time) {
+                    return time >= action.occurredAtMs && time <= action.occurredAtMs + longestCopyMs;
+                }));
+    };
+    std::vector<const Action*> distinct;
+    for (const Action& action : actions) {
+        if (!isTold(action)) distinct.push_back(&action);
+    }
+    return distinct;
+}
+
+/// What an action tells beside its kind, time and place.
+JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
+    JSONValue::Object telling;
+    for (const QString& key :
+         {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s, u"observedText"_s}) {
+        telling[key] = valueIn(attributes, key);
+    }
+    // How sure the texts are that were read from the screen
+    const JSONValue items = valueIn(attributes, u"textItems"_s);
+    for (const JSONValue& item : items.array() ? *items.array() : JSONValue::Array()) {
+        const JSONValue* confidence = item.member(u"confidence"_s);
+        if (!confidence || !confidence->number()) continue;
+        JSONValue& lowest = telling[u"minimumOCRConfidence"_s];
+        if (lowest.isNull() || *confidence->number() < *lowest.number()) lowest = *confidence;
+    }
+    return telling;
+}
+
+QJsonObject membersOf(const Action& action, const Places& places, const RecordingEvidence::CopiedTexts& copiedTexts) {
+    QJsonObject members = JSONValue(tellingAttributes(action.attributes)).toQJson().toObject();
+    members[u"kind"_s] = action.kind;
+    members[u"contextRef"_s] = places.nameOf(action.contextRef);
+    for (const QString& asset : action.outputAssetRefs) {
+        const auto text = copiedTexts.find(asset);
+        if (text != copiedTexts.end()) members[u"copiedText"_s] = text->second;
+    }
+    return tellingMembers(members);
+}
+
+/// The same done several times in a row, such as clicks in one window, is one piece of evidence.
+std::vector<Evidence> evidenceOf(const std::vector<const Action*>& actions, const Places& places,
+                                 const RecordingEvidence::CopiedTexts& copiedTexts) {
+    std::vector<Evidence> evidence;
+    for (auto first = actions.begin(); first != actions.end();) {
+        QJsonObject members = membersOf(**first, places, copiedTexts);
+        const auto next = std::find_if(std::next(first), actions.end(), [&](const Action* action) {
+            return membersOf(*action, places, copiedTexts) != members;
+        });
+        members[u"timeMs"_s] = (*first)->occurredAtMs;
+        if (next - first > 1) {
+            members[u"times"_s] = qint64{next - first};
+            members[u"untilMs"_s] = (*std::prev(next))->occurredAtMs;
+        }
+        const bool isSeen = (*first)->kind == u"visible-state-observation";
+        evidence.push_back({u"context.json#action:"_s + (*first)->id,
+                            isSeen ? u"recording-visible-state"_s : u"recording-action"_s,
+                            RecordingTaskOrganizer::jsonText(members)});
+        first = next;
+    }
+    return evidence;
+}
+
+}  // namespace
+
+std::vector<Evidence> RecordingEvidence::of(const BundleContextDocument& recording, const CopiedTexts& copiedTexts) {
+    const Places places(recording.observedContexts);
+    std::vector<Evidence> evidence = places.evidence();
+    for (const BundleTargetLocator& target : recording.targetLocators) {
+        if (!places.tell(target)) evidence.push_back(evidenceOf(target));
+    }
+    std::ranges::move(evidenceOf(distinctActions(recording.semanticActions), places, copiedTexts),
+                      std::back_inserter(evidence));
+    return evidence;
+}

@@ -1,0 +1,90 @@
+#include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
+#include "Core/Uuid.h"
+#include "Support/Evidence.h"
+#include "Support/Printing.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+namespace {
+
+BundleSemanticAction action(int number, const QString& kind, const QString& context, JSONValue::Object attributes) {
+    return {.id = u"a%1"_s.arg(number),
+            .kind = kind,
+            .occurredAtMs = number * 1000,
+            .sourceEventID = id(number),
+            .contextRef = context,
+            .attributes = std::move(attributes)};
+}
+
+std::vector<QString> told(const BundleContextDocument& recording, const RecordingEvidence::CopiedTexts& texts = {}) {
+    std::vector<QString> lines;
+    for (const auto& [ref, kind, content] : RecordingEvidence::of(recording, texts)) {
+        lines.push_back(ref.section(u'#', 1) + u' ' + kind.section(u'-', 1) + u' ' + content);
+    }
+    return lines;
+}
+
+const JSONValue::Object attempted{{u"status"_s, u"attempted"_s}};
+
+}  // namespace
+
+TEST(RecordingEvidence, TellsEachPlaceOnce) {
+    const ContextSnapshot list{.id = u"list-1"_s,
+                               .offsetMs = 10,
+                               .applicationName = u"Firefox"_s,
+                               .bundleIdentifier = u"firefox-esr"_s,
+                               .windowTitle = u"Flights"_s,
+                               .url = u"https://example.org/a"_s};
+    ContextSnapshot listAgain = list;
+    listAgain.id = u"list-2"_s;
+    listAgain.offsetMs = 3000;
+    const ContextSnapshot report{.id = u"report"_s, .offsetMs = 2000, .documentPath = u"/home/me/report.ods"_s};
+    EXPECT_THAT(
+        told({.targetLocators = {{.id = u"t1"_s, .kind = u"url"_s, .value = u"https://example.org/a"_s},
+                                 {.id = u"t2"_s, .kind = u"app-bundle"_s, .value = u"firefox-esr"_s},
+                                 {.id = u"t3"_s, .kind = u"conversation.id"_s, .value = u"42"_s}},
+              .semanticActions = {action(4, u"paste"_s, u"list-2"_s, attempted)},
+              .observedContexts = {list, report, listAgain}}),
+        ElementsAre(uR"(context:list-1 context {"application":"Firefox","id":"list-1","timesMs":[10,3000],)"
+                    uR"("url":"https://example.org/a","window":"Flights"})"_s,
+                    uR"(context:report context {"document":"/home/me/report.ods","id":"report","timesMs":[2000]})"_s,
+                    uR"(target:t3 context {"kind":"conversation.id","value":"42"})"_s,
+                    uR"(action:a4 action {"contextRef":"list-1","kind":"paste","timeMs":4000})"_s));
+}
+
+TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
+    const auto refersTo = [](const QString& key, int event) {
+        return JSONValue::Object{{key, uuidText(id(event))}, {u"status"_s, u"attempted"_s}};
+    };
+    BundleSemanticAction copied = action(
+        7, u"copy"_s, u"c"_s,
+        {{u"status"_s, u"observed"_s}, {u"contentKind"_s, u"text"_s}, {u"clipboardEventRef"_s, uuidText(id(6))}});
+    copied.outputAssetRefs = {u"clipboard-1"_s};
+    BundleSemanticAction keptBack = copied;
+    keptBack.id = u"a8"_s;
+    keptBack.outputAssetRefs = {u"clipboard-2"_s};
+    const JSONValue::Object marker{{u"markerNumber"_s, 1},
+                                   {u"elementName"_s, u"C4"_s},
+                                   {u"elementRole"_s, u"table cell"_s},
+                                   {u"cropImage"_s, u"assets/a.png"_s}};
+    const BundleContextDocument recording{
+        .semanticActions = {action(1, u"input.click"_s, u"c"_s, {{u"button"_s, 0}}),
+                            action(2, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 1)),
+                            action(3, u"input.click"_s, u"c"_s, {{u"button"_s, 0}}),
+                            action(4, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 3)),
+                            action(5, u"copy"_s, u"c"_s, attempted), action(6, u"clipboard.changed"_s, u"c"_s, {}),
+                            copied, keptBack, action(9, u"focus.point"_s, u"c"_s, marker),
+                            action(10, u"copy"_s, u"c"_s, attempted)}};
+    EXPECT_THAT(
+        told(recording, {{u"clipboard-1"_s, u"1250"_s}}),
+        ElementsAre(
+            uR"(action:a2 action {"contextRef":"c","kind":"activate","timeMs":2000,"times":2,"untilMs":4000})"_s,
+            uR"(action:a7 action {"contentKind":"text","contextRef":"c","copiedText":"1250","kind":"copy","timeMs":7000})"_s,
+            uR"(action:a8 action {"contentKind":"text","contextRef":"c","kind":"copy","timeMs":7000})"_s,
+            uR"(action:a9 action {"contextRef":"c","elementName":"C4","elementRole":"table cell","kind":"focus.point",)"
+            uR"("markerNumber":1,"timeMs":9000})"_s,
+            uR"(action:a10 action {"contextRef":"c","kind":"copy","timeMs":10000})"_s));
+}
