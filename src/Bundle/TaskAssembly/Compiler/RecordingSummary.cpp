@@ -1,3 +1,4 @@
+#include "Bundle/TaskAssembly/Compiler/RecordingLimits.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
@@ -109,7 +110,7 @@ QStringList recordingRefs(const Input& input, const QString& kind = u"recording-
     return refs;
 }
 
-/// Puts the recording's own references in the place of the short ones. Unknown ones stay, to be found later.
+/// Puts the recording's own references in the place of the short ones, each once. Unknown ones stay, to be found later.
 void resolveReferences(Summary& summary, const Input& input) {
     const QStringList refs = recordingRefs(input);
     QHash<QString, QString> meant;
@@ -118,7 +119,10 @@ void resolveReferences(Summary& summary, const Input& input) {
     }
     for (const QString& ref : refs) meant[ref] = ref;
     for (std::vector<QString>* citations : summary.citations()) {
-        for (QString& citation : *citations) citation = meant.value(citation, citation);
+        for (QString& citation : *citations) {
+            citation = meant.value(citation, meant.value(citation.toUpper(), citation));
+        }
+        *citations = Text::withoutRepeats(*citations);
     }
 }
 
@@ -171,9 +175,8 @@ Candidate candidateOf(const Summary& summary, const Input& input) {
 Summary summaryOf(const Candidate& candidate) {
     const auto claimsOf = [](const std::vector<Candidate::Claim>& claims) {
         std::vector<Claim> list;
-        std::ranges::transform(claims, std::back_inserter(list), [](const Candidate::Claim& claim) {
-            return Claim{claim.text, claim.evidenceRefs};
-        });
+        std::ranges::transform(claims, std::back_inserter(list),
+                               [](const Candidate::Claim& claim) { return Claim{claim.text, claim.evidenceRefs}; });
         return list;
     };
     Summary summary{.schemaVersion = summarySchema,
@@ -207,7 +210,7 @@ Summary readStoredDraft(const QJsonObject& draft, const Input& input) {
     return summary;
 }
 
-bool isText(const QString& text) { return !Text::isBlank(text) && text.toUcs4().size() <= 2000; }
+bool isText(const QString& text) { return !Text::isBlank(text) && text.toUcs4().size() <= RecordingLimits::textLength; }
 
 bool areReferences(const std::vector<QString>& refs) {
     return !refs.empty() && refs.size() <= 1024 && Text::withoutRepeats(refs).size() == refs.size() &&
@@ -215,9 +218,12 @@ bool areReferences(const std::vector<QString>& refs) {
 }
 
 void validate(Summary& summary, const Input& input) {
-    require(summary.schemaVersion == summarySchema && summary.inputs.size() <= 12 && !summary.workflow.empty() &&
-                summary.workflow.size() <= 24 && !summary.completionCriteria.empty() &&
-                summary.completionCriteria.size() <= 12 && summary.unknowns.size() <= 8,
+    const auto hasAtMost = [](const auto& list, int most) { return std::ssize(list) <= most; };
+    require(summary.schemaVersion == summarySchema && hasAtMost(summary.inputs, RecordingLimits::inputs) &&
+                !summary.workflow.empty() && hasAtMost(summary.workflow, RecordingLimits::steps) &&
+                !summary.completionCriteria.empty() &&
+                hasAtMost(summary.completionCriteria, RecordingLimits::completionCriteria) &&
+                hasAtMost(summary.unknowns, RecordingLimits::unknowns),
             Code::valueOutOfBounds, u"Summary dimensions are invalid."_s);
     const QStringList spoken = recordingRefs(input, u"recording-transcript"_s);
     require(
