@@ -65,7 +65,7 @@ AppModel::AppModel(const Services& services)
                    .library = tasks_,
                    .organizer = organizer_,
                    .consent = aiDataSharingConsent_}),
-      worker_(activity_, notices_, jobs_,
+      worker_(clock_, activity_, notices_, jobs_,
               [this](BackgroundWorkJob job) {
                   return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))
                                           : processing_.processCaptureResult(std::move(job));

@@ -83,6 +83,13 @@ TEST_F(SemanticOrganizingTest, WithoutConsentNothingIsSentAndNothingFails) {
     EXPECT_EQ(job().phase, Phase::failed);
     EXPECT_NE(app.model->organizing()->failure(), u"");
     EXPECT_EQ(requests(), 0);
+
+    // So is who takes that job up again.
+    provider().organize(u"Look through the list"_s);
+    app.model->worker()->resumeBackgroundJob(job().id);
+    consent();
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
 }
 
 TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {
@@ -107,7 +114,16 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_EQ(app.model->organizing()->failure(), u"");
     EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
     app.model->selection()->selectOnly(old);
-    EXPECT_EQ(app.model->organizing()->newAIResult(), tasks()[0].id);
+    const QUuid organized = tasks()[0].id;
+    EXPECT_EQ(app.model->organizing()->newAIResult(), organized);
+
+    // A later attempt that fails does not hide it.
+    provider().organize(u"Look through the list"_s, u"E99"_s);
+    app.model->organizing()->organizeTaskWithAI(old);
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::failed);
+    EXPECT_NE(app.model->organizing()->failure(), u"");
+    EXPECT_EQ(app.model->organizing()->newAIResult(), organized);
 }
 
 TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJob) {
@@ -123,7 +139,6 @@ TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJ
                                        .retryCount = 1,
                                        .sourceTaskID = tasks()[0].id};
     app.model->jobs()->saveBackgroundJob(unanswered);
-    app.model->aiDataSharingConsent()->forgetRefusals();
     app.model->worker()->resumeBackgroundJob(unanswered.id);
     consent();
     app.waitForRest();

@@ -3,13 +3,13 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Text/AppText.h"
-#include "Core/Time/Clock.h"
 #include "Intelligence/Drafts/SemanticFailureCategory.h"
 
 using Phase = BackgroundWorkJob::Phase;
 
-BackgroundWorker::BackgroundWorker(Activity& activity, Notices& notices, BackgroundJobs& jobs, Processing process)
-    : activity_(activity), notices_(notices), jobs_(jobs), process_(std::move(process)) {}
+BackgroundWorker::BackgroundWorker(Clock& clock, Activity& activity, Notices& notices, BackgroundJobs& jobs,
+                                   Processing process)
+    : clock_(clock), activity_(activity), notices_(notices), jobs_(jobs), process_(std::move(process)) {}
 
 void BackgroundWorker::startBackgroundWorker() {
     if (isWorking_) return;
@@ -22,12 +22,9 @@ void BackgroundWorker::resumeBackgroundJob(const QUuid& id) {
     if (!job || !isResumable(*job)) return;
     if (!job->canExplicitlyRestartTimedOutRevision()) return queue(*job);
     // The request was made, and nobody knows what became of it: the next one is another job.
-    queue({.id = QUuid::createUuid(),
-           .title = job->title,
-           .titleOrigin = job->titleOrigin,
-           .createdAt = SystemClock().now(),
-           .retryCount = job->retryCount,
-           .sourceTaskID = job->sourceTaskID});
+    auto next = BackgroundWorkJob::toOrganize(*job->sourceTaskID, job->title, clock_.now());
+    next.retryCount = job->retryCount;
+    queue(std::move(next));
 }
 
 void BackgroundWorker::resumeBackgroundJobKeepingMaterials(const QUuid& id) {

@@ -3,6 +3,7 @@
 #include "App/Jobs/BackgroundJobs.h"
 #include "App/Notices.h"
 #include "Core/Async/AsyncScope.h"
+#include "Core/Time/Clock.h"
 
 /// Does the queued jobs one after the other, the first in the list first, and rests when there is none. What becomes of
 /// a job is always noted in it, so that a restart finds it. For the interface thread.
@@ -16,7 +17,7 @@ class BackgroundWorker : public QObject {
     /// job counts as failed or interrupted.
     using Processing = std::function<Async<>(BackgroundWorkJob job)>;
 
-    BackgroundWorker(Activity& activity, Notices& notices, BackgroundJobs& jobs, Processing process);
+    BackgroundWorker(Clock& clock, Activity& activity, Notices& notices, BackgroundJobs& jobs, Processing process);
 
     /// Called whenever a job was queued.
     void startBackgroundWorker();
@@ -40,6 +41,7 @@ class BackgroundWorker : public QObject {
     const BackgroundWorkJob* nextJob() const;
     void noteEnd(const QUuid& id, const std::exception_ptr& error);
 
+    Clock& clock_;
     Activity& activity_;
     Notices& notices_;
     BackgroundJobs& jobs_;

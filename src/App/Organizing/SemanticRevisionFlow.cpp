@@ -46,18 +46,13 @@ void SemanticRevisionFlow::organizeTaskWithAI(const QUuid& taskID) {
         if (!services_.activity.canMutateTaskLibraryStructure()) {
             throw VantleTaskRevisionSaveError::libraryMutationBusy();
         }
-        services_.consent.forgetRefusals();
         const auto& jobs = services_.jobs.all();
         const auto earlier = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& job) {
             return job.sourceTaskID == taskID && !services_.jobs.hasResultInLibrary(job) && canGoOn(job);
         });
         BackgroundWorkJob job = earlier != jobs.rend()
                                     ? *earlier
-                                    : BackgroundWorkJob{.id = QUuid::createUuid(),
-                                                        .title = task->title,
-                                                        .titleOrigin = VantleTaskTitleOrigin::userProvided,
-                                                        .createdAt = services_.clock.now(),
-                                                        .sourceTaskID = taskID};
+                                    : BackgroundWorkJob::toOrganize(taskID, task->title, services_.clock.now());
         job.phase = Phase::queued;
         services_.jobs.saveBackgroundJob(job);
     } catch (const Error&) {
@@ -80,6 +75,8 @@ Async<> SemanticRevisionFlow::processSemanticRevision(BackgroundWorkJob job) {
     VantleBundleRevisionResult revision = co_await derivedInput(job, task->title, *sourceZIP);
     if (services_.activity.isTerminating()) throw CancelledError();
     services_.jobs.setBackgroundPhase(Phase::organizing, job.id);
+    // The user asked for this job, and may have refused another one while it waited for its turn.
+    services_.consent.forgetRefusals();
     const OrganizedBundle organized =
         co_await services_.organizer.organize(revision.zipPath, job.requestOriginJobID.value_or(job.id));
     if (co_await hashOf(*sourceZIP) != revision.sourceArchiveSHA256) {
@@ -144,28 +141,31 @@ bool SemanticRevisionFlow::canOrganize() const {
     return services_.selection.isShowingTask() && services_.activity.canMutateTaskLibraryStructure();
 }
 
-const BackgroundWorkJob* SemanticRevisionFlow::shownJob() const {
+const BackgroundWorkJob* SemanticRevisionFlow::lastJob(const JobFilter& isWanted) const {
     const QUuid taskID = services_.selection.shownTaskID();
     const auto& jobs = services_.jobs.all();
-    const auto job = std::ranges::find_if(jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& candidate) {
-        return candidate.sourceTaskID == taskID || candidate.resultID == taskID;
-    });
+    const auto job = std::ranges::find_if(
+        jobs.rbegin(), jobs.rend(), [&](const BackgroundWorkJob& candidate) { return isWanted(candidate, taskID); });
     return taskID.isNull() || job == jobs.rend() ? nullptr : &*job;
 }
 
 bool SemanticRevisionFlow::isOrganizing() const {
-    const BackgroundWorkJob* job = shownJob();
-    return job && job->sourceTaskID == services_.selection.shownTaskID() && isActive(job->phase);
+    return lastJob([](const BackgroundWorkJob& job, const QUuid& taskID) {
+        return job.sourceTaskID == taskID && isActive(job.phase);
+    });
 }
 
 QString SemanticRevisionFlow::failure() const {
-    const BackgroundWorkJob* job = shownJob();
+    const BackgroundWorkJob* job = lastJob([](const BackgroundWorkJob& candidate, const QUuid& taskID) {
+        return candidate.sourceTaskID == taskID || candidate.resultID == taskID;
+    });
     return job && !isActive(job->phase) ? job->errorMessage.value_or(QString()) : QString();
 }
 
 QUuid SemanticRevisionFlow::newAIResult() const {
-    const BackgroundWorkJob* job = shownJob();
-    const bool isMadeFromIt = job && job->sourceTaskID == services_.selection.shownTaskID() &&
-                              job->phase == Phase::completed && services_.jobs.hasResultInLibrary(*job);
-    return isMadeFromIt ? job->resultID.value_or(QUuid()) : QUuid();
+    const BackgroundWorkJob* job = lastJob([this](const BackgroundWorkJob& candidate, const QUuid& taskID) {
+        return candidate.sourceTaskID == taskID && candidate.phase == Phase::completed &&
+               services_.jobs.hasResultInLibrary(candidate);
+    });
+    return job ? job->resultID.value_or(QUuid()) : QUuid();
 }

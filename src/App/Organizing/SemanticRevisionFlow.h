@@ -14,7 +14,7 @@ class SemanticRevisionFlow : public QObject {
     // Of the task that the user looks at:
     Q_PROPERTY(bool canOrganize READ canOrganize NOTIFY changed)
     Q_PROPERTY(bool isOrganizing READ isOrganizing NOTIFY changed)
-    /// Why the model has not organised it; empty when it has, or was not asked.
+    /// Why the last attempt failed; empty when it did not, or there was none.
     Q_PROPERTY(QString failure READ failure NOTIFY changed)
     /// The newest task that was made from it in this way; null without one.
     Q_PROPERTY(bool hasNewAIResult READ hasNewAIResult NOTIFY changed)
@@ -36,11 +36,11 @@ class SemanticRevisionFlow : public QObject {
     };
     explicit SemanticRevisionFlow(Services services);
 
-    /// Goes on with an earlier attempt if there is one, and asks again who may receive the text. The outcome is told by
-    /// the properties.
+    /// Goes on with an earlier attempt if there is one. The outcome is told by the properties.
     Q_INVOKABLE void organizeTaskWithAI(const QUuid& taskID);
 
-    /// Does the job that this has queued, for the worker. An interrupted one goes on from where it was.
+    /// Does the job that this has queued, for the worker. An interrupted one goes on from where it was. Asks again who
+    /// may receive the text.
     Async<> processSemanticRevision(BackgroundWorkJob job);
 
     bool canOrganize() const;
@@ -53,8 +53,11 @@ class SemanticRevisionFlow : public QObject {
     void changed();
 
   private:
-    /// The last job that organises the shown task, or that made it.
-    const BackgroundWorkJob* shownJob() const;
+    /// Whether a job tells what is asked about the shown task.
+    using JobFilter = std::function<bool(const BackgroundWorkJob& job, const QUuid& taskID)>;
+
+    /// Null without such a job, or without a shown task.
+    const BackgroundWorkJob* lastJob(const JobFilter& isWanted) const;
     /// A copy of the task's bundle that no one else changes, the same at every attempt. It has an identity of its own,
     /// which the result keeps.
     Async<VantleBundleRevisionResult> derivedInput(BackgroundWorkJob job, QString title, QString sourceZIP);

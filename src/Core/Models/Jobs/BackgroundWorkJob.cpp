@@ -3,6 +3,15 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/AppText.h"
 
+BackgroundWorkJob BackgroundWorkJob::toOrganize(const QUuid& taskID, const QString& title, Date now) {
+    return {.id = QUuid::createUuid(),
+            .title = title,
+            .titleOrigin = VantleTaskTitleOrigin::userProvided,
+            .createdAt = now,
+            .phase = Phase::queued,
+            .sourceTaskID = taskID};
+}
+
 bool BackgroundWorkJob::canExplicitlyRestartTimedOutRevision() const {
     return phase == Phase::failed && sourceTaskID && !resultID &&
            (errorCategory == u"provider-timeout" || errorCategory == u"provider-incomplete-response");

@@ -30,6 +30,9 @@ struct BackgroundWorkJob {
     std::optional<QUuid> requestOriginJobID;  ///< the earlier job whose request this one repeats
     std::optional<VantleBundleRevisionResult> derivedInput;
 
+    /// A new job: a language model shall organise this task of the library.
+    static BackgroundWorkJob toOrganize(const QUuid& taskID, const QString& title, Date now);
+
     /// True for an AI revision whose answer did not arrive, or not whole, and which has no result.
     bool canExplicitlyRestartTimedOutRevision() const;
 
