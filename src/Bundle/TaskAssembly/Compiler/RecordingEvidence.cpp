@@ -94,29 +94,34 @@ bool hasStatus(const Action& action, const QString& status) {
     return valueIn(action.attributes, u"status"_s) == JSONValue(status);
 }
 
-/// The actions without those that another one tells better: the press behind a click, the change of the clipboard and
-/// the keys behind a copy.
-std::vector<const Action*> distinctActions(const std::vector<Action>& actions) {
-    std::set<QUuid> toldByOthers;
-    std::vector<qint64> copyTimes;
+/// The change of the clipboard that came of these keys; null for other actions, and when nothing changed. Only the keys
+/// tell for sure where something was copied: a moment later the user may be elsewhere.
+const Action* changeBy(const Action& keys, const std::vector<Action>& actions) {
+    if ((keys.kind != u"copy" && keys.kind != u"cut") || !hasStatus(keys, u"attempted"_s)) return nullptr;
+    const auto change = std::ranges::find_if(actions, [&](const Action& action) {
+        return action.kind == u"copy" && hasStatus(action, u"observed"_s) && action.occurredAtMs >= keys.occurredAtMs &&
+               action.occurredAtMs <= keys.occurredAtMs + longestCopyMs;
+    });
+    return change == actions.end() ? nullptr : &*change;
+}
+
+/// The actions without those events that only another one explains: the press behind a click, and what is left of a
+/// copy beside its keys.
+std::vector<Action> distinctActions(const std::vector<Action>& actions) {
+    std::set<QUuid> explained;
+    std::vector<Action> distinct;
     for (const Action& action : actions) {
-        if (action.kind == u"copy" && hasStatus(action, u"observed"_s)) copyTimes.push_back(action.occurredAtMs);
         for (const QString& key : {u"inputEventRef"_s, u"clipboardEventRef"_s}) {
             const QString* event = valueIn(action.attributes, key).string();
-            if (event) toldByOthers.insert(uuidFromText(*event).value_or(QUuid()));
+            if (event) explained.insert(uuidFromText(*event).value_or(QUuid()));
         }
+        const Action* const change = changeBy(action, actions);
+        Action& kept = distinct.emplace_back(action);
+        if (!change || !explained.insert(change->sourceEventID).second) continue;
+        kept.outputAssetRefs = change->outputAssetRefs;
+        kept.attributes = change->attributes;
     }
-    const auto isTold = [&](const Action& action) {
-        const bool mayHaveCopied = action.kind == u"copy" && hasStatus(action, u"attempted"_s);
-        return toldByOthers.contains(action.sourceEventID) ||
-               (mayHaveCopied && std::ranges::any_of(copyTimes, [&](qint64 time) {
-                    return time >= action.occurredAtMs && time <= action.occurredAtMs + longestCopyMs;
-                }));
-    };
-    std::vector<const Action*> distinct;
-    for (const Action& action : actions) {
-        if (!isTold(action)) distinct.push_back(&action);
-    }
+    std::erase_if(distinct, [&](const Action& action) { return explained.contains(action.sourceEventID); });
     return distinct;
 }
 
@@ -150,21 +155,21 @@ QJsonObject membersOf(const Action& action, const Places& places, const Recordin
 }
 
 /// The same done several times in a row, such as clicks in one window, is one piece of evidence.
-std::vector<Evidence> evidenceOf(const std::vector<const Action*>& actions, const Places& places,
+std::vector<Evidence> evidenceOf(const std::vector<Action>& actions, const Places& places,
                                  const RecordingEvidence::CopiedTexts& copiedTexts) {
     std::vector<Evidence> evidence;
     for (auto first = actions.begin(); first != actions.end();) {
-        QJsonObject members = membersOf(**first, places, copiedTexts);
-        const auto next = std::find_if(std::next(first), actions.end(), [&](const Action* action) {
-            return membersOf(*action, places, copiedTexts) != members;
+        QJsonObject members = membersOf(*first, places, copiedTexts);
+        const auto next = std::find_if(std::next(first), actions.end(), [&](const Action& action) {
+            return membersOf(action, places, copiedTexts) != members;
         });
-        members[u"timeMs"_s] = (*first)->occurredAtMs;
+        members[u"timeMs"_s] = first->occurredAtMs;
         if (next - first > 1) {
             members[u"times"_s] = qint64{next - first};
-            members[u"untilMs"_s] = (*std::prev(next))->occurredAtMs;
+            members[u"untilMs"_s] = std::prev(next)->occurredAtMs;
         }
-        const bool isSeen = (*first)->kind == u"visible-state-observation";
-        evidence.push_back({u"context.json#action:"_s + (*first)->id,
+        const bool isSeen = first->kind == u"visible-state-observation";
+        evidence.push_back({u"context.json#action:"_s + first->id,
                             isSeen ? u"recording-visible-state"_s : u"recording-action"_s,
                             RecordingTaskOrganizer::jsonText(members)});
         first = next;

@@ -60,11 +60,13 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
         return JSONValue::Object{{key, uuidText(id(event))}, {u"status"_s, u"attempted"_s}};
     };
     BundleSemanticAction copied = action(
-        7, u"copy"_s, u"c"_s,
+        7, u"copy"_s, u"next"_s,
         {{u"status"_s, u"observed"_s}, {u"contentKind"_s, u"text"_s}, {u"clipboardEventRef"_s, uuidText(id(6))}});
     copied.outputAssetRefs = {u"clipboard-1"_s};
     BundleSemanticAction keptBack = copied;
     keptBack.id = u"a8"_s;
+    keptBack.sourceEventID = id(8);
+    keptBack.occurredAtMs = 8000;
     keptBack.outputAssetRefs = {u"clipboard-2"_s};
     const JSONValue::Object marker{{u"markerNumber"_s, 1},
                                    {u"elementName"_s, u"C4"_s},
@@ -82,8 +84,8 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
         told(recording, {{u"clipboard-1"_s, u"1250"_s}}),
         ElementsAre(
             uR"(action:a2 action {"contextRef":"c","kind":"activate","timeMs":2000,"times":2,"untilMs":4000})"_s,
-            uR"(action:a7 action {"contentKind":"text","contextRef":"c","copiedText":"1250","kind":"copy","timeMs":7000})"_s,
-            uR"(action:a8 action {"contentKind":"text","contextRef":"c","kind":"copy","timeMs":7000})"_s,
+            uR"(action:a5 action {"contentKind":"text","contextRef":"c","copiedText":"1250","kind":"copy","timeMs":5000})"_s,
+            uR"(action:a8 action {"contentKind":"text","contextRef":"next","kind":"copy","timeMs":8000})"_s,
             uR"(action:a9 action {"contextRef":"c","elementName":"C4","elementRole":"table cell","kind":"focus.point",)"
             uR"("markerNumber":1,"timeMs":9000})"_s,
             uR"(action:a10 action {"contextRef":"c","kind":"copy","timeMs":10000})"_s));
