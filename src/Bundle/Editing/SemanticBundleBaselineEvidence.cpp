@@ -1,5 +1,4 @@
 #include "Bundle/Archive/VantleArchiveIO.h"
-#include "Bundle/Build/BundleRiskScanner.h"
 #include "Bundle/Editing/SemanticBundleBaselineError.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/FinalNarration.h"
@@ -15,12 +14,14 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// Well below the size up to which BundleRiskScanner looks into texts.
+constexpr qint64 longestSearchedText = 1 << 20;
+
 /// Without those that may hold something private, or were too long to be searched for that.
 RecordingEvidence::CopiedTexts copiedTexts(const VantleBundleInspection& source, const StopCheck& check) {
     const auto maySend = [](const AssetRecord& asset) {
         return asset.kind == u"clipboard.text" && asset.status == AssetRecord::Status::present &&
-               asset.riskFindingRefs.empty() &&
-               BundleRiskScanner::isScannableText(asset.mimeType, asset.relativePath, asset.byteSize);
+               asset.riskFindingRefs.empty() && asset.byteSize <= longestSearchedText;
     };
     RecordingEvidence::CopiedTexts texts;
     if (std::ranges::none_of(source.assetRecords, maySend)) return texts;
