@@ -3,6 +3,7 @@
 #include "App/Packaging/PackagingSteps.h"
 #include "App/Packaging/RecoverablePackagingFailure.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
+#include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
@@ -12,10 +13,13 @@
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Library/VantleDeliveryContextResolver.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
 
 #include <QCoreApplication>
 #include <QPointer>
+
+#include <algorithm>
 
 using Phase = BackgroundWorkJob::Phase;
 
@@ -115,6 +119,10 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
     if (job.keepPartialTranscription) {
         auto heard = co_await transcription_.recoverTranscriptionProgress(capture).result();
         if (!heard.error()) capture = heard.take();
+        const bool isToldWhy = std::ranges::any_of(capture.failureReasons, TranscriptionFailures::isOne);
+        if (SessionTranscription::hasDeferredTranscription(capture) && !isToldWhy) {
+            addTranscriptionFailure(capture, QStringLiteral("The task was made without waiting for the transcript."));
+        }
         co_return true;
     }
     refuseWhenTerminating();

@@ -9,6 +9,7 @@
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Paths.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -83,10 +84,7 @@ Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSess
     if (isPoor || (isSystemRecogniser(*engine) && !outcome.gaps.empty())) preferBetterEngine();
 
     session = applyingFileTranscription(outcome, std::move(session));
-    if (isPoor) {
-        addTranscriptionFailure(session, QStringLiteral("Large parts of the transcript are uncertain, and no better "
-                                                        "speech engine can be had. The transcript is kept as it is."));
-    }
+    if (isPoor) addTranscriptionFailure(session, TranscriptionFailures::uncertainTranscript());
     co_return session;
 }
 

@@ -3,6 +3,7 @@
 #include "Capture/EvidenceGap.h"
 #include "Capture/Transcription/FileTranscriptionAssembler.h"
 #include "Capture/Transcription/FileTranscriptionCheckpoint.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Saturating.h"
 #include "Core/Uuid.h"
 
@@ -15,7 +16,6 @@ const QString speechType = QStringLiteral("speech.segment");
 const QString segmentKey = QStringLiteral("segmentID");
 const QString fileStateTypes = QStringLiteral("transcription.file.");
 const QString gapReason = QStringLiteral("file-transcription-failed");
-const QString failurePrefix = QStringLiteral("file-transcription: ");
 
 constexpr qint64 markerDistanceMs = 3000;
 
@@ -62,7 +62,7 @@ void removeFileTranscription(CaptureSessionResult& session) {
         if (event.type == speechType) return segmentID && segmentIDs.contains(*segmentID);
         return event.type.startsWith(fileStateTypes);
     });
-    std::erase_if(session.failureReasons, isTranscriptionFailure);
+    std::erase_if(session.failureReasons, TranscriptionFailures::isOne);
     session.transcript.clear();
 }
 
@@ -115,11 +115,9 @@ CaptureSessionResult applyingFileTranscription(const FileTranscriptionOutcome& o
 }
 
 void addTranscriptionFailure(CaptureSessionResult& session, const QString& failure) {
-    const QString reason = failurePrefix + failure;
+    const QString reason = TranscriptionFailures::reason(failure);
     if (std::ranges::find(session.failureReasons, reason) == session.failureReasons.end()) {
         session.failureReasons.push_back(reason);
     }
     session.completeness = SessionCompleteness::partial;
 }
-
-bool isTranscriptionFailure(const QString& reason) { return reason.startsWith(failurePrefix); }

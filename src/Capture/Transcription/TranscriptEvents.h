@@ -12,8 +12,6 @@ void recordTranscriptEvents(const std::vector<TranscriptSegment>& segments, Sess
 /// so that the same outcome always gives the same result.
 CaptureSessionResult applyingFileTranscription(const FileTranscriptionOutcome& outcome, CaptureSessionResult session);
 
-/// Adds what is wrong with the transcript to the reasons for which the recording is partial.
+/// Adds what is wrong with the transcript to the reasons for which the recording is partial, as one of the
+/// TranscriptionFailures.
 void addTranscriptionFailure(CaptureSessionResult& session, const QString& failure);
-
-/// Whether a reason for which a recording is partial is one of those.
-bool isTranscriptionFailure(const QString& reason);

@@ -2,9 +2,9 @@
 
 #include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
-#include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 #include "Core/Text/WhiteSpace.h"
@@ -97,7 +97,7 @@ bool TaskBundleDetailViewModel::requiresNoNarrationConfirmation() const {
 }
 
 bool TaskBundleDetailViewModel::hasTranscriptionFailure() const {
-    return inspection_ && std::ranges::any_of(inspection_->manifest.failureReasons, isTranscriptionFailure);
+    return inspection_ && std::ranges::any_of(inspection_->manifest.failureReasons, TranscriptionFailures::isOne);
 }
 
 TaskBundleReadinessPresentation TaskBundleDetailViewModel::readiness(
@@ -117,7 +117,7 @@ QString TaskBundleDetailViewModel::readOnlyReason() const {
 }
 
 QString TaskBundleDetailViewModel::originalNarration() const {
-    return hasTaskDocument() ? TaskBundleDetailPresentation::originalNarration(*inspection_->taskDocument) : QString();
+    return hasTaskDocument() ? TaskBundleDetailPresentation::originalNarration(*inspection_) : QString();
 }
 
 QString TaskBundleDetailViewModel::observedActions() const {

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QString>
+
+#include <vector>
+
+/// What is wrong with the transcript of a recording. It stands among the reasons for which the recording is partial,
+/// behind a prefix of its own; work bundles keep these reasons, so their wording stays.
+namespace TranscriptionFailures {
+
+/// The reason for a failure.
+QString reason(const QString& failure);
+/// Whether a reason is about the transcript.
+bool isOne(const QString& reason);
+
+/// The failure of a transcript in which much may be misheard.
+QString uncertainTranscript();
+bool tellOfUncertainTranscript(const std::vector<QString>& reasons);
+
+/// The failures among the reasons, without the prefix.
+std::vector<QString> in(const std::vector<QString>& reasons);
+
+}  // namespace TranscriptionFailures
