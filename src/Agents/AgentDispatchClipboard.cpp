@@ -30,10 +30,6 @@ bool staysOnOneLine(const QString& path) {
     });
 }
 
-QString requestFor(const QString& path) {
-    return BundleTaskContract::currentTurnRequestText().replace(BundleTaskContract::archivePathPlaceholder(), path);
-}
-
 /// False when the request is not there, or no longer for the right file; then it does not stay.
 bool write(AgentClipboardFileCommit& commit, Clipboard& clipboard, std::optional<qint64> expectedChangeCount) {
     const auto changeCount = clipboard.write(commit.expectedPrompt, expectedChangeCount);
@@ -58,7 +54,7 @@ Async<AgentClipboardFileCommit> AgentDispatchClipboard::commitArchive(QString pa
     };
     AgentClipboardFileCommit commit{.sourcePath = path,
                                     .expectedArchiveSHA256 = archiveSHA256,
-                                    .expectedPrompt = requestFor(path),
+                                    .expectedPrompt = BundleTaskContract::requestFor(path),
                                     .sourceIdentity = co_await inBackground(verify)};
     if (clipboard.changeCount() != *expectedChangeCount) throw Failure::clipboardChanged();
     if (!write(commit, clipboard, expectedChangeCount)) throw Failure::pasteboardRejected();

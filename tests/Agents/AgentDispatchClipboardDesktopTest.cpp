@@ -1,5 +1,6 @@
 #include "Agents/AgentDispatchClipboard.h"
 #include "Agents/AgentDispatchClipboardError.h"
+#include "Bundle/Request/BundleTaskContract.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Platform/ClipboardReader.h"
 #include "Support/Copier.h"
@@ -37,10 +38,7 @@ class AgentDispatchClipboardTest : public testing::Test {
 
 TEST_F(AgentDispatchClipboardTest, WritesTheRequestForTheFileThatWasValidated) {
     const auto commit = runAsync(commitArchive(archive, hash, clipboard));
-    EXPECT_EQ(
-        ClipboardReader(20s).text(),
-        u"这是我的工作演示。请阅读下面的工作包，理解任务目标，并按其中的任务说明帮我完成这项工作。\n\n工作包："_s +
-            archive);
+    EXPECT_EQ(ClipboardReader(20s).text(), BundleTaskContract::requestFor(archive));
     EXPECT_TRUE(identitiesMatch(commit));
     EXPECT_TRUE(ownsPayload(commit, clipboard));
 

@@ -1,5 +1,7 @@
 #include "Bundle/Request/BundleTaskContract.h"
 
+#include "Core/Text/AppText.h"
+
 using namespace Qt::StringLiterals;
 
 QString BundleTaskContract::archivePathPlaceholder() { return u"<PATH>"_s; }
@@ -7,6 +9,16 @@ QString BundleTaskContract::archivePathPlaceholder() { return u"<PATH>"_s; }
 QString BundleTaskContract::currentTurnRequestText() {
     return u"这是我的工作演示。请阅读下面的工作包，理解任务目标，并按其中的任务说明帮我完成这项工作。\n\n工作包："_s +
            archivePathPlaceholder();
+}
+
+QString BundleTaskContract::requestFor(const QString& archivePath) {
+    const QString request = currentTurnRequestText().replace(archivePathPlaceholder(), archivePath);
+    if (AppText::usesChinese()) return request;
+    return u"This is a demonstration of my work. Please read the work bundle below, understand the goal of the task, "
+           u"and "
+           u"complete this work for me, following the task instructions in it. Answer me in English, and write in "
+           u"English unless the task asks for another language.\n\n"_s +
+           request;
 }
 
 QString BundleTaskContract::soleInstructionAuthorityDeclaration() {

@@ -13,8 +13,12 @@ namespace BundleTaskContract {
 /// Stands in the request for the path of the ZIP.
 QString archivePathPlaceholder();
 
-/// The message that the user pastes into the agent.
+/// The message that asks for the work.
 QString currentTurnRequestText();
+
+/// The message that the user pastes into the agent, for a ZIP. Who reads English gets the same request in English
+/// before the one of the contract, and is answered in English.
+QString requestFor(const QString& archivePath);
 
 /// The line below the title of TASK.md.
 QString soleInstructionAuthorityDeclaration();
