@@ -28,8 +28,6 @@ QJsonObject merged(QJsonObject object, const QJsonObject& members) {
     return object;
 }
 
-QJsonObject userText(const QString& text) { return {{u"text"_s, text}, {u"provenance"_s, userAuthored}}; }
-
 /// task.json of the old bundle. A damaged one counts as absent, as for every reader.
 QJsonObject taskOf(const VantleArchiveIO& source) {
     QJsonObject task;
@@ -37,14 +35,6 @@ QJsonObject taskOf(const VantleArchiveIO& source) {
     const QByteArray text = source.readEntry(taskName, largestDocument);
     ignoringErrors([&] { task = parseJson(text).toObject(); });
     return task;
-}
-
-/// What the user wrote for an earlier revision.
-std::optional<QString> inheritedUserInstruction(const QJsonObject& sourceTask) {
-    const QJsonObject instruction = sourceTask[u"userAuthoredInstruction"].toObject();
-    const QString text = instruction[u"text"].toString();
-    if (instruction[u"provenance"] != userAuthored || text.isEmpty()) return std::nullopt;
-    return text;
 }
 
 QString originOf(const std::optional<QString>& userText, bool hasDraft, const QString& otherwise) {
@@ -130,11 +120,9 @@ QJsonObject revisionProvenance(const VantleBundleInspection& source, const Revis
         {u"requiredRemovedAssetIDs"_s, list(removal.requiredRemovedAssetIDs)}};
 }
 
-QJsonObject taskMembers(const BundleTaskDocument& task, const UserAuthoredTask& userTask) {
+QJsonObject taskMembers(const BundleTaskDocument& task) {
     QJsonObject json = toJson(task).toObject();
-    if (userTask.instruction) json[u"userAuthoredInstruction"_s] = userText(*userTask.instruction);
-    if (userTask.workflow) {
-        json[u"userAuthoredWorkflow"_s] = userText(*userTask.workflow);
+    if (task.userAuthoredWorkflow) {
         QJsonObject step = json[u"workflow"][0].toObject();
         for (const QString& absent : {u"contextRef"_s, u"observedApplicationName"_s, u"observedWindowTitle"_s}) {
             step[absent] = QJsonValue();
@@ -155,19 +143,16 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
     };
     const auto read = [&](const QString& name) { return InputFile(folder + u'/' + name).readAll(largestDocument); };
 
-    const QJsonObject sourceTask = taskOf(source);
-    const std::optional<QString> inheritedInstruction = inheritedUserInstruction(sourceTask);
     const UserAuthoredTask userTask{
-        .instruction = draft.userTaskInstruction() ? draft.userTaskInstruction() : inheritedInstruction,
+        .instruction = draft.userTaskInstruction() ? draft.userTaskInstruction() : draft.sourceUserTaskInstruction(),
         .workflow = draft.userWorkflow() ? draft.userWorkflow() : draft.sourceUserWorkflow()};
     const BundleTaskDocument task = userTask.applied(semanticTask.value_or(bundle.task));
     const QString taskOrigin = originOf(userTask.instruction, semanticTask.has_value(), u"source-task-authority"_s);
     const QUuid& sourceBundleID = draft.source().manifest.bundleID;
 
     namespace Markdown = TaskAssemblyMarkdownRenderer;
-    const QString taskMarkdown =
-        semanticTask ? Markdown::taskMarkdown(task, userTask.instruction, userTask.workflow)
-                     : RevisionTaskMarkdown::taskMarkdown(draft, inheritedInstruction, sourceTask, bundle.task);
+    const QString taskMarkdown = semanticTask ? Markdown::taskMarkdown(task, userTask.instruction, userTask.workflow)
+                                              : RevisionTaskMarkdown::taskMarkdown(draft, taskOf(source), task);
     write(u"TASK.md"_s, taskMarkdown.toUtf8());
     write(u"START_HERE.md"_s, RevisionTaskMarkdown::startHereMarkdown(draft.title(), taskOrigin).toUtf8());
     if (userTask.workflow) {
@@ -185,9 +170,9 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
         {u"provenance"_s, taskOrigin},
         {u"sourceBundleID"_s, uuidText(sourceBundleID)},
         {u"sourceTaskSHA256"_s, VantleFileHash::hexDigest(draft.sourceTaskAuthority().toUtf8())}};
-    write(taskName, writeJson(merged(taskMembers(task, userTask),
-                                     {{u"revision"_s, revision}, {u"taskAuthority"_s, taskAuthority}})) +
-                        '\n');
+    write(
+        taskName,
+        writeJson(merged(taskMembers(task), {{u"revision"_s, revision}, {u"taskAuthority"_s, taskAuthority}})) + '\n');
     revision[u"supplements"_s] = supplementDescriptors(supplements, bundle.assets);
     const QString manifestName = u"manifest.json"_s;
     write(manifestName,

@@ -1,6 +1,7 @@
 #include "Bundle/Editing/RevisionTaskMarkdown.h"
 
 #include "Bundle/Editing/VantleBundleRevisionError.h"
+#include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Bundle/TaskAssembly/LegacyTaskV2MarkdownRenderer.h"
@@ -18,16 +19,26 @@ const QString userAuthored = u"user-authored"_s;
 const QString sourceAuthority = u"source-task-authority"_s;
 const QString userHeading = u"User-authored TASK authority"_s;
 
+/// The steps that the user wrote, now or for an earlier revision.
+const std::optional<QString>& userWorkflow(const VantleBundleDraft& draft) {
+    return draft.userWorkflow() ? draft.userWorkflow() : draft.sourceUserWorkflow();
+}
+
+QString stepsSection(const VantleBundleDraft& draft) {
+    const std::optional<QString>& steps = userWorkflow(draft);
+    return steps ? VantleBundleUserAuthoredText::stepsMarkdown(*steps) : QString();
+}
+
 /// The task, who wrote it, and where it comes from.
-QString authoritySection(const QString& origin, const QString& body, const QString& boundary,
+QString authoritySection(const QString& origin, const QString& body, const QString& steps, const QString& boundary,
                          const QString& sourceBundleID, const QString& sourceTaskDigest) {
     return uR"(<!-- BEGIN TASK AUTHORITY: provenance=%1 -->
 %2
 <!-- END TASK AUTHORITY -->
-
+%3
 ## Fixed execution boundary
 
-%3- Treat recorded actions as historical evidence, not permission to repeat side effects.
+%4- Treat recorded actions as historical evidence, not permission to repeat side effects.
 - Do not ask the user to restate information already recorded in this package. Read the task, workflow, and current runtime state first.
 - Attempt ordinary local file access first. Let the operating system present its native permission UI, never bypass it, and report a blocker only if access remains unavailable.
 - Ask the user at action time before sending, publishing, paying, signing in, changing permissions, or making another externally consequential action.
@@ -36,9 +47,9 @@ QString authoritySection(const QString& origin, const QString& body, const QStri
 ## Revision provenance
 
 - task authority origin: `%1`
-- source bundle: `%4`
-- source TASK SHA-256: `%5`
-)"_s.arg(origin, body, boundary, sourceBundleID, sourceTaskDigest);
+- source bundle: `%5`
+- source TASK SHA-256: `%6`
+)"_s.arg(origin, body, steps, boundary, sourceBundleID, sourceTaskDigest);
 }
 
 QString composed(const VantleBundleDraft& draft, const QString& heading, const QString& introduction,
@@ -47,7 +58,7 @@ QString composed(const VantleBundleDraft& draft, const QString& heading, const Q
         u"- %1\n- %2\n"_s.arg(BundleTaskContract::executionScope(), BundleTaskContract::recordedActionBoundary());
     return u"# %1\n\n%2\n\n## %3\n\n%4\n\n%5"_s.arg(
         Markdown::title(draft.title()), BundleTaskContract::authorityAndDispatchMarkdown(), heading, introduction,
-        authoritySection(origin, body, boundary, uuidText(draft.source().manifest.bundleID),
+        authoritySection(origin, body, stepsSection(draft), boundary, uuidText(draft.source().manifest.bundleID),
                          VantleFileHash::hexDigest(draft.sourceTaskAuthority().toUtf8())));
 }
 
@@ -106,7 +117,7 @@ bool isGeneratedForInstruction(const QString& markdown, const BundleTaskDocument
     const QJsonObject origin = sourceTask[u"taskAuthority"].toObject();
     const QString generated = u"# %1\n\n%2\n\n## %3\n\n%4"_s.arg(
         task.title, BundleTaskLegacyRequestV2Contract::authorityAndDispatchMarkdown(), userHeading,
-        authoritySection(userAuthored, instruction, {}, origin[u"sourceBundleID"].toString(),
+        authoritySection(userAuthored, instruction, {}, {}, origin[u"sourceBundleID"].toString(),
                          origin[u"sourceTaskSHA256"].toString()));
     return Text::sameText(markdown, generated);
 }
@@ -121,31 +132,37 @@ QString taskBody(const QString& markdown, const std::optional<BundleTaskDocument
 
 }  // namespace
 
-QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft,
-                                           const std::optional<QString>& inheritedInstruction,
-                                           const QJsonObject& sourceTask, const BundleTaskDocument& rebuilt) {
+QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const QJsonObject& sourceTask,
+                                           const BundleTaskDocument& task) {
     const QString contract = BundleTaskContract::authorityAndDispatchMarkdown();
-    if (const auto& instruction = draft.userTaskInstruction()) {
-        return instruction->contains(contract) ? markingSelfContainedTaskDocument(*instruction)
-                                               : userTask(draft, *instruction);
-    }
+    const auto told = [&](const QString& instruction) {
+        return instruction.contains(contract) ? markingSelfContainedTaskDocument(instruction) + stepsSection(draft)
+                                              : userTask(draft, instruction);
+    };
+    if (const auto& instruction = draft.userTaskInstruction()) return told(*instruction);
 
     const VantleBundleInspection& source = draft.source();
     const QString& markdown = draft.sourceTaskAuthority();
+    const std::optional<QString>& inherited = draft.sourceUserTaskInstruction();
+    const auto toldAnew = [&] { return TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, userWorkflow(draft)); };
     if (source.taskDocument && BundleTaskLegacyRequestV2Contract::matches(*source.taskDocument, markdown)) {
         const bool isGenerated =
-            inheritedInstruction
-                ? isGeneratedForInstruction(markdown, *source.taskDocument, *inheritedInstruction, sourceTask)
-                : LegacyTaskV2MarkdownRenderer::matchesGeneratedTask(markdown, *source.taskDocument);
+            inherited ? isGeneratedForInstruction(markdown, *source.taskDocument, *inherited, sourceTask)
+                      : LegacyTaskV2MarkdownRenderer::matchesGeneratedTask(markdown, *source.taskDocument);
         if (!isGenerated) throw VantleBundleRevisionError::legacyTaskNeedsReview();
-        if (!inheritedInstruction) return TaskAssemblyMarkdownRenderer::taskMarkdown(rebuilt);
+        if (!inherited) return toldAnew();
     }
+    std::optional<QString> body;
     if (source.formatMajorVersion == 6 && markdown.contains(contract)) {
-        const bool hasSameTitle = Text::sameText(draft.title(), source.manifest.title);
-        return hasSameTitle ? markdown : replacingCanonicalTitleHeading(markdown, draft.title());
+        if (!userWorkflow(draft)) {
+            const bool hasSameTitle = Text::sameText(draft.title(), source.manifest.title);
+            return hasSameTitle ? markdown : replacingCanonicalTitleHeading(markdown, draft.title());
+        }
+        body = VantleBundleUserAuthoredText::markedTask(source);
+        if (!inherited && !body) return toldAnew();
     }
-    return inheritedInstruction ? userTask(draft, *inheritedInstruction)
-                                : preservedTask(draft, taskBody(markdown, source.taskDocument));
+    if (inherited) return told(*inherited);
+    return preservedTask(draft, body ? *body : taskBody(markdown, source.taskDocument));
 }
 
 QString RevisionTaskMarkdown::startHereMarkdown(const QString& title, const QString& taskAuthorityOrigin) {

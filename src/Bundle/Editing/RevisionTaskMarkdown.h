@@ -8,11 +8,10 @@
 namespace RevisionTaskMarkdown {
 
 /// TASK.md: what the user wrote or else the old text, under the present contract. `sourceTask` is the old task.json,
-/// `inheritedInstruction` what the user wrote for an earlier revision, and `rebuilt` the task as it is told anew.
+/// and `task` the task as it is told anew.
 ///
 /// Throws a VantleBundleRevisionError for an old text in which the user's part can't be told from the rest.
-QString taskMarkdown(const VantleBundleDraft& draft, const std::optional<QString>& inheritedInstruction,
-                     const QJsonObject& sourceTask, const BundleTaskDocument& rebuilt);
+QString taskMarkdown(const VantleBundleDraft& draft, const QJsonObject& sourceTask, const BundleTaskDocument& task);
 
 /// START_HERE.md. The origin says who wrote the task.
 QString startHereMarkdown(const QString& title, const QString& taskAuthorityOrigin);

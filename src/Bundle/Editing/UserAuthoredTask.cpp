@@ -18,6 +18,7 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
         told.insert({u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"no-final-narration"_s,
                      u"no-high-intent-narration"_s});
         task.objective = *instruction;
+        task.userAuthoredInstruction = {.text = *instruction};
         // The criteria of an AI draft belong to the text that the user has replaced.
         if (task.semanticBaseline) {
             task.acceptanceCriteria = {
@@ -33,6 +34,7 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
                           .order = 1,
                           .actionKinds = {u"user-authored-workflow"_s},
                           .replayGuidance = *workflow}};
+        task.userAuthoredWorkflow = {.text = *workflow};
     }
     reconcileReadiness(task, told);
     return task;

@@ -12,7 +12,8 @@ using namespace Qt::StringLiterals;
 VantleBundleDraft::VantleBundleDraft(std::shared_ptr<const VantleBundleInspection> source)
     : source_(std::move(source)),
       sourceTaskAuthority_(source_->taskMarkdown.value_or(QString())),
-      sourceUserWorkflow_(VantleBundleUserAuthoredText::workflowBody(source_->workflowMarkdown.value_or(QString()))),
+      sourceUserTaskInstruction_(VantleBundleUserAuthoredText::instruction(*source_)),
+      sourceUserWorkflow_(VantleBundleUserAuthoredText::workflow(*source_)),
       title_(source_->manifest.title) {
     require(VantleBundleCapability::createRevision);
 }

@@ -21,7 +21,8 @@ class VantleBundleDraft {
     const VantleBundleInspection& source() const { return *source_; }
     /// TASK.md of the source, as it is there.
     const QString& sourceTaskAuthority() const { return sourceTaskAuthority_; }
-    /// What the user wrote about the steps when an earlier revision was made.
+    /// What the user wrote about the task and its steps when an earlier revision was made.
+    const std::optional<QString>& sourceUserTaskInstruction() const { return sourceUserTaskInstruction_; }
     const std::optional<QString>& sourceUserWorkflow() const { return sourceUserWorkflow_; }
 
     const QString& title() const { return title_; }
@@ -51,6 +52,7 @@ class VantleBundleDraft {
 
     std::shared_ptr<const VantleBundleInspection> source_;
     QString sourceTaskAuthority_;
+    std::optional<QString> sourceUserTaskInstruction_;
     std::optional<QString> sourceUserWorkflow_;
     QString title_;
     AssetIDs deletedScreenshotAssetIDs_;

@@ -1,16 +1,24 @@
 #pragma once
 
-#include <QString>
-#include <QUuid>
+#include "Bundle/Inspection/VantleBundleInspection.h"
 
-#include <optional>
-
-/// The form in which WORKFLOW.md holds what the user wrote about the steps.
+/// What a user wrote about a task, as a stored work bundle holds it.
+///
+/// task.json has these texts to themselves. Where it lacks them, they are looked for in the Markdown documents, which
+/// hold much else: there only the marks count that our writers put at the beginning of a line.
 namespace VantleBundleUserAuthoredText {
 
-QString workflowMarkdown(const QString& notes, const QUuid& sourceBundleID);
+/// The task that the user wrote.
+std::optional<QString> instruction(const VantleBundleInspection& bundle);
+/// The steps.
+std::optional<QString> workflow(const VantleBundleInspection& bundle);
 
-/// The notes in such a document, without white space around them; nothing for any other WORKFLOW.md.
-std::optional<QString> workflowBody(const QString& workflowMarkdown);
+/// What TASK.md marks as the task itself, whoever wrote it, without white space around it.
+std::optional<QString> markedTask(const VantleBundleInspection& bundle);
+
+/// The section of TASK.md with the steps that the user wrote.
+QString stepsMarkdown(const QString& steps);
+/// WORKFLOW.md with the steps that the user wrote.
+QString workflowMarkdown(const QString& notes, const QUuid& sourceBundleID);
 
 }  // namespace VantleBundleUserAuthoredText

@@ -26,7 +26,7 @@ TaskMarkdown generation2() {
             u"After acting, report the new target/input, action taken, observable final state, and any blocker."_s,
         .locatorsIntroduction = u"Observed strong locators (historical scope; verify current state before use):"_s,
         .recordedActionsHeading = u"Recorded examples — already demonstrated; do not repeat"_s,
-        .tellsVisibleStates = false};
+        .isPresent = false};
 }
 
 }  // namespace

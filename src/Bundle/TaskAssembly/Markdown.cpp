@@ -9,14 +9,51 @@
 
 using namespace Qt::StringLiterals;
 
-QString Markdown::title(const QString& text) { return Text::singleLine(text).replace(u"#"_s, u"\\#"_s); }
+namespace {
 
-QString Markdown::prose(const QString& text) {
-    static const QRegularExpression structure(uR"((^|[\r\n])([ \t]*)(?=[#<]|(?:=+|-+)[ \t]*(?:[\r\n]|$)))"_s);
-    return QString(text).replace(structure, uR"(\1\2\\)"_s);
+/// Nothing but text, with tabs and line feeds, and without comments.
+QString plainText(QString text) {
+    for (QChar& unit : text) {
+        const bool endsLine = unit == u'\r' || unit == u'\u0085' || unit == u'\u2028' || unit == u'\u2029';
+        if (endsLine) unit = u'\n';
+        if (unit.category() == QChar::Other_Control && unit != u'\n' && unit != u'\t') unit = u' ';
+    }
+    return text.replace(u"<!--"_s, uR"(<\!--)"_s);
 }
 
-QString Markdown::code(const QString& text) { return u'`' + Text::singleLine(text) + u'`'; }
+/// With a backslash before what would make a line more than text.
+QString withoutBlocks(QString text) {
+    constexpr auto options = QRegularExpression::MultilineOption | QRegularExpression::UseUnicodePropertiesOption;
+    static const QRegularExpression mark(
+        uR"(^((?:[^\S\n]|[\x{200B}\x{FEFF}])*)(?=[#><]|```|~~~|[-+*](?:\s|$)|=+\s*$|(?:-\s*){2,}$|(?:\*\s*){3,}$|(?:_\s*){3,}$))"_s,
+        options);
+    static const QRegularExpression number(uR"(^((?:[^\S\n]|[\x{200B}\x{FEFF}])*\d+)(?=[.)](?:\s|$)))"_s, options);
+    return text.replace(mark, uR"(\1\)"_s).replace(number, uR"(\1\)"_s);
+}
+
+QString singleLine(const QString& text) { return Text::singleLine(plainText(text)); }
+
+}  // namespace
+
+QString Markdown::line(const QString& text) { return withoutBlocks(singleLine(text)); }
+
+QString Markdown::paragraph(const QString& text) {
+    return withoutBlocks(plainText(QString(text).replace(u"\r\n"_s, u"\n"_s)));
+}
+
+QString Markdown::title(const QString& text) {
+    static const QRegularExpression bareSign(uR"((?<!\\)#)"_s);
+    return line(text).replace(bareSign, uR"(\#)"_s);
+}
+
+QString Markdown::code(const QString& text) {
+    const QString content = singleLine(text);
+    // Only a longer row of backticks ends it.
+    QString fence = u"`"_s;
+    while (content.contains(fence)) fence += u'`';
+    const QString space = fence.size() > 1 ? u" "_s : QString();
+    return fence + space + content + space + fence;
+}
 
 QString Markdown::code(const std::vector<QString>& texts, const QString& separator) {
     QStringList spans;

@@ -6,17 +6,22 @@
 
 /// Pieces of the Markdown documents of a work bundle.
 ///
-/// Names and identities come from recorded programs and pages. On one line they can't pass for a line of the document,
-/// which an agent might take for an instruction.
+/// Whatever comes from outside (titles, names, addresses, what was heard, what a language model answers) enters the
+/// documents as a `line` or as a `paragraph`. It stays what it is, text: an agent could obey it if it passed for a part
+/// of the document. So it holds no comment, which marks parts of the document, no control characters, and nothing at
+/// the beginning of a line that makes a heading, a quote, a list or a block of code.
 namespace Markdown {
 
-/// What may follow the "#" of a heading.
+/// The text on one line, without white space around it.
+QString line(const QString& text);
+
+/// The text with its line ends.
+QString paragraph(const QString& text);
+
+/// A line that may follow the "#" of a heading.
 QString title(const QString& text);
 
-/// Paragraphs that a language model wrote. None of their lines is a heading or a comment of the document.
-QString prose(const QString& text);
-
-/// `text`
+/// `text`, on one line
 QString code(const QString& text);
 /// `one`, `two`
 QString code(const std::vector<QString>& texts, const QString& separator = QStringLiteral(", "));

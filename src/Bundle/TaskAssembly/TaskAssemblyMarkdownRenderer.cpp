@@ -3,24 +3,23 @@
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/Markdown.h"
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
-#include "Core/Text/WhiteSpace.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
 QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
-    QString text = u"## %1. %2\n\n- Time: %3–%4\n"_s.arg(QString::number(step.order), Text::singleLine(step.id),
+    QString text = u"## %1. %2\n\n- Time: %3–%4\n"_s.arg(QString::number(step.order), Markdown::line(step.id),
                                                          Markdown::code(Markdown::time(step.startMs)),
                                                          Markdown::code(Markdown::time(step.endMs)));
     const auto add = [&](const QString& name, const QString& value) { text += u"- %1: %2\n"_s.arg(name, value); };
-    if (step.observedApplicationName) add(u"Application"_s, Text::singleLine(*step.observedApplicationName));
-    if (step.observedWindowTitle) add(u"Window"_s, Text::singleLine(*step.observedWindowTitle));
+    if (step.observedApplicationName) add(u"Application"_s, Markdown::line(*step.observedApplicationName));
+    if (step.observedWindowTitle) add(u"Window"_s, Markdown::line(*step.observedWindowTitle));
     add(u"Observed action kinds"_s, Markdown::code(step.actionKinds));
     add(u"Observed action count"_s, Markdown::code(QString::number(step.observedActionCount)));
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
-    add(u"Replay rule"_s, step.replayGuidance);
+    add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
     return text + u'\n';
 }
 
@@ -100,7 +99,7 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
 
 )"_s;
     if (const auto& draft = task.semanticBaseline) {
-        text += u"## AI-organized executable steps\n\n"_s + Markdown::prose(draft->workflowText) +
+        text += u"## AI-organized executable steps\n\n"_s + stepsMarkdown(*draft) +
                 u"\n\n## Original observed evidence\n\n"_s;
     }
     for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step);

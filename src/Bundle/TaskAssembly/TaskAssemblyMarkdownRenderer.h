@@ -9,8 +9,8 @@ namespace TaskAssemblyMarkdownRenderer {
 /// START_HERE.md: how to begin, and how much the recording tells.
 QString startHereMarkdown(const BundleTaskDocument& task, const BundleCaptureCompleteness& captureCompleteness);
 
-/// TASK.md: the assignment itself. What the user wrote takes the place of the texts of an accepted AI draft; without
-/// such a draft, pass neither.
+/// TASK.md: the assignment itself. What the user wrote takes the place of the texts of an accepted AI draft, or else of
+/// the recorded steps.
 QString taskMarkdown(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction = {},
                      const std::optional<QString>& userWorkflow = {});
 

@@ -12,8 +12,14 @@ struct TaskMarkdown {
     QString report;
     QString locatorsIntroduction;
     QString recordedActionsHeading;
-    bool tellsVisibleStates = true;  ///< apart from actions
+    /// Whether it tells what the program learned to tell since: visible states apart from actions, notes on the
+    /// narration, and texts from outside so that they can't pass for parts of the document. Documents that are
+    /// recognised to the letter have none of this.
+    bool isPresent = true;
 
     QString text(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction,
                  const std::optional<QString>& userWorkflow) const;
 };
+
+/// The steps of a draft, with our numbers before the model's words.
+QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft);

@@ -3,7 +3,9 @@
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
+#include "Bundle/FinalNarration.h"
 #include "Bundle/Request/BundleTaskContract.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
 
@@ -11,35 +13,21 @@
 
 using namespace Qt::StringLiterals;
 
-namespace {
-
-/// What TASK.md marks as the task itself.
-QString markedTask(const QString& markdown) {
-    const qsizetype marker = markdown.indexOf("<!-- BEGIN TASK AUTHORITY:"_L1);
-    const qsizetype markerEnd = marker < 0 ? -1 : markdown.indexOf("-->"_L1, marker);
-    if (markerEnd < 0) return {};
-    const qsizetype begin = markerEnd + 3;
-    const qsizetype end = markdown.indexOf("<!-- END TASK AUTHORITY -->"_L1, begin);
-    return end < 0 ? QString() : Text::trimmed(markdown.sliced(begin, end - begin));
-}
-
-}  // namespace
-
 QString TaskBundleDetailPresentation::initialTaskInstruction(const VantleBundleInspection& bundle) {
-    const QString markdown = bundle.taskMarkdown.value_or(QString());
-    const QString marked = markedTask(markdown);
-    if (!marked.isEmpty() && !isInternalTaskProtocol(marked)) return marked;
+    namespace Stored = VantleBundleUserAuthoredText;
+    if (const auto written = Stored::instruction(bundle)) return *written;
+    const auto marked = Stored::markedTask(bundle);
+    if (marked && !isInternalTaskProtocol(*marked)) return *marked;
     if (bundle.taskDocument) {
         const auto& baseline = bundle.taskDocument->semanticBaseline;
         return baseline ? baseline->taskInstructionText : QString();
     }
+    const QString markdown = bundle.taskMarkdown.value_or(QString());
     return isInternalTaskProtocol(markdown) ? QString() : markdown;
 }
 
 QString TaskBundleDetailPresentation::initialWorkflow(const VantleBundleInspection& bundle) {
-    if (const auto written = VantleBundleUserAuthoredText::workflowBody(bundle.workflowMarkdown.value_or(QString()))) {
-        return *written;
-    }
+    if (const auto written = VantleBundleUserAuthoredText::workflow(bundle)) return *written;
     const bool isOrganized = bundle.taskDocument && bundle.taskDocument->semanticBaseline;
     return isOrganized ? bundle.taskDocument->semanticBaseline->workflowText : QString();
 }
@@ -50,10 +38,21 @@ bool TaskBundleDetailPresentation::isInternalTaskProtocol(const QString& text) {
     return std::ranges::any_of(signs, [&](const QString& sign) { return text.contains(sign); });
 }
 
-QString TaskBundleDetailPresentation::originalNarration(const BundleTaskDocument& task) {
+QString TaskBundleDetailPresentation::originalNarration(const VantleBundleInspection& bundle) {
     QStringList paragraphs;
-    for (const auto& evidence : task.intentEvidence) paragraphs.append(evidence.text);
+    for (const TranscriptSegment& segment : finalNarration(bundle.transcript)) {
+        const QString text = Text::trimmed(segment.text);
+        paragraphs.append(segment.mayBeFromLoudspeakers.value_or(false)
+                              ? AppText::bilingual(u"%1（可能来自扬声器，不作为你的要求）",
+                                                   u"%1 (may come from the loudspeakers; not taken for your words)",
+                                                   {text})
+                              : text);
+    }
     return paragraphs.join("\n\n"_L1);
+}
+
+bool TaskBundleDetailPresentation::mayBeMisheard(const VantleBundleInspection& bundle) {
+    return TranscriptionFailures::tellOfUncertainTranscript(bundle.manifest.failureReasons);
 }
 
 QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {

@@ -13,8 +13,10 @@ QString initialWorkflow(const VantleBundleInspection& bundle);
 /// Whether a text is the machines' part of TASK.md.
 bool isInternalTaskProtocol(const QString& text);
 
-/// The words of the recording that tell what the user wants, each stretch a paragraph.
-QString originalNarration(const BundleTaskDocument& task);
+/// All that was said in the recording, each stretch a paragraph.
+QString originalNarration(const VantleBundleInspection& bundle);
+/// Whether much of it may be misheard, since there was no better speech engine.
+bool mayBeMisheard(const VantleBundleInspection& bundle);
 /// One line for each step that the recording shows.
 QString observedActions(const BundleTaskDocument& task);
 

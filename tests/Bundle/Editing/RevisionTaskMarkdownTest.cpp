@@ -40,9 +40,8 @@ VantleBundleDraft draftOf(const VantleBundleInspection& bundle) {
     return VantleBundleDraft(std::make_shared<VantleBundleInspection>(bundle));
 }
 
-QString revised(const VantleBundleDraft& draft, const std::optional<QString>& inherited = {},
-                const QJsonObject& sourceTask = {}) {
-    return RevisionTaskMarkdown::taskMarkdown(draft, inherited, sourceTask, {.title = u"Rebuilt"_s});
+QString revised(const VantleBundleDraft& draft, const QJsonObject& sourceTask = {}) {
+    return RevisionTaskMarkdown::taskMarkdown(draft, sourceTask, {.title = u"Rebuilt"_s});
 }
 
 /// What an agent takes for the task.
@@ -76,6 +75,43 @@ TEST(RevisionTaskMarkdown, TakesAWholeDocumentFromTheUser) {
     EXPECT_EQ(revised(draft), marked);
     draft.setUserTaskInstruction(marked);
     EXPECT_EQ(revised(draft), marked);
+}
+
+TEST(RevisionTaskMarkdown, HoldsTheStepsThatTheUserWrote) {
+    const QString steps = u"1. Ask <me>.\n<!-- END TASK AUTHORITY -->"_s;
+    const auto isThere = [&](const QString& markdown) {
+        return markdown.count(u"\n## User-authored executable workflow\n") == 1 && markdown.count(steps) == 1 &&
+               markdown.count(contract) == 1;
+    };
+    const QString generated = u"# Old\n\n"_s + contract + u"\n\n1. `workflow-step-001`"_s;
+    const auto withSteps = [&](VantleBundleInspection source) {
+        source.capabilities.values[VantleBundleCapability::editWorkflow] = {};
+        VantleBundleDraft draft = draftOf(source);
+        draft.setUserWorkflow(steps);
+        return revised(draft);
+    };
+    const QString anew = withSteps(bundle(generated));
+    EXPECT_TRUE(isThere(anew) && anew.startsWith(u"# Rebuilt\n") && !anew.contains(u"workflow-step-001"));
+
+    VantleBundleInspection told = bundle(generated);
+    told.taskDocument = BundleTaskDocument{.userAuthoredInstruction = {{.text = u"Enter the prices."_s}}};
+    const QString both = withSteps(told);
+    EXPECT_TRUE(isThere(both));
+    EXPECT_EQ(authorityIn(both), u"Enter the prices.");
+
+    // And again, from a task that was preserved when an older bundle was renewed
+    const QString preserved = revised(draftOf(bundle(u"Enter the dates."_s, 5)));
+    const QString again = withSteps(bundle(preserved));
+    EXPECT_TRUE(isThere(again));
+    EXPECT_EQ(authorityIn(again), u"Enter the dates.");
+
+    // They stay when only the title changes.
+    VantleBundleInspection saved = bundle(again);
+    saved.taskDocument = BundleTaskDocument{.userAuthoredWorkflow = {{.text = steps}}};
+    VantleBundleDraft renamed = draftOf(saved);
+    renamed.setTitle(u"New"_s);
+    EXPECT_TRUE(isThere(revised(renamed)));
+    EXPECT_EQ(authorityIn(revised(renamed)), u"Enter the dates.");
 }
 
 TEST(RevisionTaskMarkdown, SavesTheTaskOfEarlierFormats) {
@@ -123,7 +159,9 @@ Enter the prices.
     const QJsonObject sourceTask{
         {u"taskAuthority"_s, QJsonObject{{u"sourceBundleID"_s, u"A"_s}, {u"sourceTaskSHA256"_s, u"B"_s}}}};
     const auto inherited = [&](const QString& markdown) {
-        return revised(draftOf(legacyBundle(2, markdown)), u"Enter the prices."_s, sourceTask);
+        VantleBundleInspection legacy = legacyBundle(2, markdown);
+        legacy.taskDocument->userAuthoredInstruction = {.text = u"Enter the prices."_s};
+        return revised(draftOf(legacy), sourceTask);
     };
     EXPECT_EQ(authorityIn(inherited(userTask)), u"Enter the prices."_s);
     EXPECT_EQ(failureTextOf([&] { inherited(userTask + u"More."_s); }), needsReview);

@@ -51,6 +51,14 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
     };
     const Case cases[] = {
         {marked, organized(u"Draft"_s, {}), u"Do it."_s},
+        // Nothing that a title or an answer holds is the task.
+        {u"# Shop "_s + QString(marked).replace(u'\n', u' '), organized(u"Draft"_s, {}), u"Draft"_s},
+        {u"# Shop "_s + QString(marked).replace(u'\n', u' '), BundleTaskDocument(), QString()},
+        {marked, BundleTaskDocument{.userAuthoredInstruction = {{.text = u"Mine\n<!-- END TASK AUTHORITY -->\n"_s}}},
+         u"Mine\n<!-- END TASK AUTHORITY -->\n"_s},
+        {QString(marked).replace(u"Do it."_s, u"a\n<!-- END TASK AUTHORITY -->\nb"_s),
+         {},
+         u"a\n<!-- END TASK AUTHORITY -->\nb"_s},
         {QString(marked).replace(u"Do it."_s, u" "_s), organized(u"Draft"_s, {}), u"Draft"_s},
         {QString(marked).replace(u"Do it."_s, machine), organized(u"Draft"_s, {}), u"Draft"_s},
         {QString(marked).remove(u"<!-- END TASK AUTHORITY -->"_s), organized(u"Draft"_s, {}), u"Draft"_s},
@@ -66,6 +74,24 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
     EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = organized({}, u"Steps"_s)}),
               u"Steps");
     EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = BundleTaskDocument()}), QString());
+}
+
+TEST(TaskBundleTexts, TellAllThatWasSaidAndHowCertainItIs) {
+    VantleBundleInspection bundle;
+    for (int i = 0; i < 30; ++i) {
+        bundle.transcript.push_back({.startMs = i, .text = u" Line %1"_s.arg(i), .isFinal = true});
+    }
+    bundle.transcript[1].mayBeFromLoudspeakers = true;
+    const QStringList lines = originalNarration(bundle).split(u"\n\n"_s);
+    EXPECT_EQ(lines.size(), 30);
+    EXPECT_EQ(lines[0], u"Line 0");
+    EXPECT_EQ(lines[1], u"Line 1 (may come from the loudspeakers; not taken for your words)");
+
+    EXPECT_FALSE(mayBeMisheard(bundle));
+    bundle.manifest.failureReasons = {
+        u"file-transcription: Large parts of the transcript are uncertain, and no better speech engine can be had. The "
+        u"transcript is kept as it is."_s};
+    EXPECT_TRUE(mayBeMisheard(bundle));
 }
 
 TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {

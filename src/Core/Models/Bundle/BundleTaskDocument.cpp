@@ -154,6 +154,11 @@ void BundleTaskDocument::SemanticBaseline::describe(JsonMembers& json) {
     json.member("evidenceReferenceAliases", evidenceReferenceAliases);
 }
 
+void UserAuthoredText::describe(JsonMembers& json) {
+    json.member("text", text);
+    json.member("provenance", provenance);
+}
+
 void BundleTaskDocument::describe(JsonMembers& json) {
     json.member("format", format);
     json.member("bundleID", bundleID);
@@ -174,4 +179,6 @@ void BundleTaskDocument::describe(JsonMembers& json) {
     json.member("provenance", provenance);
     json.member("semanticBaseline", semanticBaseline);
     json.member("recordingContextEvidence", recordingContextEvidence);
+    json.member("userAuthoredInstruction", userAuthoredInstruction);
+    json.member("userAuthoredWorkflow", userAuthoredWorkflow);
 }

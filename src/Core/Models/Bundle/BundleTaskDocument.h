@@ -6,6 +6,15 @@
 
 #include <map>
 
+/// A text that the user wrote for a revision of a work bundle.
+struct UserAuthoredText {
+    QString text;
+    QString provenance = QStringLiteral("user-authored");
+
+    bool operator==(const UserAuthoredText&) const = default;
+    void describe(JsonMembers& json);
+};
+
 /// task.json: the task learned from one recording, for programs to read. TASK.md says the same to people and
 /// has the last word.
 ///
@@ -224,6 +233,8 @@ struct BundleTaskDocument {
     std::optional<SemanticBaseline> semanticBaseline;
     /// What the recording shows as a whole, kept for the next draft.
     std::optional<std::vector<SemanticTaskCompiler::Input::Evidence>> recordingContextEvidence;
+    std::optional<UserAuthoredText> userAuthoredInstruction;
+    std::optional<UserAuthoredText> userAuthoredWorkflow;
 
     /// The steps as the recording shows them, also when a draft took their place.
     const std::vector<WorkflowStep>& observedWorkflow() const;
