@@ -15,15 +15,15 @@ using Failure = SemanticBundleBaselineError;
 
 const QString provenance = u"ai-generated-evidence-validated"_s;
 
-/// The draft as it would be accepted today.
-Compilation validated(const Compilation& draft, const Task& task) {
+/// The draft, if it would be accepted today.
+const Compilation& validated(const Compilation& draft, const Task& task) {
     const Input input =
         draft.candidate.schemaVersion == candidateSchemaV2 ? RecordingTaskOrganizer::makeInput(task) : makeInput(task);
     const Outcome outcome = compile(writeJson(toJson(draft.candidate)), input);
     const auto* accepted = std::get_if<Compilation>(&outcome);
     if (!accepted) throw Failure(Failure::Kind::rejectedCandidate);
-    if (*accepted != draft) throw Failure(Failure::Kind::inconsistentCompilation);
-    return *accepted;
+    if (!RecordingTaskOrganizer::saysTheSame(draft, *accepted)) throw Failure(Failure::Kind::inconsistentCompilation);
+    return draft;
 }
 
 Task::SemanticBaseline baselineOf(const Compilation& draft, const Task& task, const QString& sourceArchiveSHA256) {
@@ -56,7 +56,7 @@ Task::SemanticBaseline baselineOf(const Compilation& draft, const Task& task, co
 }  // namespace
 
 Task SemanticBundleBaselineWriter::applying(const Compilation& draft, Task task, const QString& sourceArchiveSHA256) {
-    const auto [candidate, taskInstructionText, workflowText] = validated(draft, task);
+    const Candidate& candidate = validated(draft, task).candidate;
     const Task::SemanticBaseline baseline = baselineOf(draft, task, sourceArchiveSHA256);
 
     task.objective = candidate.objective.text;
@@ -86,5 +86,7 @@ Task SemanticBundleBaselineWriter::applying(const Compilation& draft, Task task,
     task.provenance.taskSpecificLanguageSource = provenance;
     task.provenance.summaryMethod = u"semantic-task-compiler-evidence-validated"_s;
     task.semanticBaseline = baseline;
+    task.userAuthoredInstruction.reset();
+    task.userAuthoredWorkflow.reset();
     return task;
 }

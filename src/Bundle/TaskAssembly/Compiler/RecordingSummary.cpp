@@ -2,10 +2,12 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/AppText.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/WhiteSpace.h"
 
 #include <algorithm>
+#include <array>
 
 using namespace Qt::StringLiterals;
 using namespace SemanticTaskCompiler;
@@ -245,17 +247,30 @@ void validate(Summary& summary, const Input& input) {
     }
 }
 
-QString joined(const std::vector<Claim>& claims) {
-    QStringList texts;
-    for (const Claim& claim : claims) texts.push_back(claim.text);
-    return texts.join(u'；');
-}
+/// What stands before the lists in the text of a task.
+struct Labels {
+    QString inputs;
+    QString completionCriteria;
+    QString unknowns;
+    QString beforeItem;
+    QString betweenItems;
+};
 
-QString taskInstruction(const Summary& summary) {
+const Labels chinese{u"输入："_s, u"完成："_s, u"待明确："_s, u"\n• "_s, {}};
+const Labels english{u"Inputs:"_s, u"Done when:"_s, u"Still open:"_s, u"\n• "_s, {}};
+/// As drafts were worded before, in either language.
+const Labels old{u"输入："_s, u"完成："_s, u"待明确："_s, {}, u"；"_s};
+
+QString taskInstruction(const Summary& summary, const Labels& labels) {
     QStringList paragraphs{summary.objective.text};
-    if (!summary.inputs.empty()) paragraphs.push_back(u"输入："_s + joined(summary.inputs));
-    paragraphs.push_back(u"完成："_s + joined(summary.completionCriteria));
-    if (!summary.unknowns.empty()) paragraphs.push_back(u"待明确："_s + joined(summary.unknowns));
+    const auto add = [&](const QString& label, const std::vector<Claim>& claims) {
+        QStringList items;
+        for (const Claim& claim : claims) items.push_back(labels.beforeItem + claim.text);
+        if (!items.isEmpty()) paragraphs.push_back(label + items.join(labels.betweenItems));
+    };
+    add(labels.inputs, summary.inputs);
+    add(labels.completionCriteria, summary.completionCriteria);
+    add(labels.unknowns, summary.unknowns);
     return paragraphs.join(u"\n\n"_s);
 }
 
@@ -279,7 +294,8 @@ Compilation accepted(const QByteArray& responseData, const Input& input) {
     Candidate candidate = candidateOf(summary, input);
     require(writeJson(toJson(candidate)).size() <= maximumResponseBytes, Code::responseTooLarge,
             u"Resolved source references exceed the response budget."_s);
-    return {std::move(candidate), taskInstruction(summary), workflowText(summary)};
+    return {std::move(candidate), taskInstruction(summary, AppText::usesChinese() ? chinese : english),
+            workflowText(summary)};
 }
 
 }  // namespace
@@ -292,4 +308,14 @@ Outcome RecordingTaskOrganizer::compile(const QByteArray& responseData, const In
     } catch (const JsonError&) {
         return std::vector{Issue{Code::invalidJSON, u"$"_s, u"Could not decode the recording summary."_s}};
     }
+}
+
+bool RecordingTaskOrganizer::saysTheSame(const Compilation& stored, const Compilation& accepted) {
+    if (stored == accepted) return true;
+    const auto isWordedWith = [&](const Labels* labels) {
+        return stored.taskInstructionText == taskInstruction(summaryOf(accepted.candidate), *labels);
+    };
+    return accepted.candidate.schemaVersion == candidateSchemaV2 && stored.candidate == accepted.candidate &&
+           stored.workflowText == accepted.workflowText &&
+           std::ranges::any_of(std::array{&chinese, &english, &old}, isWordedWith);
 }

@@ -39,6 +39,10 @@ std::vector<SemanticTaskCompiler::Input::Evidence> modelEvidence(const SemanticT
 /// Judges the model's answer, or a draft that was accepted before, in its stored form. Rejects with one issue.
 SemanticTaskCompiler::Outcome compile(const QByteArray& responseData, const SemanticTaskCompiler::Input& input);
 
+/// Whether a draft that was accepted before says what it says today. The labels in its text are in the language that
+/// the interface had then, or in their old form.
+bool saysTheSame(const SemanticTaskCompiler::Compilation& stored, const SemanticTaskCompiler::Compilation& accepted);
+
 /// The one way in which evidence is written as JSON.
 QString jsonText(const QJsonObject& members);
 
