@@ -196,10 +196,6 @@ VantleBundleBuildRequest reconstructedRequest(const VantleBundleDraft& draft, co
                         timeline.eventsOfLostAssets(), lost);
         request.failureReasons.push_back(u"source assets could not be materialized: "_s + joined(lost));
     }
-    const bool hasGap = !required.empty() || !lost.empty();
-    if (hasGap && request.completeness != SessionCompleteness::invalid) {
-        request.completeness = SessionCompleteness::partial;
-    }
 
     inParallel(request.assets.size(), [&](std::size_t index) {
         BundleAssetSource& asset = request.assets[index];

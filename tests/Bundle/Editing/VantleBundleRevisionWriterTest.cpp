@@ -170,6 +170,24 @@ TEST_F(VantleBundleRevisionWriterTest, KeepsWhatTheUserAddedBefore) {
     EXPECT_TRUE(supplementRows(second).contains("\"originalFileName\":\"b.wav\""));
 }
 
+TEST_F(VantleBundleRevisionWriterTest, TellsOfFilesThatTheOldBundleHasLost) {
+    auto source = std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(original));
+    ASSERT_EQ(source->manifest.completeness, SessionCompleteness::complete);
+    const QString lost = source->screenshots()[2].id;
+    std::ranges::find(source->assetRecords, lost, &AssetRecord::id)->status = AssetRecord::Status::missing;
+    VantleBundleDraft draft(source);
+    draft.setTitle(u"New"_s);
+    const VantleBundleRevisionResult result = write(draft);
+    EXPECT_EQ(result.completeness, SessionCompleteness::partial);
+    const VantleBundleInspection revision = VantleBundleInspector(temporary).inspect(result.zipPath);
+    EXPECT_EQ(revision.manifest.completeness, SessionCompleteness::partial);
+    EXPECT_THAT(revision.manifest.failureReasons, Contains(u"source assets could not be materialized: "_s + lost));
+    const auto tellsOfIt = [](const BundleTimelineEntry& entry) {
+        return valueIn(entry.event.payload, u"reason"_s) == JSONValue(u"source-not-materialized"_s);
+    };
+    EXPECT_EQ(std::ranges::count_if(revision.timeline, tellsOfIt), 1);
+}
+
 TEST_F(VantleBundleRevisionWriterTest, TheUsersTextsMakeASilentRecordingReady) {
     const TemporaryFolder session;
     Demonstration recording(session, u"Silent"_s, u"en_GB"_s);
