@@ -2,6 +2,7 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/Move.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
 
@@ -33,10 +34,11 @@ class AppModelTest : public testing::Test {
         app.model->worker()->resumeBackgroundJob(job().id);
         app.waitForRest();
     }
-    std::vector<TranscriptSegment> narration() const {
+    VantleBundleInspection taskBundle() const {
         const QString zip = *app.model->tasks().zipPath(tasks().at(0).id);
-        return VantleBundleInspector(app.folders.temporary()).inspect(zip).transcript;
+        return VantleBundleInspector(app.folders.temporary()).inspect(zip);
     }
+    std::vector<TranscriptSegment> narration() const { return taskBundle().transcript; }
     const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
     QStringList sessions() const {
         return QDir(app.folders.captures()).entryList(QDir::AllDirs | QDir::NoDotAndDotDot);
@@ -266,7 +268,10 @@ TEST_F(AppModelTest, ARecordingThatWaitsInVainCanGoOnWithoutItsSpeech) {
     app.model->worker()->noteResourceFailure(QStringLiteral("No network connection"));
     app.model->worker()->resumeBackgroundJobKeepingMaterials(job().id);
     app.waitForRest();
-    EXPECT_EQ(tasks().size(), 1);
+    ASSERT_EQ(tasks().size(), 1);
+    const VantleBundleInspection bundle = taskBundle();
+    EXPECT_THAT(bundle.manifest.failureReasons, testing::Contains(testing::Truly(TranscriptionFailures::isOne)));
+    EXPECT_THAT(bundle.taskMarkdown->toStdString(), testing::HasSubstr("was recorded, but not transcribed"));
 }
 
 TEST_F(AppModelTest, ARecordingWaitsUntilARevisionIsSaved) {

@@ -5,6 +5,7 @@
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
+#include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Session/SemanticAction.h"
 
@@ -66,9 +67,10 @@ bool isStillSaid(const Task::IntentEvidence& entry, const std::vector<Transcript
 Compilation renewed(const Compilation& draft, const Task& task) {
     const Outcome outcome = compile(writeJson(toJson(draft.candidate)), RecordingTaskOrganizer::makeInput(task));
     const auto* accepted = std::get_if<Compilation>(&outcome);
-    require(accepted && accepted->taskInstructionText == draft.taskInstructionText &&
-            accepted->workflowText == draft.workflowText);
-    return *accepted;
+    require(accepted);
+    const Compilation present{accepted->candidate, draft.taskInstructionText, draft.workflowText};
+    require(RecordingTaskOrganizer::saysTheSame(present, *accepted));
+    return present;
 }
 
 }  // namespace
@@ -84,6 +86,7 @@ std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, const 
     require(std::ranges::all_of(old.intentEvidence,
                                 [&](const auto& entry) { return isStillSaid(entry, source.transcript); }));
     rebuilt.intentEvidence = old.intentEvidence;
+    TaskAssembler::tellOfUnquotedNarration(rebuilt, source.transcript);
     rebuilt.recordingContextEvidence = old.recordingContextEvidence;
 
     Compilation inherited{baseline.candidate, baseline.taskInstructionText, baseline.workflowText};

@@ -48,6 +48,7 @@ BundleTaskDocument SemanticBundleBaselineWriter::taskForCompilation(const Vantle
     BundleTaskDocument task = *source.taskDocument;
     if (!completeRecording) {
         task.intentEvidence = TaskAssembler::selectIntentEvidence(source.transcript);
+        TaskAssembler::tellOfUnquotedNarration(task, source.transcript);
         return task;
     }
     task.intentEvidence.clear();
@@ -61,6 +62,7 @@ BundleTaskDocument SemanticBundleBaselineWriter::taskForCompilation(const Vantle
                                        .selectionReasons = {u"complete-recording"_s},
                                        .mayBeFromLoudspeakers = segment.mayBeFromLoudspeakers});
     }
+    TaskAssembler::tellOfUnquotedNarration(task, source.transcript);
     auto& evidence = task.recordingContextEvidence.emplace();
     if (const auto& context = source.contextDocument) {
         evidence = RecordingEvidence::of(*context, copiedTexts(source, stop));

@@ -12,13 +12,16 @@ BundleTaskDocument assemble(const QUuid& bundleID, const BundledRecording& recor
                             const BundleContextContract& contract,
                             const BundleCaptureCompleteness& captureCompleteness);
 
-/// Quotes the narration in the task: all of it, unless it is long or holds no intent. What is left out then becomes a
-/// known unknown. Whoever writes a task document anew calls this as well, so that all bundles quote by the same rules.
-void quoteNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript);
+/// All that was said in the first half hour, word for word and in the order of time. No recording is longer.
+std::vector<BundleTaskDocument::IntentEvidence> quoteNarration(const std::vector<TranscriptSegment>& transcript);
 
-/// The parts of the narration that tell what the user wants, word for word and in the order of time, with what was said
-/// right before and after them: 20 at most.
+/// The parts of the narration that tell what the user wants, with what was said right before and after them: 20 at
+/// most, and none that may have come from the loudspeakers.
 std::vector<BundleTaskDocument::IntentEvidence> selectIntentEvidence(const std::vector<TranscriptSegment>& transcript);
+
+/// Makes a known unknown of what the task does not quote, or removes it when it quotes everything. Whoever changes the
+/// quotes of a task calls this.
+void tellOfUnquotedNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript);
 
 /// One step for each stretch of the recording in the same context. `actions` stand in the order of time.
 std::vector<BundleTaskDocument::WorkflowStep> makeWorkflow(const std::vector<BundleSemanticAction>& actions,

@@ -5,6 +5,8 @@
 #include "Core/Uuid.h"
 
 #include <algorithm>
+#include <chrono>
+#include <functional>
 #include <numeric>
 
 using namespace Qt::StringLiterals;
@@ -79,12 +81,21 @@ std::set<std::size_t> withNeighbours(const std::vector<std::size_t>& selected,
     return places;
 }
 
+bool mayBeFromLoudspeakers(const TranscriptSegment& segment) { return segment.mayBeFromLoudspeakers.value_or(false); }
+
+/// What the words say about the task; nothing when they may not be the user's.
+Reasons reasonsIn(const TranscriptSegment& segment) {
+    return mayBeFromLoudspeakers(segment) ? Reasons() : TranscriptIntentClassifier::reasons(segment.text);
+}
+
 BundleTaskDocument::IntentEvidence quote(const std::vector<TranscriptSegment>& narration, std::size_t place) {
     const TranscriptSegment& segment = narration[place];
     std::vector<QString> reasons;
-    std::ranges::transform(TranscriptIntentClassifier::reasons(segment.text), std::back_inserter(reasons),
-                           rawValue<TranscriptIntentReason>);
-    if (reasons.empty()) reasons.push_back(u"adjacent-to-intent"_s);
+    std::ranges::transform(reasonsIn(segment), std::back_inserter(reasons), rawValue<TranscriptIntentReason>);
+    if (reasons.empty()) {
+        reasons.push_back(mayBeFromLoudspeakers(segment) ? u"may-come-from-the-loudspeakers"_s
+                                                         : u"adjacent-to-intent"_s);
+    }
     if (place > 0) reasons.push_back(u"previous-final-segment:"_s + uuidText(narration[place - 1].id));
     return {.segmentID = segment.id,
             .startMs = segment.startMs,
@@ -92,7 +103,8 @@ BundleTaskDocument::IntentEvidence quote(const std::vector<TranscriptSegment>& n
             .text = segment.text,
             .localeIdentifier = segment.localeIdentifier,
             .provenance = u"transcript.jsonl#segment:"_s + uuidText(segment.id),
-            .selectionReasons = reasons};
+            .selectionReasons = reasons,
+            .mayBeFromLoudspeakers = segment.mayBeFromLoudspeakers};
 }
 
 }  // namespace
@@ -101,32 +113,36 @@ std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::selectIntentEvide
     const std::vector<TranscriptSegment>& transcript) {
     const std::vector<TranscriptSegment> narration = finalNarration(transcript);
     std::vector<int> scores;
-    std::ranges::transform(narration, std::back_inserter(scores), [](const TranscriptSegment& segment) {
-        return score(TranscriptIntentClassifier::reasons(segment.text));
-    });
+    std::ranges::transform(narration, std::back_inserter(scores),
+                           [](const TranscriptSegment& segment) { return score(reasonsIn(segment)); });
     std::vector<BundleTaskDocument::IntentEvidence> evidence;
     for (const std::size_t place : withNeighbours(selectedPlaces(scores), narration)) {
-        evidence.push_back(quote(narration, place));
+        if (!mayBeFromLoudspeakers(narration[place])) evidence.push_back(quote(narration, place));
     }
     return evidence;
 }
 
-void TaskAssembler::quoteNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript) {
-    constexpr std::size_t shortNarration = 20;
-    const QString notQuotedInFull = u"narration-not-quoted-in-full"_s;
+std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::quoteNarration(
+    const std::vector<TranscriptSegment>& transcript) {
+    constexpr std::chrono::milliseconds longestQuoted = std::chrono::minutes(30);
     const std::vector<TranscriptSegment> narration = finalNarration(transcript);
-
-    task.intentEvidence = selectIntentEvidence(transcript);
-    std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return unknown.id == notQuotedInFull; });
-    if (task.intentEvidence.empty()) return;
-    if (narration.size() <= shortNarration) {
-        task.intentEvidence.clear();
-        for (std::size_t place = 0; place < narration.size(); ++place) {
-            task.intentEvidence.push_back(quote(narration, place));
-        }
-        return;
+    std::vector<BundleTaskDocument::IntentEvidence> evidence;
+    for (std::size_t place = 0; place < narration.size(); ++place) {
+        if (narration[place].startMs <= longestQuoted.count()) evidence.push_back(quote(narration, place));
     }
-    const std::size_t leftOut = narration.size() - task.intentEvidence.size();
+    return evidence;
+}
+
+void TaskAssembler::tellOfUnquotedNarration(BundleTaskDocument& task,
+                                            const std::vector<TranscriptSegment>& transcript) {
+    const QString notQuotedInFull = u"narration-not-quoted-in-full"_s;
+    std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return unknown.id == notQuotedInFull; });
+    const auto isQuoted = [&](const TranscriptSegment& segment) {
+        return std::ranges::count(task.intentEvidence, segment.id, &BundleTaskDocument::IntentEvidence::segmentID) > 0;
+    };
+    const std::vector<TranscriptSegment> narration = finalNarration(transcript);
+    const auto leftOut = std::ranges::count_if(narration, std::not_fn(isQuoted));
+    if (leftOut == 0) return;
     task.knownUnknowns.insert(
         task.knownUnknowns.begin(),
         {.id = notQuotedInFull,

@@ -75,38 +75,40 @@ TEST(IntentEvidence, PrefersTheStrongestAndTheLatest) {
     EXPECT_THAT(selectedFrom(speech(texts, longPause)), ElementsAre(1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 13, 14));
 }
 
-TEST(IntentEvidence, ATaskQuotesAShortNarrationInFullAndTellsWhatItLeavesOutOfALongOne) {
-    const auto repeated = [](const std::vector<QString>& texts, int times) {
-        std::vector<QString> all;
-        for (int i = 0; i < times; ++i) all.insert(all.end(), texts.begin(), texts.end());
-        return all;
-    };
-    const QString notInFull = u"narration-not-quoted-in-full"_s;
-    const struct {
-        std::vector<QString> texts;
-        std::size_t quoted;
-        std::optional<QString> leftOut;
-    } cases[] = {
-        {{chatter, request, chatter, procedure}, 4, {}},
-        {repeated({request, chatter}, 10), 20, {}},
-        {repeated({request, chatter, chatter}, 7), 7, u"14 final transcript segment(s) are not quoted in this task."_s},
-        {repeated({request}, 13), 13, {}},
-        {repeated({chatter}, 3), 0, {}},
-    };
+TEST(IntentEvidence, ATaskQuotesAllThatIsSaidInHalfAnHourAndTellsWhatItLeavesOut) {
+    std::vector<QString> texts(449, chatter);
+    texts.push_back(request);
+    std::vector<TranscriptSegment> transcript = speech(texts, 3000);
     // One task for all, as when a bundle is written anew
     BundleTaskDocument task{.knownUnknowns = {{.id = u"other"_s}}};
-    for (const auto& [texts, quoted, leftOut] : cases) {
-        TaskAssembler::quoteNarration(task, speech(texts, longPause));
-        EXPECT_EQ(task.intentEvidence.size(), quoted);
-        ASSERT_EQ(task.knownUnknowns.size(), leftOut ? 2 : 1);
-        EXPECT_EQ(task.knownUnknowns.back().id, u"other"_s);
-        if (leftOut) {
-            EXPECT_EQ(task.knownUnknowns.front().id, notInFull);
-            EXPECT_EQ(task.knownUnknowns.front().detail, leftOut);
-        }
-    }
-    TaskAssembler::quoteNarration(task, speech({chatter, request, chatter}, longPause));
-    EXPECT_THAT(task.intentEvidence.at(0).selectionReasons, ElementsAre(u"adjacent-to-intent"_s));
+    const auto quoteAll = [&] {
+        task.intentEvidence = TaskAssembler::quoteNarration(transcript);
+        TaskAssembler::tellOfUnquotedNarration(task, transcript);
+    };
+    quoteAll();
+    EXPECT_EQ(task.intentEvidence.size(), 450);
+    EXPECT_THAT(task.intentEvidence[0].selectionReasons, ElementsAre(u"adjacent-to-intent"_s));
+    EXPECT_EQ(task.knownUnknowns.size(), 1);
+
+    transcript.push_back({.id = id(500), .startMs = 1'800'001, .text = request, .isFinal = true});
+    quoteAll();
+    quoteAll();
+    ASSERT_EQ(task.knownUnknowns.size(), 2);
+    EXPECT_EQ(task.knownUnknowns[0].detail, u"1 final transcript segment(s) are not quoted in this task.");
+    transcript.pop_back();
+    quoteAll();
+    EXPECT_EQ(task.knownUnknowns.size(), 1);
+}
+
+TEST(IntentEvidence, WhatMayComeFromTheLoudspeakersIsNoOrder) {
+    std::vector<TranscriptSegment> transcript = speech({request, request, request}, 0);
+    transcript[1].mayBeFromLoudspeakers = true;
+    EXPECT_THAT(selectedFrom(transcript), ElementsAre(0, 2));
+    const auto quoted = TaskAssembler::quoteNarration(transcript);
+    EXPECT_EQ(quoted[1].mayBeFromLoudspeakers, true);
+    EXPECT_THAT(quoted[1].selectionReasons,
+                ElementsAre(u"may-come-from-the-loudspeakers"_s,
+                            u"previous-final-segment:00000000-0000-0000-0000-000000000000"_s));
 }
 
 TEST(IntentEvidence, HoldsTwentyExcerptsAtMost) {

@@ -1,4 +1,5 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Uuid.h"
 #include "Support/Printing.h"
 
@@ -51,6 +52,7 @@ TEST(TaskAssembler, TellsWhatTheRecordingLacks) {
     EXPECT_THAT(chatter.readiness.reasonCodes, ElementsAre(u"NO_DETERMINISTIC_INTENT_EXCERPT"_s));
     EXPECT_THAT(unknowns(chatter), ElementsAre(u"no-high-intent-narration"_s, u"task-scope-requires-runtime-check"_s));
     EXPECT_THAT(blockingUnknowns(chatter), IsEmpty());
+    EXPECT_EQ(chatter.intentEvidence.size(), 1);
 
     for (const auto& silence : {said(u"\n \u3000"_s), said(u"请更新报价单"_s, false)}) {
         const BundleTaskDocument nothing = assemble(silence, {});
@@ -62,6 +64,28 @@ TEST(TaskAssembler, TellsWhatTheRecordingLacks) {
                                 u"no-observed-workflow-actions"_s, u"task-scope-requires-runtime-check"_s));
         EXPECT_THAT(blockingUnknowns(nothing), ElementsAre(u"no-final-narration"_s, u"no-observed-workflow-actions"_s));
     }
+}
+
+TEST(TaskAssembler, TellsWhatIsWrongWithTheTranscript) {
+    using TranscriptionFailures::reason;
+    const QString misheard = reason(TranscriptionFailures::uncertainTranscript());
+    const BundleContextContract work{.targetLocators = {locator(u"url"_s)}, .semanticActions = {{.id = u"a"_s}}};
+    VantleBundleBuildRequest request{.transcript = {{.text = u"请更新报价单"_s, .isFinal = true}},
+                                     .failureReasons = {u"other"_s, misheard}};
+    EXPECT_THAT(unknowns(assemble(request, work)),
+                ElementsAre(u"narration-may-be-misheard"_s, u"task-scope-requires-runtime-check"_s));
+    request.failureReasons.push_back(reason(u"0-30000: lost"_s));
+    EXPECT_THAT(unknowns(assemble(request, work)),
+                ElementsAre(u"narration-may-be-misheard"_s, u"narration-not-transcribed-in-full"_s,
+                            u"task-scope-requires-runtime-check"_s));
+    EXPECT_THAT(blockingUnknowns(assemble(request, work)), IsEmpty());
+
+    request.transcript.clear();
+    request.failureReasons = {reason(u"The user went on."_s)};
+    const BundleTaskDocument task = assemble(request, work);
+    EXPECT_THAT(blockingUnknowns(task), ElementsAre(u"no-final-narration"_s));
+    EXPECT_EQ(task.knownUnknowns[0].detail,
+              u"The user's narration was recorded, but not transcribed: The user went on.");
 }
 
 TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
