@@ -88,15 +88,9 @@ Reasons reasonsIn(const TranscriptSegment& segment) {
     return mayBeFromLoudspeakers(segment) ? Reasons() : TranscriptIntentClassifier::reasons(segment.text);
 }
 
-BundleTaskDocument::IntentEvidence quote(const std::vector<TranscriptSegment>& narration, std::size_t place) {
-    const TranscriptSegment& segment = narration[place];
+BundleTaskDocument::IntentEvidence quote(const TranscriptSegment& segment) {
     std::vector<QString> reasons;
     std::ranges::transform(reasonsIn(segment), std::back_inserter(reasons), rawValue<TranscriptIntentReason>);
-    if (reasons.empty()) {
-        reasons.push_back(mayBeFromLoudspeakers(segment) ? u"may-come-from-the-loudspeakers"_s
-                                                         : u"adjacent-to-intent"_s);
-    }
-    if (place > 0) reasons.push_back(u"previous-final-segment:"_s + uuidText(narration[place - 1].id));
     return {.segmentID = segment.id,
             .startMs = segment.startMs,
             .endMs = segment.endMs,
@@ -105,6 +99,15 @@ BundleTaskDocument::IntentEvidence quote(const std::vector<TranscriptSegment>& n
             .provenance = u"transcript.jsonl#segment:"_s + uuidText(segment.id),
             .selectionReasons = reasons,
             .mayBeFromLoudspeakers = segment.mayBeFromLoudspeakers};
+}
+
+/// One excerpt among others tells why it was chosen, and what came before it.
+BundleTaskDocument::IntentEvidence excerpt(const std::vector<TranscriptSegment>& narration, std::size_t place) {
+    BundleTaskDocument::IntentEvidence evidence = quote(narration[place]);
+    std::vector<QString>& reasons = evidence.selectionReasons;
+    if (reasons.empty()) reasons.push_back(u"adjacent-to-intent"_s);
+    if (place > 0) reasons.push_back(u"previous-final-segment:"_s + uuidText(narration[place - 1].id));
+    return evidence;
 }
 
 }  // namespace
@@ -117,7 +120,7 @@ std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::selectIntentEvide
                            [](const TranscriptSegment& segment) { return score(reasonsIn(segment)); });
     std::vector<BundleTaskDocument::IntentEvidence> evidence;
     for (const std::size_t place : withNeighbours(selectedPlaces(scores), narration)) {
-        if (!mayBeFromLoudspeakers(narration[place])) evidence.push_back(quote(narration, place));
+        if (!mayBeFromLoudspeakers(narration[place])) evidence.push_back(excerpt(narration, place));
     }
     return evidence;
 }
@@ -125,10 +128,9 @@ std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::selectIntentEvide
 std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::quoteNarration(
     const std::vector<TranscriptSegment>& transcript) {
     constexpr std::chrono::milliseconds longestQuoted = std::chrono::minutes(30);
-    const std::vector<TranscriptSegment> narration = finalNarration(transcript);
     std::vector<BundleTaskDocument::IntentEvidence> evidence;
-    for (std::size_t place = 0; place < narration.size(); ++place) {
-        if (narration[place].startMs <= longestQuoted.count()) evidence.push_back(quote(narration, place));
+    for (const TranscriptSegment& segment : finalNarration(transcript)) {
+        if (segment.startMs <= longestQuoted.count()) evidence.push_back(quote(segment));
     }
     return evidence;
 }

@@ -4,6 +4,8 @@
 #include "Bundle/TaskAssembly/Markdown.h"
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -18,6 +20,10 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
     add(u"Observed action kinds"_s, Markdown::code(step.actionKinds));
     add(u"Observed action count"_s, Markdown::code(QString::number(step.observedActionCount)));
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
+    std::vector<QString> copied;
+    std::ranges::copy_if(step.evidenceAssetRefs, std::back_inserter(copied),
+                         [](const QString& id) { return id.startsWith(u"clipboard-"); });
+    if (!copied.empty()) add(u"Copied content (files in `assets.jsonl`)"_s, Markdown::code(copied));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
     return text + u'\n';

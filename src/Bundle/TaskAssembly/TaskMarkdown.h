@@ -23,3 +23,6 @@ struct TaskMarkdown {
 
 /// The steps of a draft, with our numbers before the model's words.
 QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
+
+/// The section with all that was said, for a document that begins with a text of the user's.
+QString narrationMarkdown(const BundleTaskDocument& task);

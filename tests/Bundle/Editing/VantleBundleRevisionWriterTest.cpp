@@ -104,6 +104,7 @@ TEST_F(VantleBundleRevisionWriterTest, SavesEveryChangeInANewBundle) {
     EXPECT_EQ(revision.archiveByteSize, result.byteSize);
     EXPECT_TRUE(revision.taskMarkdown->startsWith(u"# Flights \\#1\n"));
     EXPECT_TRUE(revision.taskMarkdown->contains(u"-->\nEnter the price of each flight.\n\n<!-- END"_s));
+    EXPECT_TRUE(revision.taskMarkdown->contains(u"] Every Friday I need"_s)) << "what was said stays, too";
     EXPECT_EQ(revision.taskDocument->objective, u"Enter the price of each flight.\n"_s);
     EXPECT_EQ(saved.sourceUserWorkflow(), draft.userWorkflow());
     EXPECT_EQ(revision.transcript, source.transcript);

@@ -87,7 +87,8 @@ TEST(IntentEvidence, ATaskQuotesAllThatIsSaidInHalfAnHourAndTellsWhatItLeavesOut
     };
     quoteAll();
     EXPECT_EQ(task.intentEvidence.size(), 450);
-    EXPECT_THAT(task.intentEvidence[0].selectionReasons, ElementsAre(u"adjacent-to-intent"_s));
+    EXPECT_THAT(task.intentEvidence[0].selectionReasons, IsEmpty());
+    EXPECT_THAT(task.intentEvidence[449].selectionReasons, ElementsAre(u"request"_s));
     EXPECT_EQ(task.knownUnknowns.size(), 1);
 
     transcript.push_back({.id = id(500), .startMs = 1'800'001, .text = request, .isFinal = true});
@@ -106,9 +107,7 @@ TEST(IntentEvidence, WhatMayComeFromTheLoudspeakersIsNoOrder) {
     EXPECT_THAT(selectedFrom(transcript), ElementsAre(0, 2));
     const auto quoted = TaskAssembler::quoteNarration(transcript);
     EXPECT_EQ(quoted[1].mayBeFromLoudspeakers, true);
-    EXPECT_THAT(quoted[1].selectionReasons,
-                ElementsAre(u"may-come-from-the-loudspeakers"_s,
-                            u"previous-final-segment:00000000-0000-0000-0000-000000000000"_s));
+    EXPECT_THAT(quoted[1].selectionReasons, IsEmpty());
 }
 
 TEST(IntentEvidence, HoldsTwentyExcerptsAtMost) {

@@ -35,7 +35,11 @@ BundleTaskDocument recordedTask() {
              .occurredAtMs = 3200,
              .contextRef = u"context-1"_s,
              .targetLocatorRefs = {u"target-1"_s}},
-            {.id = u"action-2"_s, .kind = u"copy"_s, .occurredAtMs = 5100, .contextRef = u"context-1"_s},
+            {.id = u"action-2"_s,
+             .kind = u"copy"_s,
+             .occurredAtMs = 5100,
+             .contextRef = u"context-1"_s,
+             .evidenceAssetRefs = {u"screen-1"_s, u"clipboard-001-text"_s}},
             {.id = u"action-3"_s, .kind = u"paste"_s, .occurredAtMs = 61'000, .contextRef = u"context-2"_s}}};
     return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
 }
@@ -193,6 +197,7 @@ TEST(TaskAssemblyMarkdownRenderer, WritesTheObservedWorkflow) {
 - Observed action kinds: `activate`, `copy`
 - Observed action count: `2`
 - Target locator refs: `target-1`
+- Copied content (files in `assets.jsonl`): `clipboard-001-text`
 - Detail refs: `action-1`, `action-2`
 - Replay rule: Use the observed steps as evidence for the instructed work; adapt to the task and current state. Do not replay completed actions merely to match the recording. Use sourceActionRefs only when detailed evidence is needed.
 
