@@ -84,6 +84,18 @@ TEST_F(LLMHTTPTransportTest, TellsWhenThereIsNoWholeAnswer) {
     EXPECT_EQ(server_->requests().size(), before) << "and the key went to neither";
 }
 
+TEST_F(LLMHTTPTransportTest, SendsNothingTwiceToAServerThatHangsUp) {
+    for (const qsizetype bytes : {qsizetype(14), qsizetype(3 << 20)}) {
+        const std::size_t before = server_->requests().size();
+        LLMHTTPRequest request = post();
+        request.body = QByteArray(bytes, 'q');
+        EXPECT_EQ(failureOf(request), Kind::interrupted);
+        ASSERT_EQ(server_->requests().size(), before + 1) << "and it has asked to be paid for each";
+        EXPECT_TRUE(server_->requests().back().endsWith("\r\n\r\n" + *request.body));
+        EXPECT_THAT(server_->requests().back().toStdString(), HasSubstr("\r\nConnection: close\r\n"));
+    }
+}
+
 TEST_F(LLMHTTPTransportTest, GivesUpInTime) {
     server_->answer({});
     std::exception_ptr failure;
