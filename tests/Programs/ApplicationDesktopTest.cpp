@@ -10,6 +10,7 @@
 #include <QDir>
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 using namespace Qt::StringLiterals;
 using testing::Contains;
@@ -153,6 +154,34 @@ TEST_F(ApplicationTest, IsLightOrDarkAsTheDesktop) {
     waitUntil([] { return brightness() > 0.05 && brightness() < 0.3; });
     Q_EMIT settings.SettingChanged(u"org.freedesktop.appearance"_s, u"color-scheme"_s, QDBusVariant(2U));
     waitUntil([] { return brightness() > 0.9; });
+}
+
+TEST_F(ApplicationTest, HidesItsMemoryFromTheUsersOtherPrograms) {
+    // Root's programs may look into all others, unless this right is taken from them.
+    const QStringList asUser =
+        ::geteuid() == 0 ? QStringList{u"--bounding-set"_s, u"-sys_ptrace"_s} : QStringList{u"--no-new-privs"_s};
+    const auto start = [&](QProcess& process, const QString& program) {
+        process.start(u"setpriv"_s, asUser + QStringList{program});
+        ASSERT_TRUE(process.waitForStarted());
+    };
+    // Whoever may read a process's memory may know its program, and nobody else.
+    const auto programOf = [&](const QProcess& process) {
+        const QString link = QStringLiteral("/proc/%1/exe").arg(process.processId());
+        return outputOf(u"setpriv"_s, asUser + QStringList{u"readlink"_s, link});
+    };
+    DesktopSettings settings(1);
+    QProcess other;
+    start(other, u"cat"_s);
+    waitUntil([&] { return programOf(other).endsWith(u"cat"); });
+
+    QProcess application;
+    start(application, QStringLiteral(PROGRAM));
+    waitUntil([&] { return programOf(application).isEmpty(); });
+    waitUntil(
+        [] { return brightness() > 0.05 && brightness() < 0.3; });  // the desktop's settings are read all the same
+    EXPECT_EQ(application.state(), QProcess::Running);
+    EXPECT_EQ(programOf(application), QString());
+    for (QProcess* const process : {&other, &application}) process->kill(), process->waitForFinished();
 }
 
 #include "ApplicationDesktopTest.moc"

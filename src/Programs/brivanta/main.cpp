@@ -5,6 +5,7 @@
 #include "Core/Text/AppText.h"
 #include "Platform/DataFolderLock.h"
 #include "Platform/DesktopLoss.h"
+#include "Platform/HiddenMemory.h"
 #include "Platform/LoginItem.h"
 #include "Platform/PreferredLanguages.h"
 #include "Platform/QuitRequests.h"
@@ -134,6 +135,7 @@ int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     QGuiApplication::setQuitOnLastWindowClosed(false);
     endQuietlyWithDesktop();
+    hideMemory();
 
     int exitCode = 1;
     try {
