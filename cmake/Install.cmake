@@ -17,6 +17,12 @@ install(DIRECTORY artwork/CharacterMotionV2 DESTINATION "${home}" ${downloaded})
 install(DIRECTORY artwork/icons DESTINATION share)
 install(FILES packaging/app.brivanta.mac.desktop DESTINATION share/applications)
 
+if(UPDATE_FEED)
+  install(TARGETS brivanta-install-update DESTINATION "${home}")
+  configure_file(packaging/app.brivanta.mac.policy "${PROJECT_BINARY_DIR}/app.brivanta.mac.policy" @ONLY)
+  install(FILES "${PROJECT_BINARY_DIR}/app.brivanta.mac.policy" DESTINATION share/polkit-1/actions)
+endif()
+
 set(PACKAGE_CONTACT "Pemble <pemble@localhost>" CACHE STRING "Name and e-mail address of who answers for the package")
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_CONTACT "${PACKAGE_CONTACT}")
@@ -26,8 +32,8 @@ set(CPACK_STRIP_FILES ON)
 set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
 set(CPACK_DEBIAN_PACKAGE_RELEASE "${BUILD_NUMBER}")
 set(CPACK_DEBIAN_PACKAGE_SECTION misc)
-# Keys, what is in other windows, and updates
-set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "gnome-keyring | kwalletmanager, at-spi2-core, pkexec")
+# Keys and updates
+set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "gnome-keyring | kwalletmanager, pkexec")
 set(CPACK_PROJECT_CONFIG_FILE "${PROJECT_SOURCE_DIR}/cmake/PackageDependencies.cmake")
 set(CPACK_PROGRAMS "${PROJECT_BINARY_DIR}/bin")
 set(CPACK_PACKAGE_LIST "${PROJECT_SOURCE_DIR}/scripts/packages")

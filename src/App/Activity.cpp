@@ -5,7 +5,8 @@ bool Activity::isPreparing() const {
 }
 
 bool Activity::isPreparingOrPackaging() const {
-    return (state_.recording != RecordingPhase::idle && !isRecording()) || isMutatingRecoveryEntries();
+    return (state_.recording != RecordingPhase::idle && !isRecording()) || isMutatingRecoveryEntries() ||
+           state_.isInstallingUpdate;
 }
 
 bool Activity::canDeliverTasks() const {

@@ -47,6 +47,7 @@ class Activity : public QObject {
         bool isSavingRevision = false;
         bool isEditing = false;                        ///< the page of a task has what would be lost with it
         bool isCapturingSupplementScreenshot = false;  ///< all our windows are off the screen for it
+        bool isInstallingUpdate = false;               ///< the program's own files are being replaced
         bool isTerminating = false;                    ///< the user wants to quit: nothing new begins
 
         bool operator==(const State&) const = default;

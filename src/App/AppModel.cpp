@@ -3,7 +3,7 @@
 #include "App/UpdateBlockingReason.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
-#include "Platform/PackageInstaller.h"
+#include "Update/PackageInstaller.h"
 
 using Phase = BackgroundWorkJob::Phase;
 
@@ -80,6 +80,9 @@ AppModel::AppModel(const Services& services)
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, this, &AppModel::personaChanged);
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, &delivery_, &DeliveryFlow::clearMessage);
     connect(&activity_, &Activity::changed, &updateService_, &UpdateService::activityDidChange);
+    connect(&updateService_, &UpdateService::changed, this, [this] {
+        activity_.set(&Activity::State::isInstallingUpdate, updateService_.isUpdateInstallationPending());
+    });
     connect(&updateService_, &UpdateService::installationFailed, this, [this](const std::exception_ptr& error) {
         notices_.present(error, AppText::bilingual(u"无法安装更新", u"Could Not Install the Update"));
     });

@@ -3,8 +3,9 @@
 #include "Core/Async/Background.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/InputFile.h"
+#include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Core/Text/AppText.h"
-#include "Network/LLMHTTPTransportError.h"
+#include "Resources/DownloadError.h"
 #include "Resources/RuntimeAssetTransfer.h"
 #include "Update/Ed25519.h"
 
@@ -20,6 +21,11 @@ bool isSignedFile(const QString& path, const AppcastItem& item, const QByteArray
     const InputFile file(path);
     return file.size() == item.packageBytes &&
            isSignedWithEd25519(file.readAll(item.packageBytes), item.packageSignature, publicKey);
+}
+
+[[noreturn]] void failDownload() {
+    throw Error(AppText::bilingual(u"新版本没有下载完成，请稍后重试。",
+                                   u"The new version could not be downloaded. Try again later."));
 }
 
 }  // namespace
@@ -51,7 +57,14 @@ Async<QString> AppcastUpdateChecking::download(AppcastItem item, QString folder,
     Files::remove(path);
     RuntimeAssetTransfer transfer(clock_, network_, {.url = item.package.toString(), .bytes = item.packageBytes}, path,
                                   [progress](std::optional<double> fraction) { progress(fraction.value_or(1)); });
-    co_await transfer.download();
+    try {
+        co_await transfer.download();
+    } catch (const RuntimeAssetError&) {
+        failDownload();
+    } catch (const DownloadError& error) {
+        if (error.kind() != DownloadError::Kind::failed) throw;
+        failDownload();
+    }
     const bool isSigned = co_await inBackground(
         [path, item, key = configuration_.publicKeyBytes()](std::stop_token) { return isSignedFile(path, item, key); });
     if (isSigned) co_return path;

@@ -88,33 +88,43 @@ void UpdateService::install() {
     if (offer_ != Offer::Shown) return;
     downloadProgress_ = 0;
     show(Offer::Downloading);
-    work_.start(installItem());
+    installation_.start(installItem());
 }
 
 Async<> UpdateService::installItem() {
-    const auto steps = [this]() -> Async<> {
-        const QString package = co_await driver_.download(*item_, services_.folder, [this](double progress) {
-            downloadProgress_ = progress;
-            Q_EMIT changed();
-        });
-        if (!isSafe()) throw Error(safetyMessage_);
-        show(Offer::Installing);
-        co_await services_.installPackage(package);
-    };
-    const AsyncResult<void> result = co_await steps().result();
-    if (result.error()) {
+    AsyncResult<bool> isInstalled = co_await downloadAndInstall().result();
+    if (isInstalled.error()) {
         gentleReminderAvailable_ = true;  // so that the user can come back to it
         show(Offer::Hidden);
-        Q_EMIT installationFailed(result.error());
-        co_return;
+        Q_EMIT installationFailed(isInstalled.error());
+    } else if (isInstalled.take()) {
+        item_.reset();
+        show(Offer::Hidden);
+        Q_EMIT installed();
+    } else {
+        holdBack();
+        show(Offer::Hidden);
     }
-    item_.reset();
-    show(Offer::Hidden);
-    Q_EMIT installed();
+}
+
+/// False when the user has begun something else meanwhile.
+Async<bool> UpdateService::downloadAndInstall() {
+    const QString package = co_await driver_.download(*item_, services_.folder, [this](double progress) {
+        downloadProgress_ = progress;
+        Q_EMIT changed();
+    });
+    if (!isSafe()) co_return false;
+    show(Offer::Installing);
+    co_await services_.installPackage(package, item_->packageSignature);
+    co_return true;
 }
 
 void UpdateService::dismiss() {
-    if (offer_ == Offer::Shown) show(Offer::Hidden);
+    if (offer_ == Offer::Downloading) {
+        installation_.endAll();
+        gentleReminderAvailable_ = true;
+    }
+    if (offer_ == Offer::Shown || offer_ == Offer::Downloading) show(Offer::Hidden);
 }
 
 void UpdateService::skip() {

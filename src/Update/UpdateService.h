@@ -38,7 +38,7 @@ class UpdateService final : public QObject {
         LLMHTTPTransport& network;
         Settings& settings;
         QString folder;  ///< for the download
-        std::function<Async<>(QString package)> installPackage;
+        std::function<Async<>(QString package, QByteArray signature)> installPackage;
         /// Why an update may not be shown or installed now; empty when it may.
         std::function<QString()> safetyGate;
         UpdateConfiguration configuration = UpdateConfiguration::ofThisBuild();
@@ -52,7 +52,7 @@ class UpdateService final : public QObject {
     void activityDidChange();
 
     Q_INVOKABLE void install();
-    /// The user wants to decide later.
+    /// The user wants to decide later, also while the update is being downloaded.
     Q_INVOKABLE void dismiss();
     /// The user does not want this version.
     Q_INVOKABLE void skip();
@@ -84,6 +84,7 @@ class UpdateService final : public QObject {
     Async<> checkRegularly();
     Async<> checkForUser();
     Async<> installItem();
+    Async<bool> downloadAndInstall();
     bool isSafe();
     void show(Offer offer);
     void holdBack();
@@ -100,4 +101,5 @@ class UpdateService final : public QObject {
     Offer offer_ = Offer::Hidden;
     double downloadProgress_ = 0;
     AsyncScope work_;
+    AsyncScope installation_;
 };

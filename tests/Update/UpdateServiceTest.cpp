@@ -2,6 +2,7 @@
 #include "Support/HttpAnswer.h"
 #include "Support/RunAsync.h"
 #include "Support/SecureServer.h"
+#include "Update/SignedPackage.h"
 #include "Update/UpdateService.h"
 
 #include <gmock/gmock.h>
@@ -52,12 +53,7 @@ class UpdateServiceTest : public testing::Test {
                                     .network = network,
                                     .settings = settings,
                                     .folder = home.path(),
-                                    .installPackage = [this](const QString& path) -> Async<> {
-                                        QFile file(path);
-                                        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-                                        installed.push_back(file.readAll());
-                                        co_return;
-                                    },
+                                    .installPackage = std::bind_front(&UpdateServiceTest::install, this),
                                     .safetyGate = [this] { return busyWith; },
                                     .configuration = {.feedURL = feedURL,
                                                       .publicKey = QString::fromLatin1(publicKey_),
@@ -66,6 +62,18 @@ class UpdateServiceTest : public testing::Test {
         QObject::connect(service.get(), &UpdateService::installationFailed, [this] { ++failures; });
         return service;
     }
+    /// What the helper program does as root, with an installer that only notes what it gets.
+    Async<> install(QString path, QByteArray signature) {
+        if (exchanged) home.write(QFileInfo(path).fileName(), *exchanged);
+        QFile file(path);
+        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
+        const auto end = installSignedPackage(file, signature, QByteArray::fromBase64(publicKey_), home.path(),
+                                              {u"cp"_s, u"--target-directory"_s, home.makeFolder("installed")});
+        if (end != PackageInstallation::installed) throw Error(QString::number(static_cast<int>(end)));
+        co_return;
+    }
+    /// Empty as long as there was none.
+    QByteArray installed() const { return home.snapshot()[u"installed/brivanta.deb"_s]; }
     static void check(UpdateService& service) {
         service.checkForUpdates();
         waitUntil([&] { return !service.isCheckingFeed(); });
@@ -81,7 +89,7 @@ class UpdateServiceTest : public testing::Test {
     const TemporaryFolder home;
     Settings settings{home.path("settings.json")};
     QString busyWith;
-    std::vector<QByteArray> installed;
+    std::optional<QByteArray> exchanged;  ///< by another program, after the package was checked
     int failures = 0;
 };
 
@@ -100,7 +108,45 @@ TEST_F(UpdateServiceTest, ShowsANewerVersionAndInstallsIt) {
     QObject::connect(service.get(), &UpdateService::installed, [&] { isInstalled = true; });
     service->install();
     waitUntil([&] { return isInstalled; });
-    EXPECT_THAT(installed, testing::ElementsAre(package));
+    EXPECT_EQ(installed(), package);
+    for (const auto& [name, content] : home.snapshot()) EXPECT_FALSE(name.startsWith(u"brivanta-update-")) << "left";
+}
+
+TEST_F(UpdateServiceTest, WaitsForWorkThatBeganDuringTheDownload) {
+    const auto service = makeService();
+    server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s)));
+    check(*service);
+    server_->answer(httpAnswer("200 OK", package));
+    service->install();
+    busyWith = u"Recording"_s;
+    service->activityDidChange();
+    waitUntil([&] { return service->offer() != Offer::Downloading; });
+    EXPECT_EQ(service->offer(), Offer::Hidden);
+    EXPECT_TRUE(service->gentleReminderAvailable());
+    EXPECT_EQ(installed(), QByteArray());
+    EXPECT_EQ(failures, 0) << "nobody is disturbed while recording";
+
+    busyWith.clear();
+    service->activityDidChange();
+    EXPECT_EQ(service->offer(), Offer::Shown);
+    server_->answer(httpAnswer("200 OK", package));
+    service->install();
+    waitUntil([&] { return service->offer() == Offer::Hidden; });
+    EXPECT_EQ(installed(), package);
+}
+
+TEST_F(UpdateServiceTest, EndsTheDownloadWhenTheUserWantsItLater) {
+    const auto service = makeService();
+    server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s)));
+    check(*service);
+    server_->answer({});
+    service->install();
+    waitUntil([&] { return server_->unusedAnswers() == 0; });
+    service->dismiss();
+    EXPECT_EQ(service->offer(), Offer::Hidden);
+    EXPECT_TRUE(service->gentleReminderAvailable());
+    EXPECT_TRUE(service->canCheckForUpdates());
+    EXPECT_EQ(failures, 0);
 }
 
 TEST_F(UpdateServiceTest, BelievesOnlyItsMaker) {
@@ -141,7 +187,18 @@ TEST_F(UpdateServiceTest, InstallsOnlyTheSignedPackage) {
         EXPECT_EQ(service->offer(), Offer::Hidden);
         EXPECT_TRUE(service->gentleReminderAvailable()) << "the user can try again";
     }
-    EXPECT_THAT(installed, testing::IsEmpty());
+    EXPECT_EQ(installed(), QByteArray());
+}
+
+TEST_F(UpdateServiceTest, InstallsNothingThatWasExchangedAfterTheCheck) {
+    const auto service = makeService();
+    server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s)));
+    check(*service);
+    server_->answer(httpAnswer("200 OK", package));
+    exchanged = "b package";
+    service->install();
+    waitUntil([&] { return failures > 0; });
+    EXPECT_EQ(installed(), QByteArray());
 }
 
 TEST_F(UpdateServiceTest, DoesNotDisturbWork) {

@@ -17,7 +17,7 @@ Popup {
     modal: true
     focus: true
     z: 1
-    closePolicy: isDeciding ? Popup.CloseOnEscape : Popup.NoAutoClose
+    closePolicy: updates.offer === UpdateService.Installing ? Popup.NoAutoClose : Popup.CloseOnEscape
     onAboutToShow: installButton.focus = true
     onClosed: updates.dismiss()
 
@@ -62,6 +62,13 @@ Popup {
                 Layout.fillWidth: true
                 value: dialog.updates.downloadProgress
                 indeterminate: dialog.updates.offer === UpdateService.Installing
+            }
+            Button {
+                Layout.alignment: Qt.AlignRight
+                Layout.topMargin: 8
+                text: AppText.bilingual("取消下载", "Cancel Download")
+                visible: dialog.updates.offer === UpdateService.Downloading
+                onClicked: dialog.updates.dismiss()
             }
         }
         RowLayout {
