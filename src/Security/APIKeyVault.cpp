@@ -12,11 +12,13 @@ QString textOf(APIKeyVaultError::Kind kind) {
     using enum APIKeyVaultError::Kind;
     switch (kind) {
         case invalidAPIKey:
-            return QStringLiteral("The API key is empty or invalid.");
+            return AppText::bilingual(u"API Key 为空或格式不正确。", u"The API key is empty or invalid.");
         case unavailable:
-            return AppText::inSystemWords(u"The API key could not be accessed in macOS Keychain.");
+            return AppText::bilingual(u"无法访问 Keychain（钥匙串）中的 API Key。",
+                                      u"The API key could not be accessed in macOS Keychain.");
         case invalidStoredValue:
-            return AppText::inSystemWords(u"The API key stored in macOS Keychain is unreadable.");
+            return AppText::bilingual(u"无法读取 Keychain（钥匙串）中保存的 API Key。",
+                                      u"The API key stored in macOS Keychain is unreadable.");
     }
     Q_UNREACHABLE();
 }

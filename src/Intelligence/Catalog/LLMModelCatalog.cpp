@@ -1,6 +1,7 @@
 #include "Intelligence/Catalog/LLMModelCatalog.h"
 
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/AppText.h"
 #include "Core/Text/CodePoints.h"
 
 #include <algorithm>
@@ -14,15 +15,18 @@ using Kind = LLMModelCatalogError::Kind;
 QString textOf(Kind kind) {
     switch (kind) {
         case Kind::unsupportedConfigurationVersion:
-            return u"The saved model configuration version is not supported."_s;
+            return AppText::bilingual(u"已保存的模型配置来自其他版本，无法使用。",
+                                      u"The saved model configuration version is not supported.");
         case Kind::unknownCatalogModel:
-            return u"The selected model is no longer in the built-in catalog. "
-                   "Choose it again or configure it as a custom model."_s;
+            return AppText::bilingual(u"所选模型已不在内置目录中。请重新选择，或将它配置为自定义模型。",
+                                      u"The selected model is no longer in the built-in catalog. Choose it again or "
+                                      u"configure it as a custom model.");
         case Kind::invalidModelID:
-            return u"The model identifier is invalid."_s;
+            return AppText::bilingual(u"模型标识不正确。", u"The model identifier is invalid.");
         case Kind::invalidBaseURL:
-            return u"The advanced Base URL must be a secure HTTPS address without credentials, "
-                   "query parameters, or fragments."_s;
+            return AppText::bilingual(u"高级 Base URL 必须是安全的 HTTPS 地址，不能带有凭据、查询参数或片段。",
+                                      u"The advanced Base URL must be a secure HTTPS address without credentials, "
+                                      u"query parameters, or fragments.");
     }
     Q_UNREACHABLE();
 }

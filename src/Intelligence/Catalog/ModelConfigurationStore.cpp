@@ -13,11 +13,13 @@ const QString key = QStringLiteral("intelligence.model-configuration.v1");
 QString textOf(Kind kind) {
     switch (kind) {
         case Kind::unreadableConfiguration:
-            return QStringLiteral("The saved model selection could not be read.");
+            return AppText::bilingual(u"无法读取已保存的模型选择。", u"The saved model selection could not be read.");
         case Kind::writeFailed:
-            return QStringLiteral("The model selection could not be saved.");
+            return AppText::bilingual(u"无法保存模型选择。", u"The model selection could not be saved.");
         case Kind::credentialRollbackFailed:
-            return QStringLiteral("模型选择未保存，原密钥也未能恢复，请重新保存密钥。");
+            return AppText::bilingual(u"模型选择未保存，原密钥也未能恢复，请重新保存密钥。",
+                                      u"The model selection was not saved, and the previous key could not be put back. "
+                                      u"Save the key again.");
     }
     Q_UNREACHABLE();
 }

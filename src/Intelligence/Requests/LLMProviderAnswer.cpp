@@ -227,9 +227,21 @@ struct Refusal {
             json.member("type", type);
             json.member("code", code);
         }
+        bool isOneOf(const QStringList& names) const {
+            return names.contains(type.value_or(QString())) || names.contains(code.value_or(QString()));
+        }
     };
     Reason error;
     void describe(JsonMembers& json) { json.member("error", error); }
+
+    /// Without a reason where the answer has none in this form.
+    static Reason reasonIn(const QByteArray& body) {
+        try {
+            return fromJson<Refusal>(body).error;
+        } catch (const JsonError&) {
+            return {};
+        }
+    }
 };
 
 }  // namespace
@@ -253,12 +265,19 @@ ParsedProviderResponse parseResponse(const QByteArray& body, LLMEndpointStyle st
     Q_UNREACHABLE();
 }
 
-bool isContentRefusal(const QByteArray& body) {
-    try {
-        const auto [type, code] = fromJson<Refusal>(body).error;
-        return type == u"content_filter"_s || type == u"data_inspection_failed"_s || code == u"content_filter"_s ||
-               code == u"data_inspection_failed"_s;
-    } catch (const JsonError&) {
-        return false;
+LLMProviderClientError readRefusal(int statusCode, const QByteArray& body) {
+    using enum LLMProviderClientError::Cause;
+    const Refusal::Reason reason = Refusal::reasonIn(body);
+    if (statusCode == 400 && reason.isOneOf({u"content_filter"_s, u"data_inspection_failed"_s})) {
+        return LLMProviderClientError(Kind::contentFiltered);
     }
+    // Gemini names a wrong key deep inside a 400. Others have a 429, as for too many requests, or a 400 when there is
+    // no credit.
+    if (statusCode == 401 || body.contains("\"API_KEY_INVALID\"")) {
+        return LLMProviderClientError::rejected(statusCode, apiKey);
+    }
+    const QStringList noCredit{u"insufficient_quota"_s, u"exceeded_current_quota_error"_s, u"Arrearage"_s,
+                               u"AccountOverdueError"_s, u"1113"_s};
+    const bool hasNoCredit = statusCode == 402 || reason.isOneOf(noCredit);
+    return LLMProviderClientError::rejected(statusCode, hasNoCredit ? credit : unknown);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Intelligence/Requests/LLMProviderClientError.h"
 #include "Intelligence/Requests/LLMStructuredText.h"
 
 /// What a provider's answer holds.
@@ -12,5 +13,5 @@ struct ParsedProviderResponse {
 /// Reads the answer to a request that went well. Throws LLMProviderClientError when the model gave none, or not all.
 ParsedProviderResponse parseResponse(const QByteArray& body, LLMEndpointStyle style);
 
-/// Whether a provider refused a request because of what it says.
-bool isContentRefusal(const QByteArray& body);
+/// What the answer to a request that was refused tells about it.
+LLMProviderClientError readRefusal(int statusCode, const QByteArray& body);

@@ -33,10 +33,7 @@ QString keyIn(AsyncResult<std::optional<QString>> answer) {
 
 void checkStatus(const LLMHTTPResponse& response) {
     if (response.statusCode >= 200 && response.statusCode <= 299) return;
-    if (response.statusCode == 400 && isContentRefusal(response.body)) {
-        throw LLMProviderClientError(Kind::contentFiltered);
-    }
-    throw LLMProviderClientError::rejected(response.statusCode);
+    throw readRefusal(response.statusCode, response.body);
 }
 
 JSONValue jsonIn(const QString& text) {

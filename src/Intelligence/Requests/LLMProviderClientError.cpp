@@ -2,31 +2,56 @@
 
 #include "Core/Text/AppText.h"
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
-QString textOf(LLMProviderClientError::Kind kind, int statusCode) {
+QString textOf(LLMProviderClientError::Cause cause, int statusCode) {
+    using enum LLMProviderClientError::Cause;
+    switch (cause) {
+        case apiKey:
+            return AppText::bilingual(u"模型服务商不接受这个 API Key，请检查后重新保存（HTTP %1）。",
+                                      u"The model provider does not accept the API key. Check it and save it again "
+                                      u"(HTTP %1).",
+                                      {statusCode});
+        case credit:
+            return AppText::bilingual(
+                u"你在模型服务商处的余额不足，请充值后重试（HTTP %1）。",
+                u"Your account with the model provider has no credit left. Add some and try again "
+                u"(HTTP %1).",
+                {statusCode});
+        case unknown:
+            return AppText::bilingual(u"模型服务商拒绝了请求（HTTP %1）。",
+                                      u"The model provider rejected the request (HTTP %1).", {statusCode});
+    }
+    Q_UNREACHABLE();
+}
+
+QString textOf(LLMProviderClientError::Kind kind) {
     using enum LLMProviderClientError::Kind;
     switch (kind) {
         case rejected:
-            return u"The model provider rejected the request (HTTP %1)."_s.arg(statusCode);
+            break;
         case missingAPIKey:
-            return u"No API key is configured for the selected model endpoint."_s;
+            return AppText::bilingual(u"所选模型没有配置 API Key。",
+                                      u"No API key is configured for the selected model endpoint.");
         case invalidRequest:
-            return u"The structured model request is invalid."_s;
+            return AppText::bilingual(u"发给模型的请求不完整。", u"The structured model request is invalid.");
         case requestTooLarge:
-            return u"The model request is larger than the local safety limit."_s;
+            return AppText::bilingual(u"发给模型的内容超出本机安全上限。",
+                                      u"The model request is larger than the local safety limit.");
         case timedOut:
-            return u"The model provider did not respond before the timeout."_s;
+            return AppText::bilingual(u"模型服务商没有及时应答。",
+                                      u"The model provider did not respond before the timeout.");
         case transportFailure:
-            return u"The model provider could not be reached."_s;
+            return AppText::bilingual(u"无法连接模型服务商。", u"The model provider could not be reached.");
         case responseTooLarge:
-            return u"The model provider response exceeded the local safety limit."_s;
+            return AppText::bilingual(u"模型服务商的应答超出本机安全上限。",
+                                      u"The model provider response exceeded the local safety limit.");
         case invalidResponse:
-            return u"The model provider returned an unreadable response."_s;
+            return AppText::bilingual(u"模型服务商返回的内容无法读取。",
+                                      u"The model provider returned an unreadable response.");
         case emptyResponse:
-            return u"The model provider returned no structured text."_s;
+            return AppText::bilingual(u"模型服务商没有返回整理结果。",
+                                      u"The model provider returned no structured text.");
         case contentFiltered:
             return AppText::bilingual(u"模型服务商因内容策略未提供整理正文。原材料已保留，这不是连接失败。",
                                       u"The model provider withheld the summary under its content policy. Materials "
@@ -41,5 +66,7 @@ QString textOf(LLMProviderClientError::Kind kind, int statusCode) {
 
 }  // namespace
 
-LLMProviderClientError::LLMProviderClientError(Kind kind, int statusCode)
-    : Error(textOf(kind, statusCode)), kind_(kind), statusCode_(statusCode) {}
+LLMProviderClientError::LLMProviderClientError(Kind kind) : Error(textOf(kind)), kind_(kind) {}
+
+LLMProviderClientError::LLMProviderClientError(int statusCode, Cause cause)
+    : Error(textOf(cause, statusCode)), kind_(Kind::rejected), statusCode_(statusCode) {}

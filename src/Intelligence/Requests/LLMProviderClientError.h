@@ -19,16 +19,24 @@ class LLMProviderClientError final : public Error {
         incompleteResponse,
     };
 
-    explicit LLMProviderClientError(Kind kind) : LLMProviderClientError(kind, 0) {}
-    static LLMProviderClientError rejected(int statusCode) { return {Kind::rejected, statusCode}; }
+    /// What the user can do about a rejected request.
+    enum class Cause {
+        unknown,
+        apiKey,
+        credit,  ///< there is none left
+    };
+
+    /// For all but `rejected`
+    explicit LLMProviderClientError(Kind kind);
+    static LLMProviderClientError rejected(int statusCode, Cause cause = Cause::unknown) { return {statusCode, cause}; }
 
     Kind kind() const { return kind_; }
     /// Zero unless the request was rejected.
     int statusCode() const { return statusCode_; }
 
   private:
-    LLMProviderClientError(Kind kind, int statusCode);
+    LLMProviderClientError(int statusCode, Cause cause);
 
     Kind kind_;
-    int statusCode_;
+    int statusCode_ = 0;
 };

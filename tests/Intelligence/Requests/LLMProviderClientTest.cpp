@@ -207,8 +207,28 @@ TEST_F(LLMProviderClientTest, TellsWhyThereIsNoAnswer) {
     for (const auto& [provider, answer, kind] : cases) {
         EXPECT_EQ(failureOf(provider, answer).first, kind) << rawValue(provider).toStdString() << answer.toStdString();
     }
-    EXPECT_EQ(failureOf(openAI, httpAnswer("401 Unauthorized", good(openAI))).second,
-              u"The model provider rejected the request (HTTP 401)."_s);
+}
+
+TEST_F(LLMProviderClientTest, SaysWhatTheUserCanDoAboutARefusal) {
+    using enum LLMProvider;
+    const QString key = u"The model provider does not accept the API key. Check it and save it again (HTTP %1)."_s;
+    const QString credit =
+        u"Your account with the model provider has no credit left. Add some and try again (HTTP %1)."_s;
+    const QString other = u"The model provider rejected the request (HTTP %1)."_s;
+    const std::vector<std::tuple<LLMProvider, int, QByteArray, QString>> cases{
+        {openAI, 401, good(openAI), key},
+        {gemini, 400, R"({"error":{"code":400,"details":[{"reason":"API_KEY_INVALID"}]}})", key},
+        {deepSeek, 402, R"({"error":{"message":"Insufficient Balance","type":"unknown_error"}})", credit},
+        {openAI, 429, R"({"error":{"type":"insufficient_quota","code":"insufficient_quota"}})", credit},
+        {zhipu, 429, R"({"error":{"code":"1113","message":"no"}})", credit},
+        {openAI, 429, R"({"error":{"type":"requests","code":"rate_limit_exceeded"}})", other},
+        {anthropic, 529, "busy", other},
+    };
+    for (const auto& [provider, status, body, text] : cases) {
+        const auto [kind, message] = failureOf(provider, httpAnswer(QByteArray::number(status) + " No", body));
+        EXPECT_EQ(kind, Kind::rejected);
+        EXPECT_EQ(message, text.arg(status));
+    }
 }
 
 TEST_F(LLMProviderClientTest, SendsNothingThatIsWrong) {
