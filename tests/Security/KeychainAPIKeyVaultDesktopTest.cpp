@@ -2,6 +2,7 @@
 #include "Support/FailureText.h"
 #include "Support/RunAsync.h"
 
+#include <QProcess>
 #include <qt6keychain/keychain.h>
 
 #include <gtest/gtest.h>
@@ -50,6 +51,16 @@ TEST_F(KeychainAPIKeyVaultDesktopTest, KeepsOneKeyForEachAddress) {
     runAsync(vault_.removeAPIKey(scope_));
     EXPECT_FALSE(runAsync(vault_.containsAPIKey(scope_)));
     EXPECT_EQ(read(other_), u"other"_s);
+}
+
+TEST_F(KeychainAPIKeyVaultDesktopTest, FindsTheKeysAgainAfterTheKeyringWasStartedAnew) {
+    EXPECT_EQ(store(u"first"_s), u""_s);
+    for (const QString& key : {u"second"_s, u"third"_s}) {
+        QProcess::execute(u"sh"_s,
+                          {u"-c"_s, u"printf '\\0' | gnome-keyring-daemon --replace --unlock --components=secrets"_s});
+        EXPECT_EQ(read(scope_), key == u"second" ? u"first"_s : u"second"_s);
+        EXPECT_EQ(store(key), u""_s);
+    }
 }
 
 TEST_F(KeychainAPIKeyVaultDesktopTest, SaysWhenAStoredKeyIsNone) {

@@ -26,7 +26,13 @@ LLMStructuredTextRequest connectionTest() {
 
 }  // namespace
 
-ModelSetup::ModelSetup(const Services& services) : services_(services) { refreshLLMConfigurationStatus(); }
+ModelSetup::ModelSetup(const Services& services) : services_(services) {
+    // A choice is only ever stored together with its key, and asking the keyring may ask the user for a password.
+    ignoringErrors([this] {
+        const auto model = storedModel();
+        configure(model, model.has_value());
+    });
+}
 
 void ModelSetup::refreshLLMConfigurationStatus() {
     change(readStatus(), {u"已保存的模型配置无法读取，请重新选择。",
@@ -55,20 +61,40 @@ Async<> ModelSetup::finish(Async<> work, Failure failure) {
     Q_EMIT changed();
 }
 
+std::optional<LLMResolvedModelConfiguration> ModelSetup::storedModel() const {
+    const auto stored = services_.store.load();
+    return stored ? std::optional(services_.catalog.resolve(*stored)) : std::nullopt;
+}
+
 Async<> ModelSetup::readStatus() {
+    std::optional<LLMResolvedModelConfiguration> model;
     try {
-        const auto stored = services_.store.load();
-        const auto model = stored ? std::optional(services_.catalog.resolve(*stored)) : std::nullopt;
-        configure(model, model && co_await services_.vault.containsAPIKey(model->keyScope()));
+        model = storedModel();
     } catch (const Error&) {
         configure(std::nullopt, false);
         throw;
     }
-    if (!configured_) {
+    if (!model) {
+        configure(std::nullopt, false);
         tell({});
         co_return;
     }
-    const QString& name = configured_->displayName;
+    const QString& name = model->displayName;
+    try {
+        configure(model, co_await services_.vault.containsAPIKey(model->keyScope()));
+    } catch (const APIKeyVaultError& error) {
+        configure(model, false);
+        const bool isClosed = error.kind() == APIKeyVaultError::Kind::unavailable;
+        tell(isClosed
+                 ? AppText::bilingual(
+                       u"已选择 %1，但无法打开 Keychain（钥匙串）。请确认 GNOME Keyring 或 KDE 钱包已安装并解锁。",
+                       u"%1 is selected, but Keychain can't be opened. Check that GNOME Keyring or KDE's wallet is "
+                       u"installed and unlocked.",
+                       {name})
+                 : error.message(),
+             true);
+        co_return;
+    }
     tell(hasKey_ ? AppText::bilingual(u"%1 已配置；Key 只保存在这台 Mac 的 Keychain（钥匙串）。",
                                       u"%1 is configured. Its key is stored only in this Mac's Keychain.", {name})
                  : AppText::bilingual(u"已选择 %1，但 Keychain（钥匙串）中没有 API Key（接口密钥）。",

@@ -75,6 +75,7 @@ class ModelSetup final : public QObject {
     void modelCatalogChanged();
 
   private:
+    std::optional<LLMResolvedModelConfiguration> storedModel() const;
     Async<> readStatus();
     Async<> save(QString modelID, QString apiKey);
     Async<> remove();

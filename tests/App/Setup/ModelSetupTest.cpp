@@ -32,6 +32,11 @@ class ModelSetupTest : public testing::Test {
         setup = std::make_unique<ModelSetup>(ModelSetup::Services{catalog, store, vault, provider, consent, refresh});
         runPendingEvents();
     }
+    std::string status() {
+        setup->refreshLLMConfigurationStatus();
+        runPendingEvents();
+        return setup->llmConfigurationMessage().toStdString();
+    }
     std::string save(const QString& modelID, const QString& key) {
         setup->saveLLMConfiguration(modelID, key);
         runPendingEvents();
@@ -90,7 +95,7 @@ TEST_F(ModelSetupTest, SavesAModelWithItsKey) {
     EXPECT_EQ(keys(), std::vector{u"openAI c"_s}) << "the key that is no longer used is gone";
 
     restart();
-    EXPECT_THAT(setup->llmConfigurationMessage().toStdString(), StartsWith("gpt-5.6-sol is configured."));
+    EXPECT_THAT(status(), StartsWith("gpt-5.6-sol is configured."));
     EXPECT_TRUE(setup->canGenerateSemanticTaskDraft());
     EXPECT_THAT(remove(), StartsWith("The model selection and its Keychain credential were removed."));
     EXPECT_EQ(keys(), std::vector<QString>{});
@@ -112,8 +117,7 @@ TEST_F(ModelSetupTest, PutsTheOldKeyBackWhenTheChoiceCannotBeStored) {
 TEST_F(ModelSetupTest, RepairsAChoiceThatCannotBeRead) {
     settings.set(storeKey, QByteArray("{"));
     restart();
-    EXPECT_THAT(setup->llmConfigurationMessage().toStdString(),
-                StartsWith("The saved model configuration could not be read."));
+    EXPECT_THAT(status(), StartsWith("The saved model configuration could not be read."));
     EXPECT_EQ(remove(), "The model selection was removed.");
     EXPECT_EQ(settings.value<QByteArray>(storeKey), std::nullopt);
     settings.set(storeKey, QByteArray("{"));
@@ -130,6 +134,15 @@ TEST_F(ModelSetupTest, SaysWhenThereIsNoKeyring) {
     EXPECT_EQ(save(u"qwen-plus"_s, u"a"_s),
               "The model configuration was not saved: The API key could not be accessed in macOS Keychain.");
     EXPECT_EQ(settings.value<QByteArray>(storeKey), std::nullopt);
+
+    vault.isAvailable = true;
+    save(u"qwen-plus"_s, u"a"_s);
+    vault.isAvailable = false;
+    restart();
+    EXPECT_TRUE(setup->canGenerateSemanticTaskDraft()) << "nobody asks the keyring, and the user, at the start";
+    EXPECT_THAT(status(), StartsWith("qwen-plus is selected, but Keychain can't be opened."));
+    EXPECT_EQ(setup->configuredLLMModelID(), u"qwen-plus"_s);
+    EXPECT_FALSE(setup->canGenerateSemanticTaskDraft());
 }
 
 TEST_F(ModelSetupTest, PassesTheTestWithTheExactAnswerOnly) {
