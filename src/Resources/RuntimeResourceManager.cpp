@@ -132,12 +132,14 @@ Async<> RuntimeResourceManager::prepareUntilReady() {
 
 Async<> RuntimeResourceManager::prepare() {
     const RuntimeAssetCatalog catalog = dependencies_.catalog();
+    const RuntimeAsset* const artwork = catalog.find(u"irvessa");
+    // What is installed is there at once: speech may have to be downloaded first.
+    if (persona_.phase != Phase::ready && artwork && co_await dependencies_.existing(*artwork)) markPersonaReady();
     if (speech_.phase != Phase::ready) {
         const RuntimeAsset* const model = catalog.find(u"whisper");
         if (!model) throw RuntimeAssetError(RuntimeAssetError::Kind::invalidCatalog);
         co_await prepareSpeech(*model);
     }
-    const RuntimeAsset* const artwork = catalog.find(u"irvessa");
     if (persona_.phase != Phase::ready && artwork) co_await preparePersona(*artwork);
 }
 
@@ -202,6 +204,10 @@ Async<> RuntimeResourceManager::preparePersona(RuntimeAsset artwork) {
                                             AppText::bilingual(u"正在校验苓舟形象…", u"Verifying Irvessa's artwork…")});
         });
     }
+    markPersonaReady();
+}
+
+void RuntimeResourceManager::markPersonaReady() {
     Q_EMIT personaReady();  // first, so that whoever hears of the phase finds the pictures
     set(persona_, {Phase::ready, 1.0, AppText::bilingual(u"苓舟形象已就绪", u"Irvessa's artwork is ready")});
 }

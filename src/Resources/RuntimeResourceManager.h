@@ -98,6 +98,7 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     Async<> prepareSpeech(RuntimeAsset model);
     void markSpeechReady();
     Async<> preparePersona(RuntimeAsset artwork);
+    void markPersonaReady();
 
     Clock& clock_;
     BundledSpeechAssets& speechModel_;

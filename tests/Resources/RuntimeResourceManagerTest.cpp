@@ -117,6 +117,15 @@ TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {
     EXPECT_EQ(timesReady, 1);
 }
 
+TEST_F(RuntimeResourceManagerTest, HasInstalledArtworkWhileSpeechIsStillDownloaded) {
+    installed_.insert(u"irvessa"_s);
+    RuntimeResourceManager manager(clock_, speechModel_, server());
+    manager.start(chinese);
+    clock_.advance(0s);
+    EXPECT_EQ(manager.personaPhase(), Phase::ready);
+    EXPECT_EQ(manager.speechPhase(), Phase::downloading);
+}
+
 TEST_F(RuntimeResourceManagerTest, LetsRecordingsWaitOnlyWhileItPreparesABetterEngine) {
     RuntimeResourceManager manager(clock_, speechModel_, server());
     manager.start(english);

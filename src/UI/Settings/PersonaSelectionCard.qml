@@ -47,7 +47,8 @@ T.RadioButton {
                 anchors.topMargin: 8
                 anchors.leftMargin: 12
                 anchors.rightMargin: 12
-                source: CharacterArtwork.sourceFor(card.persona, "OrvelCompanion")
+                // Asked again once it was downloaded
+                source: card.enabled || card.isSelected ? CharacterArtwork.sourceFor(card.persona, "OrvelCompanion") : ""
                 sourceSize.height: height * Screen.devicePixelRatio
                 fillMode: Image.PreserveAspectFit
                 verticalAlignment: Image.AlignBottom
