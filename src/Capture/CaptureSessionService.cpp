@@ -63,13 +63,13 @@ void CaptureSessionService::openSession(const QString& localeIdentifier) {
 
 std::optional<CaptureSessionResult> CaptureSessionService::interruptedSession() const {
     if (state_.phase != CaptureSessionState::recording) return std::nullopt;
-    return interruptedRecording(*session_, clock_.now());
+    return interruptedRecording(*session_);
 }
 
 Async<> CaptureSessionService::stop(CaptureStopReason reason) {
     if (state_.phase == CaptureSessionState::recording) {
         setState({.phase = CaptureSessionState::finalizing});
-        const SessionStop ending(*session_, reason, clock_);
+        const SessionStop ending(*session_, reason);
         setElapsedMilliseconds(ending.offsetMs());
         co_await work_.run(finish(ending));
     } else if (state_.phase == CaptureSessionState::preparing) {

@@ -89,6 +89,16 @@ class CaptureSessionServiceTest : public testing::Test {
     AsyncScope caller;
 };
 
+TEST_F(CaptureSessionServiceTest, IsAsLongAsItWasWhateverTheCalendarSays) {
+    start();
+    clock.advance(70s);
+    clock.setCalendar(clock.now() - 8760h);
+    EXPECT_EQ(service.interruptedSession()->descriptor.durationMilliseconds(), 70'000);
+    clock.setCalendar(clock.now() + 2 * 8760h);
+    stop();
+    EXPECT_EQ(service.lastCompletedSession()->descriptor.durationMilliseconds(), 70'000);
+}
+
 TEST_F(CaptureSessionServiceTest, RecordsWithAllCollectorsInTheirOrder) {
     equipment.snapshots = {{.id = QStringLiteral("context-1")}};
     clock.advance(1h);

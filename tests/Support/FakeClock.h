@@ -13,6 +13,8 @@ class FakeClock final : public Clock {
     explicit FakeClock(Date now = Date(std::chrono::sys_days{std::chrono::year(2025) / 3 / 4})) : start_(now) {}
 
     Date now() const override { return start_ + monotonic(); }
+    /// What the user or the network may do at any time.
+    void setCalendar(Date now) { start_ = now - monotonic(); }
     std::chrono::nanoseconds monotonic() const override { return elapsed_; }
     std::chrono::nanoseconds sinceBoot() const override { return monotonic(); }
 
@@ -36,7 +38,7 @@ class FakeClock final : public Clock {
     }
 
   private:
-    const Date start_;
+    Date start_;
     std::atomic<std::chrono::nanoseconds> elapsed_{std::chrono::nanoseconds(0)};
     std::multimap<std::chrono::nanoseconds, Promise<>> sleepers_;
 };

@@ -5,8 +5,8 @@
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Uuid.h"
 
-SessionStop::SessionStop(CaptureSession& session, CaptureStopReason reason, const Clock& clock)
-    : session_(session), reason_(reason), date_(clock.now()), offsetMs_(session.context.clock->offsetMilliseconds()) {
+SessionStop::SessionStop(CaptureSession& session, CaptureStopReason reason)
+    : session_(session), reason_(reason), offsetMs_(session.context.clock->offsetMilliseconds()) {
     session_.time.stop();
     session_.closeIntake();
 }
@@ -29,7 +29,7 @@ Async<CaptureSessionResult> SessionStop::run() {
     }
     recordEnd(lastLook);
 
-    CaptureSessionResult result = recordedSoFar(session_, date_);
+    CaptureSessionResult result = recordedSoFar(session_, offsetMs_);
     result.stopReason = reason_;
     result.transcript = std::move(transcript);
     result.completeness = completenessOf(result.failureReasons, result.events);

@@ -9,7 +9,7 @@
 class SessionStop {
   public:
     /// The recording ends at this moment.
-    SessionStop(CaptureSession& session, CaptureStopReason reason, const Clock& clock);
+    SessionStop(CaptureSession& session, CaptureStopReason reason);
 
     /// Since the start of the recording.
     qint64 offsetMs() const { return offsetMs_; }
@@ -23,6 +23,5 @@ class SessionStop {
 
     CaptureSession& session_;
     const CaptureStopReason reason_;
-    const Date date_;
     const qint64 offsetMs_;
 };
