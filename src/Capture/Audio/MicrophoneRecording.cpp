@@ -3,6 +3,8 @@
 #include "Capture/Audio/NormalizedLevel.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 
+using namespace std::chrono_literals;
+
 MicrophoneRecording::MicrophoneRecording(QString path, std::chrono::milliseconds limit,
                                          std::shared_ptr<LivePcmStream> listener)
     : path_(std::move(path)), limit_(limit), listener_(std::move(listener)) {}
@@ -21,6 +23,7 @@ std::chrono::steady_clock::time_point MicrophoneRecording::begin(const OpenMicro
         file_.emplace(path_, sound.sampleRate, sound.channelCount);
         room_ = static_cast<std::size_t>(limit_.count() * sound.sampleRate / 1000 * sound.channelCount);
     }
+    missing_.emplace(beginning);
     take(std::move(sound));
     return beginning;
 }
@@ -30,7 +33,14 @@ void MicrophoneRecording::listen() {
 }
 
 void MicrophoneRecording::take(PcmBuffer sound) {
+    const auto missing = missing_->before(sound.duration(), std::chrono::steady_clock::now());
+    if (missing > 0ns) writeSilence(missing, sound);
     const float level = normalizedLevel(sound);
+    write(std::move(sound));
+    Q_EMIT heard(level);
+}
+
+void MicrophoneRecording::write(PcmBuffer sound) {
     std::optional<QString> failure;
     bool hasLostListener = false;
     {
@@ -43,7 +53,17 @@ void MicrophoneRecording::take(PcmBuffer sound) {
     }
     if (failure) Q_EMIT writingFailed(*failure);
     if (hasLostListener) Q_EMIT listenerLost();
-    Q_EMIT heard(level);
+}
+
+/// In short pieces, between which the recording can be sealed.
+void MicrophoneRecording::writeSilence(std::chrono::nanoseconds duration, const PcmBuffer& format) {
+    for (; duration > 0ns && !isSealed(); duration -= 1s) {
+        const auto moments =
+            std::min<std::chrono::nanoseconds>(duration, 1s).count() * format.sampleRate / std::nano::den;
+        write({.sampleRate = format.sampleRate,
+               .channelCount = format.channelCount,
+               .samples = std::vector<float>(static_cast<std::size_t>(moments * format.channelCount))});
+    }
 }
 
 void MicrophoneRecording::seal() {

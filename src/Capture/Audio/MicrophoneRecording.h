@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Capture/Audio/LivePcmStream.h"
+#include "Capture/Audio/MissingSound.h"
 #include "Platform/Media/AudioFileWriter.h"
 #include "Platform/Microphone.h"
 
@@ -23,6 +24,7 @@ class MicrophoneRecording final : public QObject {
     /// Throws when there is nothing to record or no file to write, and a CancelledError after seal().
     std::chrono::steady_clock::time_point begin(const OpenMicrophone& open);
     /// Records until seal(), which ends it with a CancelledError. Throws MicrophoneError when the microphone is lost.
+    /// Sound that a stall has cost becomes silence, so that what follows stays in time.
     void listen();
 
     /// Completes the file: when this returns, nothing more is written. Harmless when called again.
@@ -39,6 +41,8 @@ class MicrophoneRecording final : public QObject {
 
   private:
     void take(PcmBuffer sound);
+    void write(PcmBuffer sound);
+    void writeSilence(std::chrono::nanoseconds duration, const PcmBuffer& format);
     template <std::invocable Write>
     std::optional<QString> firstFailureOf(Write write);
 
@@ -47,6 +51,7 @@ class MicrophoneRecording final : public QObject {
     const std::shared_ptr<LivePcmStream> listener_;
     std::stop_source stop_;
     std::unique_ptr<Microphone> microphone_;
+    std::optional<MissingSound> missing_;
 
     std::mutex lock_;  ///< guards the rest
     std::optional<AudioFileWriter> file_;
