@@ -35,6 +35,10 @@ class Microphone {
     /// The next piece of sound, about a twentieth of a second long. All pieces have the same format.
     /// Throws MicrophoneError when the microphone is gone or sends nothing for some seconds.
     virtual PcmBuffer read(const std::stop_token& stop) = 0;
+
+    /// Whether other programs have played sound through loudspeakers since this was asked last, so that it may be in
+    /// what was read.
+    virtual bool hasHeardLoudspeakers() { return false; }
 };
 
 using OpenMicrophone = std::function<std::unique_ptr<Microphone>(const std::stop_token&)>;

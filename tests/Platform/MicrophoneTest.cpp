@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -103,6 +104,45 @@ TEST(Microphone, FollowsTheStreamToAnotherMicrophoneButNeverToTheSpeakers) {
         } else {
             EXPECT_THROW(listen(), MicrophoneError);
         }
+    }
+}
+
+TEST(Microphone, TellsWhenItMayHearOtherPrograms) {
+    struct Case {
+        const char* what;
+        bool isHeard = false;
+        const char* device = "";
+        const char* option = "--volume=65536";
+        const char* properties = "";
+        char amplitude = 40;
+    };
+    const std::string ours = "application.process.id=" + std::to_string(getpid());
+    for (const Case& sound : {
+             Case{.what = "a video", .isHeard = true},
+             Case{.what = "a silent page", .amplitude = 0},
+             Case{.what = "a muted video", .option = "--volume=0"},
+             Case{.what = "through a headset", .device = "sink_properties=device.form_factor=headset"},
+             Case{.what = "this program", .properties = ours.c_str()},
+         }) {
+        SCOPED_TRACE(sound.what);
+        const SoundServer server(
+            {silence, QStringLiteral("module-null-sink norewinds=1 ") + QLatin1String(sound.device)});
+        const auto microphone = Microphone::openDefault({});
+        QProcess player;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(QStringLiteral("PULSE_PROP"), QString::fromUtf8(sound.properties));
+        player.setProcessEnvironment(environment);
+        player.start(QStringLiteral("pacat"), {QStringLiteral("--raw"), QStringLiteral("--format=u8"),
+                                               QStringLiteral("--latency-msec=50"), QLatin1String(sound.option)});
+        for (int i = 0; i < 20'000; ++i) player.putChar(char(128 + (i / 50 % 2 ? 1 : -1) * sound.amplitude));
+        player.closeWriteChannel();
+        bool isHeard = false;
+        while (!player.waitForFinished(0)) {
+            microphone->read({});
+            isHeard |= microphone->hasHeardLoudspeakers();
+        }
+        EXPECT_EQ(player.exitCode(), 0);
+        EXPECT_EQ(isHeard, sound.isHeard);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
 
 #include "Capture/Audio/AudioCaptureStartError.h"
+#include "Capture/Audio/LoudspeakerEvents.h"
 #include "Capture/Session/LongestRecording.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Files/Folders.h"
@@ -58,13 +59,17 @@ Async<> AudioCaptureCollector::start(CaptureSessionContext context) {
     work_.start(listen(recording_));
 
     // By this moment the words of the narration are placed among the events.
-    const auto age = std::chrono::floor<std::chrono::milliseconds>(std::chrono::steady_clock::now() - beginning);
     context.recorder->record({
         .type = QStringLiteral("audio.recording.started"),
         .source = channel(),
-        .occurredAtMs = std::max<qint64>(context.clock->offsetMilliseconds() - age.count(), 0),
+        .occurredAtMs = offsetMs(beginning),
         .payload = {{QStringLiteral("relativePath"), relativePath}},
     });
+}
+
+qint64 AudioCaptureCollector::offsetMs(std::chrono::steady_clock::time_point moment) const {
+    const auto age = std::chrono::floor<std::chrono::milliseconds>(std::chrono::steady_clock::now() - moment);
+    return std::max<qint64>(context_->clock->offsetMilliseconds() - age.count(), 0);
 }
 
 /// From the thread that records to this one.
@@ -79,6 +84,13 @@ void AudioCaptureCollector::passOnReports() {
              QStringLiteral("The bounded live transcription stream reached capacity; transcription stopped at the "
                             "last continuous PCM prefix while the original recording continued.")});
     };
+    const auto recordLoudspeakers = [this](bool arePlaying, std::chrono::steady_clock::time_point moment) {
+        context_->recorder->record({.type = arePlaying ? LoudspeakerEvents::started : LoudspeakerEvents::stopped,
+                                    .source = channel(),
+                                    .occurredAtMs = offsetMs(moment)});
+    };
+    connect(recording_.get(), &MicrophoneRecording::loudspeakersChanged, this, recordLoudspeakers,
+            Qt::QueuedConnection);
     connect(recording_.get(), &MicrophoneRecording::heard, this, passOnLevel, Qt::QueuedConnection);
     connect(recording_.get(), &MicrophoneRecording::writingFailed, this, passOnFailure, Qt::QueuedConnection);
     connect(recording_.get(), &MicrophoneRecording::listenerLost, this, passOnStreamIssue, Qt::QueuedConnection);

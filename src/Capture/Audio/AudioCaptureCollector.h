@@ -33,6 +33,7 @@ class AudioCaptureCollector final : public QObject, public AudioCollector {
 
   private:
     void passOnReports();
+    qint64 offsetMs(std::chrono::steady_clock::time_point moment) const;
     Async<> listen(std::shared_ptr<MicrophoneRecording> recording);
     Async<> completeFile(QString path);
 

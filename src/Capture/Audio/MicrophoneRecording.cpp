@@ -33,10 +33,12 @@ void MicrophoneRecording::listen() {
 }
 
 void MicrophoneRecording::take(PcmBuffer sound) {
-    const auto missing = missing_->before(sound.duration(), std::chrono::steady_clock::now());
+    const std::chrono::nanoseconds duration = sound.duration();
+    const auto missing = missing_->before(duration, std::chrono::steady_clock::now());
     if (missing > 0ns) writeSilence(missing, sound);
     const float level = normalizedLevel(sound);
     write(std::move(sound));
+    noteLoudspeakers(duration);
     Q_EMIT heard(level);
 }
 
@@ -64,6 +66,12 @@ void MicrophoneRecording::writeSilence(std::chrono::nanoseconds duration, const 
                .channelCount = format.channelCount,
                .samples = std::vector<float>(static_cast<std::size_t>(moments * format.channelCount))});
     }
+}
+
+void MicrophoneRecording::noteLoudspeakers(std::chrono::nanoseconds duration) {
+    const auto end = missing_->end();
+    const auto change = loudspeakers_.take(end - duration, end, microphone_->hasHeardLoudspeakers());
+    if (change) Q_EMIT loudspeakersChanged(change->arePlaying, change->moment);
 }
 
 void MicrophoneRecording::seal() {

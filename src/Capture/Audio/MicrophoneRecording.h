@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Capture/Audio/LivePcmStream.h"
+#include "Capture/Audio/LoudspeakerTimes.h"
 #include "Capture/Audio/MissingSound.h"
 #include "Platform/Media/AudioFileWriter.h"
 #include "Platform/Microphone.h"
@@ -38,11 +39,14 @@ class MicrophoneRecording final : public QObject {
     void writingFailed(const QString& reason);
     /// The listener was too slow, and its stream has ended for that.
     void listenerLost();
+    /// Other programs play sound that may be in the recording, or no longer, since that moment.
+    void loudspeakersChanged(bool arePlaying, std::chrono::steady_clock::time_point moment);
 
   private:
     void take(PcmBuffer sound);
     void write(PcmBuffer sound);
     void writeSilence(std::chrono::nanoseconds duration, const PcmBuffer& format);
+    void noteLoudspeakers(std::chrono::nanoseconds duration);
     template <std::invocable Write>
     std::optional<QString> firstFailureOf(Write write);
 
@@ -52,6 +56,7 @@ class MicrophoneRecording final : public QObject {
     std::stop_source stop_;
     std::unique_ptr<Microphone> microphone_;
     std::optional<MissingSound> missing_;
+    LoudspeakerTimes loudspeakers_;
 
     std::mutex lock_;  ///< guards the rest
     std::optional<AudioFileWriter> file_;

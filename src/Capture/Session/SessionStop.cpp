@@ -1,5 +1,6 @@
 #include "Capture/Session/SessionStop.h"
 
+#include "Capture/Audio/LoudspeakerEvents.h"
 #include "Capture/EvidenceGap.h"
 #include "Capture/Session/SessionResult.h"
 #include "Capture/Transcription/TranscriptEvents.h"
@@ -22,6 +23,7 @@ Async<CaptureSessionResult> SessionStop::run() {
         session_.failures.recordFinalizationIssue({CaptureChannel::transcription, messageOf(error)});
     } else {
         transcript = heard.take();
+        LoudspeakerEvents::markSpeech(transcript, session_.context.recorder->snapshot());
         recordTranscriptEvents(transcript, *session_.context.recorder);
     }
     if (auto pending = pendingTranscription(session_, offsetMs_)) {

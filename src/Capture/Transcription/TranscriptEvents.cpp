@@ -1,5 +1,6 @@
 #include "Capture/Transcription/TranscriptEvents.h"
 
+#include "Capture/Audio/LoudspeakerEvents.h"
 #include "Capture/EvidenceGap.h"
 #include "Capture/Transcription/FileTranscriptionAssembler.h"
 #include "Capture/Transcription/FileTranscriptionCheckpoint.h"
@@ -36,7 +37,7 @@ SessionEventRecorder::Observation speech(const TranscriptSegment& segment, const
         const bool isNear = marker.offsetMs <= latestMs && marker.endMs() >= earliestMs;
         if (isNear) linkedMarkers.emplace_back(uuidText(marker.id));
     }
-    return {
+    SessionEventRecorder::Observation observation{
         .type = speechType,
         .source = CaptureChannel::transcription,
         .occurredAtMs = segment.startMs,
@@ -48,6 +49,10 @@ SessionEventRecorder::Observation speech(const TranscriptSegment& segment, const
                     {QStringLiteral("isFinal"), segment.isFinal},
                     {QStringLiteral("linkedFocusEventIDs"), std::move(linkedMarkers)}},
     };
+    if (segment.mayBeFromLoudspeakers) {
+        observation.payload.emplace(QStringLiteral("mayBeFromLoudspeakers"), *segment.mayBeFromLoudspeakers);
+    }
+    return observation;
 }
 
 /// What an earlier transcription of the file has added.
@@ -85,7 +90,9 @@ CaptureSessionResult applyingFileTranscription(const FileTranscriptionOutcome& o
         session.events.push_back(std::move(observation).event(seq, 0));
     };
 
-    for (const TranscriptSegment& segment : outcome.segments) {
+    session.transcript = outcome.segments;
+    LoudspeakerEvents::markSpeech(session.transcript, session.events);
+    for (const TranscriptSegment& segment : session.transcript) {
         append(QStringLiteral("speech-event:") + uuidText(segment.id), speech(segment, markers));
     }
     for (const FileTranscriptionGap& gap : outcome.gaps) {
@@ -109,7 +116,6 @@ CaptureSessionResult applyingFileTranscription(const FileTranscriptionOutcome& o
                .payload = {{QStringLiteral("failedChunks"), std::ssize(outcome.gaps)}},
            });
 
-    session.transcript = outcome.segments;
     session.completeness = completenessOf(session.failureReasons, session.events);
     return session;
 }

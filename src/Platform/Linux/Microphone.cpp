@@ -1,12 +1,14 @@
 #include "Platform/Microphone.h"
 
 #include "Core/Text/AppText.h"
+#include "Platform/Linux/Loudspeakers.h"
 
 #include <algorithm>
 #include <optional>
-#include <pulse/pulseaudio.h>
 
 namespace {
+
+using Pulse::Owned;
 
 constexpr int momentsInPiece = 2048;
 /// Silence arrives as zeros, so nothing at all means trouble. A headset that changes its mode takes less time.
@@ -17,24 +19,6 @@ MicrophoneError failure(int code) {
                                {QString::fromUtf8(pa_strerror(code))}),
             code};
 }
-
-struct Release {
-    void operator()(pa_mainloop* loop) const noexcept { pa_mainloop_free(loop); }
-    void operator()(pa_context* server) const noexcept {
-        pa_context_disconnect(server);
-        pa_context_unref(server);
-    }
-    void operator()(pa_stream* stream) const noexcept {
-        pa_stream_disconnect(stream);
-        pa_stream_unref(stream);
-    }
-    void operator()(pa_operation* question) const noexcept {
-        pa_operation_cancel(question);  // its answer has no place to go any more
-        pa_operation_unref(question);
-    }
-};
-template <typename Object>
-using Owned = std::unique_ptr<Object, Release>;
 
 /// Speaks with the sound server by itself: Qt's audio source keeps still about a lost microphone, and finds none any
 /// more once the server was restarted.
@@ -61,11 +45,15 @@ class PulseMicrophone final : public Microphone {
                                     .prebuf = any,
                                     .minreq = any,
                                     .fragsize = momentsInPiece * static_cast<uint32_t>(pa_frame_size(&format_))};
-        stream_.reset(pa_stream_new(server_.get(), "Narration", &format_, nullptr));
+        // What the loudspeakers play shall not be recorded, if the server can take it away.
+        const Owned<pa_proplist> wishes(pa_proplist_new());
+        pa_proplist_sets(wishes.get(), PA_PROP_FILTER_WANT, "echo-cancel");
+        stream_.reset(pa_stream_new_with_proplist(server_.get(), "Narration", &format_, nullptr, wishes.get()));
         pa_stream_set_moved_callback(
             stream_.get(), [](pa_stream*, void* hasMoved) { *static_cast<bool*>(hasMoved) = true; }, &hasMoved_);
         pa_stream_connect_record(stream_.get(), source->name.c_str(), &buffer, PA_STREAM_ADJUST_LATENCY);
         waitUntil(stop, [this] { return pa_stream_get_state(stream_.get()) == PA_STREAM_READY; });
+        loudspeakers_.emplace(server_.get());
         return true;
     }
 
@@ -84,6 +72,8 @@ class PulseMicrophone final : public Microphone {
         arrived_.erase(arrived_.begin(), end);
         return piece;
     }
+
+    bool hasHeardLoudspeakers() override { return loudspeakers_->haveSounded(); }
 
   private:
     struct Source {
@@ -151,6 +141,7 @@ class PulseMicrophone final : public Microphone {
     Owned<pa_mainloop> loop_;
     Owned<pa_context> server_;
     Owned<pa_stream> stream_;
+    std::optional<Loudspeakers> loudspeakers_;
     bool hasMoved_ = false;  ///< to a source that was not looked at yet
     pa_sample_spec format_{};
     std::vector<float> arrived_;

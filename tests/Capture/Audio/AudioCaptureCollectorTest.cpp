@@ -37,6 +37,8 @@ class Speech {
         return sound;
     }
 
+    std::atomic<bool> loudspeakersPlay = false;
+
   private:
     std::mutex lock_;
     std::condition_variable_any change_;
@@ -47,6 +49,7 @@ class FakeMicrophone final : public Microphone {
   public:
     explicit FakeMicrophone(Speech& speech) : speech_(speech) {}
     PcmBuffer read(const std::stop_token& stop) override { return speech_.hear(stop); }
+    bool hasHeardLoudspeakers() override { return speech_.loudspeakersPlay; }
 
   private:
     Speech& speech_;
@@ -138,6 +141,29 @@ TEST_F(AudioCaptureCollectorTest, NeverWritesMoreThanCanBeTranscribed) {
     const std::chrono::microseconds length(LibAv::openSound(*collector.outputPath())->duration);
     EXPECT_LT(length, 30min);
     EXPECT_GT(length, 30min - 1s);
+}
+
+TEST_F(AudioCaptureCollectorTest, NotesWhenOtherProgramsPlaySound) {
+    auto hear = [&, count = 0u](std::chrono::milliseconds duration, bool loudspeakersPlay) mutable {
+        speech.loudspeakersPlay = loudspeakersPlay;
+        speech.say(tone(duration));
+        if (count++ == 0) start();
+        waitUntil([&] { return levels.size() == count; });
+    };
+    hear(1s, false);
+    hear(900ms, true);  // a signal
+    hear(2100ms, false);
+    hear(900ms, true);  // speech with a pause
+    hear(1500ms, false);
+    hear(900ms, true);
+    hear(2100ms, false);
+    stop();
+    std::vector<SessionEvent> notes = context.recorder->snapshot();
+    std::erase_if(notes, [](const SessionEvent& event) { return !event.type.startsWith(u"audio.loudspeakers"); });
+    ASSERT_EQ(notes.size(), 2u);
+    EXPECT_EQ(notes[0].type, u"audio.loudspeakers.started");
+    EXPECT_EQ(notes[1].type, u"audio.loudspeakers.stopped");
+    EXPECT_NEAR(notes[1].offsetMs - notes[0].offsetMs, 3800, 1);
 }
 
 TEST_F(AudioCaptureCollectorTest, ReportsAFullDiskOnceAndGoesOn) {

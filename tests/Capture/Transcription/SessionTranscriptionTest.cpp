@@ -142,6 +142,26 @@ TEST_F(SessionTranscriptionTest, ReplacesAnEarlierTranscript) {
     EXPECT_FALSE(SessionTranscription::hasDeferredTranscription(second));
 }
 
+TEST_F(SessionTranscriptionTest, TellsWhatOtherProgramsMayHaveSaid) {
+    session.events.push_back(event(10, "audio.loudspeakers.started", 5000));
+    session.events.push_back(event(11, "audio.loudspeakers.stopped", 9000));
+    session.events.push_back(event(12, "audio.loudspeakers.started", 20'000));
+    const FileTranscriptionOutcome outcome{.segments = {speech(0, 4999), speech(4000, 5001), speech(6000, 7000),
+                                                        speech(9001, 19'999), speech(30'000, 31'000)}};
+    const CaptureSessionResult told = applyingFileTranscription(outcome, session);
+    std::vector<bool> marks, eventMarks;
+    for (const TranscriptSegment& segment : told.transcript) {
+        marks.push_back(segment.mayBeFromLoudspeakers.value_or(false));
+    }
+    for (const SessionEvent& event : told.events) {
+        if (event.type == u"speech.segment") {
+            eventMarks.push_back(event.payload.contains(QStringLiteral("mayBeFromLoudspeakers")));
+        }
+    }
+    EXPECT_THAT(marks, ElementsAre(false, true, true, false, true));
+    EXPECT_EQ(eventMarks, marks);
+}
+
 TEST_F(SessionTranscriptionTest, WaitsForABetterEngineWhereThereIsOne) {
     const auto isPutOff = [this] {
         try {
