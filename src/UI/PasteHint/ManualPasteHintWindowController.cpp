@@ -26,12 +26,8 @@ bool ManualPasteHintWindowController::show(const QString& name, const QStringLis
     panel_.reset(
         qobject_cast<QQuickWindow*>(component.createWithInitialProperties({{QStringLiteral("agentName"), name}})));
     if (!panel_) throw Error(component.errorString());
-    const auto place = [this] { constrainToScreen(); };
-    connect(qGuiApp, &QGuiApplication::screenAdded, panel_.get(), place);
-    connect(qGuiApp, &QGuiApplication::screenRemoved, panel_.get(), place);
-    for (const QScreen* screen : QGuiApplication::screens()) {
-        connect(screen, &QScreen::availableGeometryChanged, panel_.get(), place);
-    }
+    if (!screens_) screens_.emplace();
+    connect(&*screens_, &ScreenChanges::changed, panel_.get(), [this] { constrainToScreen(); });
     constrainToScreen();
     panel_->show();
     return true;

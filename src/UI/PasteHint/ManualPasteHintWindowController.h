@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/RunningApplications.h"
+#include "UI/ScreenChanges.h"
 
 #include <QQmlEngine>
 #include <QQuickWindow>
@@ -19,6 +20,7 @@ class ManualPasteHintWindowController final : public QObject {
 
     QQmlEngine engine_;
     QStringList targetIdentifiers_;
-    std::unique_ptr<RunningApplications> applications_;  // since the first card
+    std::unique_ptr<RunningApplications> applications_;  // since the first card, as the next one
+    std::optional<ScreenChanges> screens_;
     std::unique_ptr<QQuickWindow> panel_;
 };

@@ -21,11 +21,7 @@ WelcomeTourWindow::WelcomeTourWindow() : blends_(hasCompositor()) {
         settling_.stop();
         if (!isHeld) constrainToVisibleScreen();
     });
-    const auto watch = [this](const QScreen* screen) {
-        connect(screen, &QScreen::availableGeometryChanged, this, &WelcomeTourWindow::constrainToVisibleScreen);
-    };
-    for (const QScreen* screen : QGuiApplication::screens()) watch(screen);
-    connect(qGuiApp, &QGuiApplication::screenAdded, this, watch);
+    connect(&screens_, &ScreenChanges::changed, this, &WelcomeTourWindow::constrainToVisibleScreen);
 }
 
 void WelcomeTourWindow::showEvent(QShowEvent* event) {

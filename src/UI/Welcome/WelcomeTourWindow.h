@@ -1,5 +1,7 @@
 #pragma once
 
+#include "UI/ScreenChanges.h"
+
 #include <QQuickWindow>
 #include <QTimer>
 
@@ -36,6 +38,7 @@ class WelcomeTourWindow : public QQuickWindow {
     void place(const QRectF& frame);
 
     const bool blends_;
+    ScreenChanges screens_;
     QSizeF fullSize_;
     QTimer settling_;  ///< looks for the end of a movement
     int checksLeft_ = 0;
