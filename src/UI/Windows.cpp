@@ -155,6 +155,11 @@ void Windows::makeWay() {
     if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
     if (canBeReopened()) {
         taskLibrary_->showMinimized();
+        // Some window managers don't do that.
+        constexpr std::chrono::milliseconds untilItIsGone(500);
+        QTimer::singleShot(untilItIsGone, taskLibrary_, [this] {
+            if (model_.activity()->isRecording() && isInSight(*taskLibrary_)) taskLibrary_->close();
+        });
     } else {
         taskLibrary_->lower();  // the only button that ends the recording stays within reach
     }
