@@ -34,11 +34,13 @@ void CharacterPicture::itemChange(ItemChange change, const ItemChangeData& data)
 
 void CharacterPicture::makePicture() {
     picture_ = {};
-    objects_ = OrvelCharacterArtworkStore::shared().geometry(name_).value_or(OrvelFrameSequence::Geometry());
+    objects_ = {};
     glow_->setSize(size());
     highlight({}, 0);
     if (window() && !name_.isEmpty() && !size().isEmpty()) {
-        const QImage original = OrvelCharacterArtworkStore::shared().image(name_);
+        auto& store = OrvelCharacterArtworkStore::shared();
+        const QImage original = store.image(name_);
+        objects_ = store.geometry(name_).value_or(OrvelFrameSequence::Geometry());
         if (!original.isNull()) {
             picture_ = original
                            .scaled((size() * window()->effectiveDevicePixelRatio()).toSize(), Qt::KeepAspectRatio,

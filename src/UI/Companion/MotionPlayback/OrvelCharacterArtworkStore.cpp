@@ -180,14 +180,21 @@ QImage OrvelCharacterArtworkStore::listedImage(const QString& name) {
     }
 }
 
-QImage OrvelCharacterArtworkStore::plainImage(const QString& name) const {
+QImage OrvelCharacterArtworkStore::plainImage(const QString& name) {
     const QStringList files = [&] {
         const std::scoped_lock lock(lock_);
         return plainFiles(name);
     }();
-    for (const QString& file : files) {
-        QImage image(file);
-        if (!image.isNull()) return image;
+    for (const QString& path : files) {
+        QFile file(path);
+        if (!file.open(QFile::ReadOnly)) continue;
+        const QByteArray content = file.readAll();
+        QImage image = QImage::fromData(content);
+        if (image.isNull()) continue;
+        const QString digest = VantleFileHash::hexDigest(content);
+        const std::scoped_lock lock(lock_);
+        plainDigests_[name] = digest;
+        return image;
     }
     return {};
 }
@@ -209,7 +216,11 @@ bool OrvelCharacterArtworkStore::hasFailed(const QString& name) const {
 
 std::optional<OrvelFrameSequence::Geometry> OrvelCharacterArtworkStore::geometry(const QString& name) const {
     const std::scoped_lock lock(lock_);
-    const auto entry = entries_.find(name);
-    if (entry == entries_.end() || failedNames_.contains(name)) return std::nullopt;
+    const auto plain = plainDigests_.find(name);
+    const auto entry = std::ranges::find_if(entries_, [&](const auto& candidate) {
+        const Entry& asset = candidate.second;
+        return plain == plainDigests_.end() ? asset.name == name : asset.sha256 == plain->second;
+    });
+    if (entry == entries_.end()) return std::nullopt;
     return entry->second.geometry;
 }

@@ -48,13 +48,14 @@ class OrvelCharacterArtworkStore final {
     bool isComplete(AppPersona persona) const;
     /// Null when there is none. Unpacking one takes a tenth of a second.
     QImage image(const QString& name);
-    /// The outlines of what the character holds in the picture, if they are known.
+    /// The outlines of what the character holds in the picture that `image` has given, if they are known: also a plain
+    /// picture may be one of the list, found elsewhere.
     std::optional<OrvelFrameSequence::Geometry> geometry(const QString& name) const;
 
   private:
     void readIndex();
     QImage listedImage(const QString& name);
-    QImage plainImage(const QString& name) const;
+    QImage plainImage(const QString& name);
     /// The files that may take the place of a picture of the list. Under the lock.
     QStringList plainFiles(const QString& name) const;
     bool hasFailed(const QString& name) const;
@@ -63,6 +64,7 @@ class OrvelCharacterArtworkStore final {
     QStringList plainPictures_;
     std::map<QString, Entry> entries_;
     std::set<QString> failedNames_;
+    std::map<QString, QString> plainDigests_;  ///< of the plain pictures in use
     QCache<QString, QImage> cache_;
     mutable std::mutex lock_;
 };

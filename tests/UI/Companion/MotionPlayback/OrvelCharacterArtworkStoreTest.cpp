@@ -108,6 +108,19 @@ TEST_F(OrvelCharacterArtworkStoreTest, ReplacesADamagedPictureByThePlainOne) {
     EXPECT_TRUE(store->geometry(u"OrvelMotion_yawn"_s)) << "the others are judged for themselves";
 }
 
+TEST_F(OrvelCharacterArtworkStoreTest, KnowsTheOutlinesOfADownloadedPicture) {
+    const auto picture = pictures.add(u"later.png"_s, Qt::yellow);
+    asset(companion).path = picture.path;
+    asset(companion).sha256 = picture.sha256;
+    asset(companion).geometry->badge.clear();
+    const auto store = open();
+    const QString downloaded = plainPictures.path(companion + u".webp"_s);
+    QFile::remove(downloaded);
+    ASSERT_TRUE(QFile::rename(pictures.folder.path(u"later.png"_s), downloaded));
+    EXPECT_EQ(store->image(companion).height(), 40);
+    EXPECT_EQ(store->geometry(companion), asset(companion).geometry);
+}
+
 TEST_F(OrvelCharacterArtworkStoreTest, RefusesAPictureThatHidesWhatIsBehindIt) {
     QImage solid(20, 40, QImage::Format_RGB32);
     solid.fill(Qt::green);
