@@ -5,6 +5,8 @@ Every clip begins and ends on the neutral picture, except that `sleepy` ends whe
 """
 import json
 import math
+from itertools import groupby
+
 from poses import POSES, breathed, mix
 
 RATE = 12           # pictures a second
@@ -76,6 +78,7 @@ CLIPS = dict(
         (but(nod(N, 0, 1), right=LIFTED, face=dict(open=0.9, smile=0.6)), 0.35, "soft"),
         (nod(N, -2, -2, sway=-0.8, face=dict(smile=1, brow=0.4)), 0.4, "land"), (N, 0.35, "soft")],
 )
+BLINK = dict(blinking=but(N, face=dict(open=0.4)), blink=but(N, face=dict(open=0)))       # while it rests
 BLINKS = dict(blankStare=(0.25, 2.0, 2.5), adjustBadge=(0.25, 2.25), inspectFolder=(0.33, 2.4), wake=(1.0, 2.5))     # seconds
 
 
@@ -151,6 +154,26 @@ def pictures():
     return shown
 
 
+def resting():
+    """What the figure does between the clips, again and again: (picture, seconds, part of the movement).
+
+    It stands for seconds, which costs nothing, blinks, and takes a breath now and then.
+    """
+    breathing = pictures()["breathing"]
+    once = [(p, len(list(same)) / RATE, "breath") for p, same in groupby(breathing[:len(breathing) // 2])][1:]
+    blink = [("blinking", 1 / RATE, "blink"), ("blink", 1 / RATE, "blink"), ("blinking", 1 / RATE, "blink")]
+
+    def rest(seconds):
+        return [("neutral", seconds, "rest")]
+    return [*rest(2.4), *blink, *rest(1.6), *once, *rest(1.3), *blink, *rest(3.8), *blink, *rest(0.25), *blink,
+            *rest(2.7), *once, *rest(3.1), *blink, *rest(1.2)]
+
+
+def all_pictures():
+    """Of the clips and the rest between them, each once."""
+    return list(dict.fromkeys([*(p for clip in pictures().values() for p in clip), *BLINK]))
+
+
 def pose(name):
     """The pose of any picture, still or moving."""
-    return N if name == "neutral" else POSES.get(name) or frame(name)
+    return N if name == "neutral" else BLINK.get(name) or POSES.get(name) or frame(name)

@@ -32,13 +32,13 @@ def stills(who):
 
 def pack(who):
     """The neutral picture and the clips."""
-    made, folder, playing = stage.WORK / "pictures" / who, OUT / who, clips.pictures()
+    made, folder, playing, resting = stage.WORK / "pictures" / who, OUT / who, clips.pictures(), clips.resting()
     shutil.rmtree(folder / "frames", ignore_errors=True)
     (folder / "frames").mkdir(parents=True)
-    found = {p: outline(made / p) for p in dict.fromkeys(p for clip in playing.values() for p in clip)}
+    found = {p: outline(made / p) for p in clips.all_pictures()}
     for picture in found:
         shutil.copyfile(made / f"{picture}.webp", folder / "frames" / f"{picture}.webp")
-    documents.sequence(folder, who, "neutral", "always", [("neutral", 1, "rest")], "neutral", found)
+    documents.sequence(folder, who, "neutral", "always", resting, "neutral", found)
     for action in ACTIONS:
         *shown, last = playing[action]
         documents.sequence(folder, who, action, "idle", [(p, 1 / clips.RATE, action) for p in shown], last, found)
@@ -64,8 +64,9 @@ def sheets(who):
     folder = OUT / who
     (HERE / "sheets").mkdir(exist_ok=True)
     sheet(f"{who}-stills", [folder / f"{persona_name(n, who)}.webp" for n in STILLS], 240, 7)
-    for clip, shown in clips.pictures().items():
-        sheet(f"{who}-{clip}", [folder / "frames" / f"{p}.webp" for p in shown[::2]], 150, 10, ("#e8edf2",))
+    resting = [p for p, _, _ in clips.resting()][:19]       # a blink and a breath
+    for clip, shown in dict(neutral=resting, **{c: p[::2] for c, p in clips.pictures().items()}).items():
+        sheet(f"{who}-{clip}", [folder / "frames" / f"{p}.webp" for p in shown], 150, 10, ("#e8edf2",))
 
 
 def everything():
