@@ -1,10 +1,8 @@
 #pragma once
 
-#include "UI/Companion/DesktopMotion/IdleCharacter.h"
 #include "UI/Companion/OrvelCompanionWindowController.h"
 
-/// The character on the desktop, whichever of the two it is: the panel that tells something, or the idle character that
-/// just stands there. For the interface thread.
+/// The character on the desktop, whichever of the two it is. They stand at the same place. For the interface thread.
 class DesktopCharacter final : public QObject {
     Q_OBJECT
 
@@ -23,19 +21,14 @@ class DesktopCharacter final : public QObject {
     void statusPressed();
     void bubbleDismissed(const QUuid& id);
     void finishPressed();
-    /// It wants to be shown again, in another window.
-    void failed();
 
   private:
-    void hideOther();
-    OrvelCompanionWindowController& panel(AppPersona persona);
+    OrvelCompanionWindowController& companion(AppPersona persona);
 
     QQmlEngine& engine_;
     Clock& clock_;
     Settings& settings_;
     AppPersona persona_{};
-    IdleCharacter idle_;
-    std::unique_ptr<OrvelCompanionWindowController> panel_;
-    bool isIdle_ = false;
-    QTimer handover_;
+    std::unique_ptr<FigurePlacement> placement_;
+    std::unique_ptr<OrvelCompanionWindowController> companion_;
 };

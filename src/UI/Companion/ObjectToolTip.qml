@@ -1,25 +1,31 @@
 import QtQuick
-import QtQuick.Controls
+import QtQuick.Layouts
 import QtQml.Models
 import Brivanta.Style
 import Brivanta.UI
 
-/// Tells what a click on something that the character holds does, once the pointer has rested on it. In a window of its
-/// own, because that of the character ends with its outline.
+/// Tells what a click on something that the character holds does, once the pointer has rested on it, and goes when there
+/// was time to read it. In a window of its own, because that of the character ends with its outline.
 Instantiator {
     id: tip
 
-    /// The one under the pointer, "notebook" or "badge"; else empty
+    /// The one under the pointer; else empty
     required property string object
-    property string text: object === "badge"
-                          ? AppText.bilingual("查看岚序的介绍和帮助", "View Pemble's introduction and help")
-                          : AppText.bilingual("打开工作台安排工作", "Open the workbench to assign work")
-    /// Of that, in the character's item
+    /// What it is for, with a symbol, and more about that. Each may be empty.
+    property string title
+    property string symbol
+    property string text
+    /// Of the object, in the character's item
     required property rect frame
     required property Item character
     readonly property Timer rest: Timer {
         interval: 700
         onTriggered: tip.active = true
+    }
+    readonly property Timer reading: Timer {
+        interval: 6000
+        running: tip.active
+        onTriggered: tip.active = false
     }
 
     active: false
@@ -29,8 +35,8 @@ Instantiator {
     }
 
     delegate: Panel {
-        width: Math.ceil(text.implicitWidth) + 16
-        height: Math.ceil(text.implicitHeight) + 12
+        width: Math.ceil(texts.implicitWidth) + 16
+        height: Math.ceil(texts.implicitHeight) + 12
         color: blends ? "transparent" : card.color  // or its round corners look frayed
         cardRadius: card.radius
         Component.onCompleted: {
@@ -51,12 +57,33 @@ Instantiator {
             color: Theme.control
             border.color: Theme.separator
 
-            Label {
-                id: text
+            GridLayout {
+                id: texts
 
                 anchors.centerIn: parent
-                text: tip.text
-                font: Theme.caption
+                columns: 2
+                columnSpacing: 5
+                rowSpacing: 2
+
+                Icon {
+                    visible: tip.title !== ""
+                    implicitWidth: 12
+                    implicitHeight: 12
+                    name: tip.symbol
+                    color: Theme.text
+                }
+                Label {
+                    visible: tip.title !== ""
+                    text: tip.title
+                    font.pixelSize: Theme.caption.pixelSize
+                    font.weight: Font.DemiBold
+                }
+                Label {
+                    Layout.columnSpan: 2
+                    visible: tip.text !== ""
+                    text: tip.text
+                    font: Theme.caption
+                }
             }
         }
     }

@@ -1,5 +1,6 @@
 #include "UI/Companion/OrvelArtworkMotion.h"
 
+#include "UI/Companion/IdleActions.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 
 #include <QRandomGenerator>
@@ -55,24 +56,20 @@ void OrvelArtworkMotion::followPose() {
 void OrvelArtworkMotion::scheduleIdlePoses() {
     idlePoses_.endAll();
     setIdlePose({});
-    if (isLooking() && !conditions_.reducesMotion) idlePoses_.start(performIdlePoses());
+    if (!isLooking() || conditions_.reducesMotion) return;
+    static constexpr std::array poses{Pose::breathing, Pose::blankStare, Pose::adjustBadge, Pose::inspectFolder,
+                                      Pose::yawn,      Pose::sleepy,     Pose::wake};
+    QStringList names;
+    for (const Pose pose : poses) names += rawValue(pose);
+    idlePoses_.start(performIdleActions(
+        clock_, names, [this] { return !hoveredControl_.isEmpty() || !pressedControl_.isEmpty(); },
+        [this](const QString& name) { return performIdlePose(name); }));
 }
 
-Async<> OrvelArtworkMotion::performIdlePoses() {
-    static constexpr std::array poses{Pose::breathing,     Pose::blankStare, Pose::adjustBadge,
-                                      Pose::inspectFolder, Pose::yawn,       Pose::sleepy};
-    while (true) {
-        co_await clock_.sleep(seconds(randomBetween(8, 15)));
-        if (!hoveredControl_.isEmpty() || !pressedControl_.isEmpty()) continue;
-        const Pose pose = poses.at(QRandomGenerator::global()->bounded(static_cast<quint32>(poses.size())));
-        setIdlePose(pose);
-        co_await clock_.sleep(seconds(OrvelMotionManifest::spec(pose).duration));
-        if (pose == Pose::sleepy) {
-            setIdlePose(Pose::wake);
-            co_await clock_.sleep(seconds(OrvelMotionManifest::spec(Pose::wake).duration));
-        }
-        setIdlePose({});
-    }
+Async<> OrvelArtworkMotion::performIdlePose(QString name) {
+    const auto pose = fromRawValue<Pose>(name);
+    setIdlePose(pose);
+    if (pose) co_await clock_.sleep(seconds(OrvelMotionManifest::spec(*pose).duration));
 }
 
 void OrvelArtworkMotion::look(QPointF pointer, QPointF headAnchor) {

@@ -30,6 +30,7 @@ class OrvelArtworkMotion final : public QObject {
 
     struct Conditions {
         bool isShown = false;
+        bool isPlayed = false;  ///< clips show what it does by itself
         bool reducesMotion = false;
         bool blends = true;  ///< without that, a picture that moved by parts of a pixel would get a ragged rim
 
@@ -42,7 +43,7 @@ class OrvelArtworkMotion final : public QObject {
     /// Tells where the pointer is while it waits. Both points are in coordinates that grow downwards.
     void look(QPointF pointer, QPointF headAnchor);
     /// Whether it wants to know that.
-    bool isLooking() const { return conditions_.isShown && !pose_ && drag_ == Drag::none; }
+    bool isLooking() const { return conditions_.isShown && !conditions_.isPlayed && !pose_ && drag_ == Drag::none; }
 
     /// The pointer carries it.
     void carry(double pointerX);
@@ -69,7 +70,7 @@ class OrvelArtworkMotion final : public QObject {
     void setIdlePose(std::optional<OrvelMotionPose> pose);
     void followPose();
     void scheduleIdlePoses();
-    Async<> performIdlePoses();
+    Async<> performIdlePose(QString name);
     Async<> settle();
 
     bool isMoving() const;

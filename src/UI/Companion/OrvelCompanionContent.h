@@ -20,13 +20,22 @@ struct OrvelCompanionContent {
     Q_PROPERTY(QString phase READ phaseName)
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString message MEMBER message)
+    Q_PROPERTY(bool hasProgress READ hasProgress)
+    Q_PROPERTY(double progress READ shownProgress)
+    Q_PROPERTY(QString badgeText READ badgeLabel)
+    Q_PROPERTY(QString arrangeWorkTitle MEMBER arrangeWorkTitle)
+    Q_PROPERTY(QString arrangeWorkSystemImage MEMBER arrangeWorkSystemImage)
     Q_PROPERTY(QString edgeStatusText READ edgeStatus)
+    Q_PROPERTY(QString edgeActionTitle MEMBER edgeActionTitle)
+    Q_PROPERTY(QString edgeActionSystemImage MEMBER edgeActionSystemImage)
+    Q_PROPERTY(bool isArrangeWorkEnabled MEMBER isArrangeWorkEnabled)
     Q_PROPERTY(bool isFolderEnabled MEMBER isFolderEnabled)
     Q_PROPERTY(bool isBadgeEnabled MEMBER isBadgeEnabled)
     Q_PROPERTY(QUuid bubbleID MEMBER bubbleID)
     Q_PROPERTY(bool hasBubble READ hasBubble)
     Q_PROPERTY(bool showsBubble READ showsBubble)
     Q_PROPERTY(bool isRecording READ isRecording)
+    Q_PROPERTY(bool asksForName READ asksForName)
     Q_PROPERTY(bool canFinishRecording READ canFinishRecording)
 
   public:
@@ -58,9 +67,14 @@ struct OrvelCompanionContent {
     bool showsBubble() const { return hasBubble() && !isBubbleDismissed; }
     /// The badge at the screen's edge stands for a recording.
     bool isRecording() const;
+    /// A recording can't go on without the user, who finds the question in the main window.
+    bool asksForName() const { return phase == OrvelCompanionPhase::organizing && isEdgeActionEnabled; }
     bool canFinishRecording() const { return isRecording() && isEdgeActionEnabled; }
 
   private:
+    bool hasProgress() const { return progress.has_value(); }
+    double shownProgress() const { return progress.value_or(0); }
+    QString badgeLabel() const { return badgeText.value_or(QString()); }
     QString phaseName() const { return rawValue(phase); }
     QString edgeStatus() const { return edgeStatusText.value_or(QStringLiteral("00:00")); }
 };

@@ -39,8 +39,9 @@ OrvelCompanionContent OrvelCompanionPresentation::content() const {
             saying(Phase::organizing, AppText::bilingual(u"给这项工作取个名字吧", u"Give this workflow a name"),
                    AppText::bilingual(u"取好名字，我再把它装进工作包。",
                                       u"Once it has a name, I will pack it into a work bundle."));
-        content.arrangeWorkTitle = AppText::bilingual(u"等待命名", u"Waiting for a name");
-        content.arrangeWorkSystemImage = QStringLiteral("pencil");
+        content.edgeStatusText = content.arrangeWorkTitle = AppText::bilingual(u"等待命名", u"Waiting for a name");
+        content.edgeActionTitle = content.title;
+        content.arrangeWorkSystemImage = content.edgeActionSystemImage = QStringLiteral("pencil");
         content.isArrangeWorkEnabled = false;
         disableObjects(content);
         return content;

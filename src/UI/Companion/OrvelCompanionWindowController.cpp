@@ -3,22 +3,18 @@
 #include "Core/Error.h"
 #include "Core/Text/AppText.h"
 #include "UI/Companion/CharacterPicture.h"
+#include "UI/Companion/DesktopMotion/OrvelIdleBadgeView.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
+#include "UI/Companion/MotionPlayback/OrvelFrameCanvasView.h"
 
-#include <QGuiApplication>
 #include <QPainterPath>
-#include <QScreen>
+#include <QQmlComponent>
+#include <QTransform>
 
 using namespace std::chrono_literals;
 using Phase = OrvelCompanionPhase;
 
 namespace {
-
-/// Around the character and the badge, for shadows.
-constexpr int rim = 16;
-/// Over the character's head, for its bubble.
-constexpr int headroom = 130;
-constexpr QSize badgeSize(160, 74);
 
 std::optional<OrvelMotionPose> poseOf(Phase phase) {
     switch (phase) {
@@ -41,160 +37,131 @@ std::optional<OrvelMotionPose> poseOf(Phase phase) {
     return std::nullopt;
 }
 
+bool hasNothingToTell(const OrvelCompanionContent& content) {
+    const bool isOver = content.phase == Phase::completed || content.phase == Phase::failed;
+    return content.phase == Phase::needsSetup || content.phase == Phase::ready || (isOver && !content.showsBubble());
+}
+
 }  // namespace
 
-OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engine, Clock& clock, Settings& settings,
-                                                               AppPersona persona)
-    : settings_(settings), manifest_{persona}, motion_(clock, persona), stopCard_(engine, clock) {
-    QQmlComponent component(&engine);
-    component.setData("import Brivanta.UI\nOrvelCompanionView {}", {});
-    panel_.reset(qobject_cast<Panel*>(
-        component.createWithInitialProperties({{QStringLiteral("companion"), QVariant::fromValue(this)}})));
-    if (!panel_) throw Error(component.errorString());
-    updateOutline();
+/// One of the drawings in the panel.
+template <typename Item>
+Item& OrvelCompanionWindowController::item(const char* name) const {
+    return *panel_->property(name).value<Item*>();
+}
 
+OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engine, Clock& clock,
+                                                               FigurePlacement& placement, AppPersona persona,
+                                                               std::optional<Clips> clips)
+    : manifest_{persona}, motion_(clock, persona), stopCard_(engine, clock) {
+    createPanel(engine, placement);
+    connect(panel_.get(), &OrvelCompanionPanel::isHeldChanged, this, &OrvelCompanionWindowController::follow);
+    connect(panel_.get(), &OrvelCompanionPanel::settled, this, &OrvelCompanionWindowController::followConditions);
+    connect(panel_.get(), &OrvelCompanionPanel::carried, this, [this](QPointF pointer) {
+        stopCard_.hide();
+        if (!panel_->isRecording()) motion_.carry(pointer.x());
+    });
+    connect(panel_.get(), &OrvelCompanionPanel::putDown, this, [this] {
+        motion_.putDown();
+        // It was heard: the user has put the character away.
+        if (panel_->isCollapsed() && content_.showsBubble()) dismissBubble();
+    });
     connect(panel_.get(), &Panel::blendsChanged, this, &OrvelCompanionWindowController::followConditions);
     connect(&appearance_, &DesktopAppearance::reducesMotionChanged, this,
             &OrvelCompanionWindowController::followConditions);
+
+    if (clips) {
+        item<OrvelIdleBadgeView>("badge").setImage(clips->badge);
+        auto& canvas = item<OrvelFrameCanvasView>("canvas");
+        clips_ = std::make_unique<OrvelDesktopMotionWindowController>(clock, canvas, std::move(*clips));
+        connect(&canvas, &QQuickItem::visibleChanged, this, &OrvelCompanionWindowController::followConditions,
+                Qt::QueuedConnection);
+        connect(
+            clips_.get(), &OrvelDesktopMotionWindowController::resourceFailed, this,
+            [this](const QString& reason) {
+                qWarning("The character's clips can't be played: %s", qUtf8Printable(reason));
+                clips_.reset();
+                follow();
+            },
+            Qt::QueuedConnection);  // it is the one that says so
+    }
+
     connect(&stopCard_, &OrvelRecordingStopPanel::shownChanged, this, &OrvelCompanionWindowController::changed);
     connect(&stopCard_, &OrvelRecordingStopPanel::stopPressed, this, [this] {
         if (!content_.canFinishRecording()) return;
         stopCard_.hide();
         Q_EMIT finishPressed();
     });
-
-    slide_.setDuration(180);
-    slide_.setEasingCurve(QEasingCurve::InOutQuad);
-    connect(&slide_, &QVariantAnimation::valueChanged, this,
-            [this](const QVariant& place) { setFrame({place.toPoint(), frame_.size()}); });
     looks_.setInterval(33ms);
     connect(&looks_, &QTimer::timeout, this, &OrvelCompanionWindowController::look);
-
-    const auto follow = [this](const QScreen* screen) {
-        connect(screen, &QScreen::availableGeometryChanged, this, &OrvelCompanionWindowController::followScreens,
-                Qt::QueuedConnection);
-    };
-    for (const QScreen* screen : QGuiApplication::screens()) follow(screen);
-    connect(qGuiApp, &QGuiApplication::screenAdded, this, follow);
-    for (const auto change : {&QGuiApplication::screenAdded, &QGuiApplication::screenRemoved}) {
-        connect(qGuiApp, change, this, &OrvelCompanionWindowController::followScreens, Qt::QueuedConnection);
-    }
 }
 
-OrvelCompanionWindowController::~OrvelCompanionWindowController() = default;
+OrvelCompanionWindowController::~OrvelCompanionWindowController() { panel_->disconnect(this); }
+
+void OrvelCompanionWindowController::createPanel(QQmlEngine& engine, FigurePlacement& placement) {
+    QQmlComponent component(&engine);
+    component.setData("import Brivanta.UI\nOrvelCompanionView {}", {});
+    panel_.reset(qobject_cast<OrvelCompanionPanel*>(
+        component.createWithInitialProperties({{QStringLiteral("companion"), QVariant::fromValue(this)}})));
+    if (!panel_) throw Error(component.errorString());
+    panel_->setPlacement(placement);
+    updateOutline();
+}
 
 void OrvelCompanionWindowController::present(const OrvelCompanionContent& content, bool shouldUseEdgePeek) {
-    showContent(content);
-    const bool isPlaced = panel_->isVisible() && shouldUseEdgePeek == mode_.has_value();
-    if (isPlaced) return;
-    areas_ = CompanionPlacement::freeAreas();
-    const bool isMissing = OrvelCharacterArtworkStore::shared().image(manifest_.fallbackAssetName()).isNull();
-    if (areas_.empty() || isMissing) return hide();
-
-    if (!panel_->isVisible()) {
-        setMode(shouldUseEdgePeek ? OrvelCompanionMode(OrvelScreenEdge::right) : std::nullopt, false);
-        panel_->show();
-        followConditions();
-    } else {
-        setMode(shouldUseEdgePeek ? OrvelCompanionMode(nearerEdge()) : std::nullopt, true);
-    }
-}
-
-void OrvelCompanionWindowController::showContent(const OrvelCompanionContent& content) {
-    if (content == content_) return;
-    content_ = content;
-    if (!content.canFinishRecording()) stopCard_.hide();
-    motion_.perform(poseOf(content.phase));
-    Q_EMIT changed();
+    wish_ = {content, shouldUseEdgePeek};
+    follow();
 }
 
 void OrvelCompanionWindowController::hide() {
-    drag_.reset();  // its end would never be told
-    motion_.putDown();
-    slide_.stop();
+    wish_.reset();
+    follow();
+}
+
+void OrvelCompanionWindowController::follow() {
+    const bool isSameBadge = wish_ && wish_->isAtEdge && panel_->isRecording();
+    if (panel_->isHeld() && !isSameBadge) return;
+    const bool isMissing = OrvelCharacterArtworkStore::shared().image(manifest_.fallbackAssetName()).isNull();
+    if (wish_ && !isMissing) return show(wish_->content, wish_->isAtEdge);
     stopCard_.hide();
-    panel_->hide();
+    panel_->putAway();
     followConditions();
 }
 
-void OrvelCompanionWindowController::setMode(OrvelCompanionMode mode, bool isAnimated) {
-    const QRect last = frame_;
-    drag_.reset();
-    motion_.putDown();
-    stopCard_.hide();
-    mode_ = mode;
-    const QRect place = placed();
-    if (isAnimated) {
-        QRect start({}, place.size());
-        start.moveCenter(last.center());
-        start.moveBottom(last.bottom());
-        setFrame(start);
-    }
-    Q_EMIT changed();
+void OrvelCompanionWindowController::show(const OrvelCompanionContent& content, bool isAtEdge) {
+    const bool isPlayed = clips_ && !isAtEdge && hasNothingToTell(content);
+    const bool isAnother = content != content_ || isPlayed != isPlayed_ || isAtEdge != panel_->isRecording();
+    content_ = content;
+    isPlayed_ = isPlayed;
+    if (!content.canFinishRecording() || !isAtEdge) stopCard_.hide();
+    motion_.perform(isPlayed ? std::nullopt : poseOf(content.phase));
+    if (isAnother) Q_EMIT changed();
+    panel_->setSpeaking(!isAtEdge && content.showsBubble());
+    panel_->stand(isAtEdge);
+    if (isAnother) updateOutline();  // a press may follow at once
     followConditions();
-    moveTo(place, isAnimated);
 }
-
-OrvelScreenEdge OrvelCompanionWindowController::nearerEdge() const {
-    return frame_.center().x() > area().center().x() ? OrvelScreenEdge::right : OrvelScreenEdge::left;
-}
-
-QRect OrvelCompanionWindowController::placed() const {
-    if (!mode_) {
-        const QPoint corner = CompanionPlacement::lowerLeft(settings_);
-        const auto standing = [&](QSize size) { return QRect(corner - QPoint(0, size.height()), size); };
-        const QRect area =
-            *CompanionPlacement::bestArea(areas_, standing(CompanionPlacement::characterSize(areas_[0])));
-        return CompanionPlacement::clamped(standing(CompanionPlacement::characterSize(area)), area);
-    }
-    if (panel_->isVisible()) return atEdge(*mode_, area(), frame_.bottom() + 1 - badgeSize.height());
-    const QRect area = *CompanionPlacement::bestArea(areas_, QRect(QCursor::pos(), QSize(1, 1)));
-    return atEdge(*mode_, area, area.center().y() - badgeSize.height() / 2);
-}
-
-QRect OrvelCompanionWindowController::atEdge(OrvelScreenEdge edge, const QRect& area, int top) const {
-    const int left = edge == OrvelScreenEdge::left ? area.left() : area.right() + 1 - badgeSize.width();
-    return CompanionPlacement::clamped({{left, top}, badgeSize}, area);
-}
-
-void OrvelCompanionWindowController::moveTo(const QRect& frame, bool isAnimated) {
-    slide_.stop();
-    if (!isAnimated || appearance_.reducesMotion()) return setFrame(frame);
-    slide_.setStartValue(frame_.topLeft());
-    slide_.setEndValue(frame.topLeft());
-    slide_.start();
-}
-
-void OrvelCompanionWindowController::setFrame(const QRect& frame) {
-    frame_ = frame;
-    panel_->setProperty("frameSize", frame.size());
-    panel_->setGeometry(frame.adjusted(-rim, -top(), rim, rim));
-    Q_EMIT frameChanged();
-}
-
-int OrvelCompanionWindowController::top() const { return mode_ ? rim : headroom; }
-
-QRect OrvelCompanionWindowController::room() const { return area().translated(QPoint(rim, top()) - frame_.topLeft()); }
 
 void OrvelCompanionWindowController::followConditions() {
-    const bool showsCharacter = panel_->isVisible() && !mode_;
-    motion_.setConditions(
-        {.isShown = showsCharacter, .reducesMotion = appearance_.reducesMotion(), .blends = panel_->blends()});
-    showsCharacter ? looks_.start() : looks_.stop();
-}
-
-void OrvelCompanionWindowController::followScreens() {
-    auto areas = CompanionPlacement::freeAreas();
-    if (areas.empty() || !panel_->isVisible() || drag_) return;
-    areas_ = std::move(areas);
-    const QSize size = CompanionPlacement::characterSize(area());
-    moveTo(mode_ ? atEdge(*mode_, area(), frame_.top()) : CompanionPlacement::clamped({frame_.topLeft(), size}, area()),
-           false);
+    const bool isOn = panel_->isVisible() && !panel_->isRecording() && !panel_->isCollapsed();
+    motion_.setConditions({.isShown = isOn,
+                           .isPlayed = isPlayed_,
+                           .reducesMotion = appearance_.reducesMotion(),
+                           .blends = panel_->blends()});
+    motion_.isLooking() ? looks_.start() : looks_.stop();
+    if (!clips_) return;
+    clips_->setReducesMotion(appearance_.reducesMotion());
+    if (isOn && isPlayed_) {
+        clips_->start();
+    } else if (!panel_->isHeld() && !item<OrvelFrameCanvasView>("canvas").isVisible()) {
+        clips_->stop();
+    }
 }
 
 void OrvelCompanionWindowController::look() {
     constexpr double eyes = 0.19;
-    motion_.look(QCursor::pos(), QPointF(frame_.center().x(), frame_.top() + eyes * frame_.height()));
+    const QRectF figure = panel_->frame();
+    motion_.look(QCursor::pos(), QPointF(figure.center().x(), figure.top() + eyes * figure.height()));
 }
 
 QString OrvelCompanionWindowController::badgeText() const {
@@ -207,54 +174,38 @@ void OrvelCompanionWindowController::dismissBubble() {
 }
 
 void OrvelCompanionWindowController::openBubble() {
-    const bool isDone = content_.phase == Phase::completed;
+    const bool hasFailed = content_.phase == Phase::failed;
     dismissBubble();
-    isDone ? Q_EMIT notebookPressed() : Q_EMIT statusPressed();
+    hasFailed ? Q_EMIT statusPressed() : Q_EMIT notebookPressed();
 }
 
 void OrvelCompanionWindowController::tapEdge() {
+    if (content_.asksForName()) return Q_EMIT statusPressed();
     if (stopCard_.isShown()) return stopCard_.hide();
-    if (content_.canFinishRecording()) stopCard_.show(frame_, area());
-}
-
-void OrvelCompanionWindowController::beginDrag() {
-    if (auto areas = CompanionPlacement::freeAreas(); !areas.empty()) areas_ = std::move(areas);
-    drag_ = Drag{QCursor::pos(), frame_.topLeft()};
-}
-
-void OrvelCompanionWindowController::drag() {
-    constexpr int leastDistance = 8;
-    if (!drag_) return;
-    const QPoint way = QCursor::pos() - drag_->pointer;
-    if (!drag_->hasMoved && QPoint::dotProduct(way, way) <= leastDistance * leastDistance) return;
-    if (!std::exchange(drag_->hasMoved, true)) {
-        slide_.stop();
-        stopCard_.hide();
-    }
-    if (!mode_) motion_.carry(QCursor::pos().x());
-    const QRect frame(drag_->origin + way, frame_.size());
-    setFrame(CompanionPlacement::clamped(frame, *CompanionPlacement::bestArea(areas_, frame)));
-}
-
-bool OrvelCompanionWindowController::endDrag() {
-    const auto drag = std::exchange(drag_, std::nullopt);
-    if (!drag || !drag->hasMoved) return !drag;
-    if (mode_) {
-        mode_ = nearerEdge();
-        Q_EMIT changed();
-        moveTo(atEdge(*mode_, area(), frame_.top()), true);
-    } else {
-        motion_.putDown();
-        CompanionPlacement::saveLowerLeft(settings_, frame_.topLeft() + QPoint(0, frame_.height()));
-    }
-    return true;
+    if (content_.canFinishRecording()) stopCard_.show(panel_->frame().toRect(), panel_->area().toRect());
 }
 
 void OrvelCompanionWindowController::updateOutline() {
     if (!panel_) return;  // it is just being made
-    const auto* const figure = panel_->property("figure").value<CharacterPicture*>();
-    const QRegion drawn = figure->outline().translated(rim, top());
+    const QRectF form = panel_->form(), stage = panel_->stage();
+    QRegion body;
+    if (panel_->isRecording()) {
+        body = item<CharacterPicture>("recordingBadge").outline().translated(form.topLeft().toPoint());
+    } else {
+        if (const auto& badge = item<OrvelIdleBadgeView>("badge"); badge.isVisible()) {
+            body = badge.outline().translated(form.topLeft().toPoint());
+        }
+        const auto& canvas = item<OrvelFrameCanvasView>("canvas");
+        if (canvas.parentItem()->isVisible() && !stage.isEmpty()) {
+            const double scale = form.height() / stage.height();
+            const QPointF side(panel_->isAtLeft() ? stage.left() : stage.right(), stage.center().y());
+            const QPointF corner = side + (stage.topLeft() - side) * scale;
+            const bool isPlayed = panel_->property("drawing").value<QQuickItem*>() == &canvas;
+            const QRegion figure = isPlayed ? canvas.outline() : item<CharacterPicture>("still").outline();
+            body += QTransform::fromTranslate(corner.x(), corner.y()).scale(scale, scale).map(figure);
+        }
+    }
     QPainterPath card;
     card.addRoundedRect(panel_->property("card").toRectF(), 14, 14);
-    panel_->setOutline(drawn + QRegion(card.toFillPolygon().toPolygon()));
+    panel_->setDrawing(body + QRegion(card.toFillPolygon().toPolygon()), body.boundingRect());
 }

@@ -11,14 +11,17 @@ Item {
 
     required property OrvelCompanionWindowController companion
     required property bool blends
+    required property bool isShown
+    /// The user has hold of the character: nothing runs out meanwhile.
+    required property bool isHeld
     readonly property var content: companion.content
     readonly property bool hasFailed: content.phase === "failed"
     readonly property color tint: hasFailed ? Theme.red : Theme.green
-    readonly property bool isInUse: hover.hovered || close.activeFocus
+    readonly property bool isInUse: hover.hovered || close.activeFocus || isHeld
 
     implicitHeight: card.implicitHeight
-    opacity: content.showsBubble ? 1 : 0
-    enabled: content.showsBubble
+    opacity: isShown ? 1 : 0
+    enabled: isShown
 
     Behavior on opacity {
         enabled: bubble.blends && !DesktopAppearance.reducesMotion
@@ -34,7 +37,7 @@ Item {
 
         interval: 50
         repeat: true
-        running: bubble.content.showsBubble && bubble.Window.visibility !== Window.Hidden
+        running: bubble.isShown && bubble.Window.visibility !== Window.Hidden
         onBubbleIDChanged: remaining = bubble.companion.content.phase === "failed" ? 10000 : 5000
         onTriggered: {
             if (bubble.isInUse) return
@@ -52,6 +55,11 @@ Item {
         strength: 0.18
         drop: 2
         radius: card.radius
+    }
+    Rectangle {  // the window's outline rounds the corners, where half of a pixel would be black
+        anchors.fill: parent
+        visible: !bubble.blends
+        color: card.color
     }
     Rectangle {
         id: card
@@ -121,7 +129,7 @@ Item {
             icon.height: 12
             flat: true
             foreground: Theme.secondaryText
-            opacity: bubble.isInUse ? 1 : 0
+            opacity: hover.hovered || activeFocus ? 1 : 0
             Accessible.name: AppText.bilingual("关闭提示", "Dismiss notification")
             onClicked: bubble.companion.dismissBubble()
         }

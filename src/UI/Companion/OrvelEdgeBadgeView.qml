@@ -11,8 +11,10 @@ Item {
 
     required property OrvelCompanionWindowController companion
     required property bool blends
+    required property bool isHeld
     readonly property alias picture: drawn
     readonly property var content: companion.content
+    readonly property bool canBePressed: content.canFinishRecording || content.asksForName
     readonly property string headline: {
         switch (content.phase) {
         case "failed":
@@ -24,6 +26,7 @@ Item {
         }
     }
     readonly property string hint: {
+        if (content.asksForName) return AppText.bilingual("点击打开工作台。", "Click to open the workbench.")
         if (!content.canFinishRecording) {
             return AppText.bilingual("暂时不能结束；仍可拖动工牌。", "Finishing is unavailable. You can still drag the badge.")
         }
@@ -34,7 +37,7 @@ Item {
                                 "Click to show the stop card; dragging will not stop recording.")
     }
 
-    Accessible.role: content.canFinishRecording ? Accessible.Button : Accessible.Graphic
+    Accessible.role: canBePressed ? Accessible.Button : Accessible.Graphic
     Accessible.name: content.isRecording ? companion.badgeText : headline + ", " + content.edgeStatusText
     Accessible.description: hint
     Accessible.onPressAction: companion.tapEdge()
@@ -101,29 +104,29 @@ Item {
                 font.weight: Font.DemiBold
             }
         }
+        ProgressBar {
+            Layout.fillWidth: true
+            Layout.preferredHeight: 3
+            visible: badge.content.hasProgress
+            value: badge.content.progress
+        }
     }
     ObjectToolTip {
         character: badge
-        object: mouse.isUndecided && !badge.companion.showsEdgeControls ? "badge" : ""
+        object: hover.isUndecided && !badge.companion.showsEdgeControls ? "badge" : ""
         frame: Qt.rect(0, 0, badge.width, badge.height)
+        title: badge.content.edgeActionTitle
+        symbol: badge.content.edgeActionSystemImage
         text: badge.hint
     }
-    MouseArea {
-        id: mouse
+    onIsHeldChanged: hover.isUndecided = false
+    HoverHandler {
+        id: hover
 
         /// The pointer has come and done nothing yet
         property bool isUndecided: false
 
-        anchors.fill: parent
-        hoverEnabled: true
-        cursorShape: badge.content.canFinishRecording ? Qt.PointingHandCursor : Qt.ArrowCursor
-        onContainsMouseChanged: isUndecided = containsMouse
-        onPressed: {
-            isUndecided = false
-            badge.companion.beginDrag()
-        }
-        onPositionChanged: if (pressed) badge.companion.drag()
-        onReleased: if (!badge.companion.endDrag()) badge.companion.tapEdge()
-        onCanceled: badge.companion.endDrag()
+        cursorShape: badge.canBePressed ? Qt.PointingHandCursor : Qt.ArrowCursor
+        onHoveredChanged: isUndecided = hovered
     }
 }

@@ -4,6 +4,14 @@
 #include "Core/Text/AppText.h"
 #include "UI/Windows.h"
 
+namespace {
+
+bool isPackagingInForeground(const Activity& activity) {
+    return activity.isFinishing() || (activity.isPackaging() && !activity.isBackgroundWorking());
+}
+
+}  // namespace
+
 OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& windows)
     : model_(model), windows_(windows), state_(read()) {
     const auto follow = [this](auto* flow, auto signal) {
@@ -29,7 +37,6 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     });
 
     const DesktopCharacter& character = windows.character();
-    follow(&character, &DesktopCharacter::failed);
     connect(&character, &DesktopCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
     connect(&character, &DesktopCharacter::badgePressed, this, [this] { windows_.openIntroduction(); });
     connect(&character, &DesktopCharacter::statusPressed, this, [this] { windows_.showWorkBundles(); });
@@ -83,7 +90,8 @@ void OrvelCompanionSceneAnchor::showCharacter() {
         // Closed, it must be found again: by the character on the desktop.
         .isWelcomeTourRequested = model_.welcomeTour()->isPending() && Windows::hasOpenWindow(),
         .isPreparing = activity.isPreparing(),
-        .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
+        .isPackaging = isPackagingInForeground(activity),
+        .isAwaitingTaskName = activity.isAwaitingTaskName(),
         .isWorkbenchPresented = navigation.isWorkbenchPresented(),
         .isIntroductionPresented = navigation.isIntroductionPresented(),
     });
@@ -103,7 +111,7 @@ OrvelCompanionPresentation OrvelCompanionSceneAnchor::presentation() const {
     OrvelCompanionPresentation presentation{
         .hasResolvedInitialPresentation = model_.hasResolvedInitialPresentation(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
-        .isPackaging = activity.isPackaging() && !activity.isBackgroundWorking(),
+        .isPackaging = isPackagingInForeground(activity),
         .isPreparing = activity.isPreparing(),
         .isRecording = activity.isRecording(),
         .elapsedMilliseconds = model_.recording()->elapsedMilliseconds(),

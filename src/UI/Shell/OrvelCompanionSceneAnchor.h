@@ -10,7 +10,8 @@
 class AppModel;
 class Windows;
 
-/// Shows the windows, or takes them away, when something happens in the application that the user should see. For the
+/// Decides which windows open by themselves: it shows them, or takes them away, when something happens in the
+/// application that the user should see. The character on the desktop is one of them, and gave it the name. For the
 /// interface thread.
 ///
 /// No window reacts while the state changes: a change only asks for a pass. That runs when everything that belongs to

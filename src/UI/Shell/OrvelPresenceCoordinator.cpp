@@ -13,6 +13,7 @@ OrvelPresenceSurface OrvelPresenceCoordinator::chosenSurface(const State& state)
     if (state.isPreparing) return recordingPreparation;
     if (state.isIntroductionPresented) return introduction;
     if (state.isWorkbenchPresented) return workbenchSidebar;
-    if (state.isRecording || state.isPackaging) return edgeRecordingBadge;
+    // A recording's badge stays until the window is seen in which the recording gets its name.
+    if (state.isRecording || state.isPackaging || state.isAwaitingTaskName) return edgeRecordingBadge;
     return desktopCompanion;
 }

@@ -24,6 +24,7 @@ class OrvelPresenceCoordinator final : public QObject {
         bool isWelcomeTourRequested = false;
         bool isPreparing = false;
         bool isPackaging = false;  ///< in the foreground
+        bool isAwaitingTaskName = false;
         bool isWorkbenchPresented = false;
         bool isIntroductionPresented = false;
     };

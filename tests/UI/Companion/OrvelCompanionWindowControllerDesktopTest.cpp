@@ -1,4 +1,5 @@
 #include "Core/Async/Background.h"
+#include "Platform/Settings.h"
 #include "Style/Style.h"
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
@@ -75,7 +76,8 @@ class CompanionTest : public testing::Test {
     Settings settings{folder.path(u"settings.json"_s)};
     SystemClock clock;
     QQmlEngine engine;
-    OrvelCompanionWindowController companion{engine, clock, settings, AppPersona::orvel};
+    FigurePlacement placement{settings, OrvelCompanionPanel::desktopScreens()};
+    OrvelCompanionWindowController companion{engine, clock, placement, AppPersona::orvel, {}};
 };
 
 TEST_F(CompanionTest, FinishesARecordingFromTheScreensEdge) {
@@ -150,7 +152,7 @@ TEST_F(CompanionTest, StandsWhereItWasPutAndSnapsToTheNearerEdge) {
     waitUntil([] { return windows().size() == 1; });
     const QRect screen = QGuiApplication::primaryScreen()->geometry();
     drag({screen.right() - 40, screen.center().y()}, {300, 300});
-    waitUntil([&] { return companion.edge() == u"left"; });
+    waitUntil([&] { return placement.side() == FigurePlacement::Side::left; });
     EXPECT_FALSE(companion.showsEdgeControls()) << "a drag is no click";
 }
 

@@ -12,8 +12,9 @@ TEST(OrvelPresenceCoordinator, GivesTheCharacterToThePlaceThatComesFirst) {
     using State = OrvelPresenceCoordinator::State;
     const std::vector<std::pair<bool State::*, OrvelPresenceSurface>> claims{
         {&State::isPackaging, edgeRecordingBadge},        {&State::isRecording, edgeRecordingBadge},
-        {&State::isWorkbenchPresented, workbenchSidebar}, {&State::isIntroductionPresented, introduction},
-        {&State::isPreparing, recordingPreparation},      {&State::isWelcomeTourRequested, welcomeTour},
+        {&State::isAwaitingTaskName, edgeRecordingBadge}, {&State::isWorkbenchPresented, workbenchSidebar},
+        {&State::isIntroductionPresented, introduction},  {&State::isPreparing, recordingPreparation},
+        {&State::isWelcomeTourRequested, welcomeTour},
     };
     State state;
     for (const auto& [claim, surface] : claims) {

@@ -2,22 +2,15 @@
 
 #include "Core/Async/AsyncScope.h"
 #include "Core/Time/Clock.h"
-#include "Platform/DesktopAppearance.h"
-#include "UI/Companion/DesktopMotion/FrameSpring.h"
-#include "UI/Companion/DesktopMotion/IdlePlacement.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterFramePack.h"
 
 #include <QImage>
-#include <QTimer>
 
 class OrvelFrameCanvasView;
-class OrvelIdleBadgeView;
-class Panel;
-class QQmlEngine;
 
-/// The character while there is nothing to tell: it stands on the desktop, and every now and then it does something. It
-/// can be dragged about; at a screen's left or right edge it becomes a small badge, which brings it back. For the
-/// interface thread.
+/// What the character does while there is nothing to tell: it stands there, blinks and breathes, and every now and then
+/// it does something. Only the playing is done here; the canvas is in the companion's window, which knows the place.
+/// For the interface thread.
 class OrvelDesktopMotionWindowController final : public QObject {
     Q_OBJECT
 
@@ -31,55 +24,29 @@ class OrvelDesktopMotionWindowController final : public QObject {
         static Artwork read(const QString& root);
     };
 
-    OrvelDesktopMotionWindowController(QQmlEngine& engine, Settings& settings, Artwork artwork);
-    ~OrvelDesktopMotionWindowController() override;
+    OrvelDesktopMotionWindowController(Clock& clock, OrvelFrameCanvasView& canvas, Artwork artwork);
+
+    const QImage& badge() const { return artwork_.badge; }
 
     /// Both do nothing when it is so already.
-    void show();
-    void hide();
+    void start();
+    /// Gives the memory of the pictures back, too.
+    void stop();
+    /// With reduced motion it just stands there.
+    void setReducesMotion(bool reducesMotion);
 
   Q_SIGNALS:
-    /// What the character holds was clicked.
-    void badgePressed();
-    void notebookPressed();
     /// A picture is missing or damaged: the character can't go on.
     void resourceFailed(const QString& reason);
 
   private:
-    void followScreens();
-    void followPointer();
-    void followReducedMotion();
-
-    void beginDrag();
-    void place(const QRectF& frame);
-    void updateOutline();
-    /// Goes where the placement wants it.
-    void settle(bool isAnimated);
-    void animate();
-    void arrive();
-    void endAnimation();
-
+    void act();
     void rest();
-    void scheduleIdle();
-    Async<> actSometime();
-    void play(const OrvelFrameSequence& clip);
-    void actionCompleted();
-    int decodeDimension() const;
+    void play(const OrvelFrameSequence& sequence, bool loops);
+    Async<> perform(QString action);
 
-    SystemClock clock_;
+    Clock& clock_;
     const Artwork artwork_;
-    IdlePlacement placement_;
-    DesktopAppearance appearance_;
-    std::unique_ptr<Panel> panel_;
-    OrvelFrameCanvasView* canvas_;
-    OrvelIdleBadgeView* badge_;
-
-    QRectF frame_;        ///< of the panel, before it is rounded to pixels
-    QRectF draggedBody_;  ///< what can be seen of the dragged character, in its window
-    FrameSpring spring_;
-    std::chrono::nanoseconds lastStep_{};
-    QTimer animation_;
-    QTimer pointerLooks_;  ///< while it is docked
-    QString action_;       ///< the clip that plays
-    AsyncScope idling_;
+    OrvelFrameCanvasView& canvas_;
+    AsyncScope acting_;
 };

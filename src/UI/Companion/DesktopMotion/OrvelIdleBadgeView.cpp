@@ -7,10 +7,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 OrvelIdleBadgeView::OrvelIdleBadgeView(QQuickItem* parent) : QQuickPaintedItem(parent) {
-    setAcceptedMouseButtons(Qt::LeftButton);
+    connect(this, &OrvelIdleBadgeView::changed, this, [this] { update(); });
 }
 
 void OrvelIdleBadgeView::setImage(const QImage& image) {
@@ -18,28 +17,13 @@ void OrvelIdleBadgeView::setImage(const QImage& image) {
     update();
 }
 
-void OrvelIdleBadgeView::setForm(bool isCollapsed, Side side) {
-    isCollapsed_ = isCollapsed;
-    side_ = side;
-    update();
-}
-
-void OrvelIdleBadgeView::setHighlighted(bool isHighlighted) {
-    if (std::exchange(isHighlighted_, isHighlighted) != isHighlighted) update();
-}
-
-void OrvelIdleBadgeView::setBlends(bool blends) {
-    blends_ = blends;
-    update();
-}
-
 QRect OrvelIdleBadgeView::artworkRect() const {
-    const double widest = isCollapsed_ ? 42 : std::min(width(), 84.0);
-    const double highest = std::min(height(), isCollapsed_ ? 56.0 : 112.0);
-    // The collapsed one is wider than its window: the screen's edge hides the rest.
-    const double left = side_ == Side::left ? width() - widest : 0;
-    const QRectF place(left, (height() - highest) / 2, widest, highest);
-    QRectF rect({}, QSizeF(image_.size()).scaled(place.size(), Qt::KeepAspectRatio));
+    constexpr QSizeF whole(84, 112);
+    const QSizeF size = whole * std::min(1.0, height() / whole.height());
+    // What is wider than the item is hidden by the screen's edge.
+    const double left = width() >= size.width() ? (width() - size.width()) / 2 : isAtLeft_ ? width() - size.width() : 0;
+    const QRectF place(QPointF(left, (height() - size.height()) / 2), size);
+    QRectF rect({}, QSizeF(image_.size()).scaled(size, Qt::KeepAspectRatio));
     rect.moveCenter(place.center());
     return rect.toRect();
 }
@@ -56,7 +40,8 @@ QImage OrvelIdleBadgeView::picture() const {
 QRegion OrvelIdleBadgeView::outline() const {
     const QRect rect = artworkRect();
     const QImage drawn = picture();
-    return drawn.isNull() ? QRegion() : Silhouette::outline(drawn, rect.size()).translated(rect.topLeft());
+    if (drawn.isNull()) return {};
+    return Silhouette::outline(drawn, rect.size()).translated(rect.topLeft()) & boundingRect().toRect();
 }
 
 void OrvelIdleBadgeView::paint(QPainter* painter) {
@@ -80,33 +65,4 @@ void OrvelIdleBadgeView::paint(QPainter* painter) {
         painter->setOpacity(1);
     }
     painter->drawImage(rect, drawn);
-}
-
-void OrvelIdleBadgeView::mousePressEvent(QMouseEvent* event) {
-    drag_ = Drag{event->globalPosition(), window()->position()};
-    Q_EMIT interactionChanged(true);
-}
-
-void OrvelIdleBadgeView::mouseMoveEvent(QMouseEvent* event) {
-    constexpr double leastDistance = 8;
-    if (!drag_) return;
-    const QPointF way = event->globalPosition() - drag_->start;
-    drag_->hasMoved = drag_->hasMoved || std::hypot(way.x(), way.y()) >= leastDistance;
-    if (drag_->hasMoved) Q_EMIT dragMoved(drag_->origin + way);
-}
-
-std::optional<OrvelIdleBadgeView::Drag> OrvelIdleBadgeView::endDrag() {
-    auto drag = std::exchange(drag_, std::nullopt);
-    if (drag) Q_EMIT interactionChanged(false);
-    return drag;
-}
-
-void OrvelIdleBadgeView::mouseReleaseEvent(QMouseEvent* /*event*/) {
-    const auto drag = endDrag();
-    if (!drag) return;
-    if (drag->hasMoved) {
-        Q_EMIT dragEnded();
-    } else {
-        Q_EMIT pressed();
-    }
 }

@@ -5,6 +5,10 @@ import Brivanta.UI
 OrvelFrameCanvasView {
     id: canvas
 
+    /// What a screen reader calls the objects
+    property string folderText: AppText.bilingual("文件夹", "Folder")
+    property string badgeText: AppText.bilingual("工牌", "Badge")
+
     component ObjectButton: Item {
         required property rect frame
         required property int target
@@ -31,21 +35,18 @@ OrvelFrameCanvasView {
     }
 
     Accessible.role: Accessible.Grouping
-
-    ObjectToolTip {
-        character: canvas
-        object: ["", "", "notebook", "badge"][canvas.hoveredTarget]
-        frame: object === "badge" ? canvas.badgeFrame : canvas.notebookFrame
+    HoverHandler {
+        cursorShape: canvas.hoveredTarget > OrvelFrameCanvasView.Body ? Qt.PointingHandCursor : Qt.ArrowCursor
     }
 
     ObjectButton {
         frame: canvas.badgeFrame
         target: OrvelFrameCanvasView.Badge
-        name: AppText.bilingual("工牌", "Badge")
+        name: canvas.badgeText
     }
     ObjectButton {
         frame: canvas.notebookFrame
         target: OrvelFrameCanvasView.Notebook
-        name: AppText.bilingual("文件夹", "Folder")
+        name: canvas.folderText
     }
 }

@@ -5,7 +5,6 @@
 #include "UI/Companion/MotionPlayback/PictureNode.h"
 #include "UI/Companion/MotionPlayback/Silhouette.h"
 
-#include <QMouseEvent>
 #include <QQuickWindow>
 
 #include <algorithm>
@@ -37,7 +36,6 @@ OrvelFrameCanvasView::OrvelFrameCanvasView(QQuickItem* parent)
     : QQuickItem(parent), glow_(std::make_unique<ObjectGlow>(this)) {
     setFlag(ItemHasContents);
     setAcceptHoverEvents(true);
-    setAcceptedMouseButtons(Qt::LeftButton);
     connect(&player_, &OrvelFramePlayer::shownChanged, this, &OrvelFrameCanvasView::commitFrame);
     connect(&player_, &OrvelFramePlayer::completed, this, &OrvelFrameCanvasView::completed);
     connect(&player_, &OrvelFramePlayer::resourceFailed, this, &OrvelFrameCanvasView::resourceFailed);
@@ -56,10 +54,9 @@ void OrvelFrameCanvasView::load(const OrvelFrameSequence& sequence, const QStrin
 
 void OrvelFrameCanvasView::stop() {
     pointer_.reset();
-    drag_.reset();
     focused_ = Target::None;
     player_.stop();
-    for (const auto reason : {PauseReason::focus, PauseReason::dragging}) player_.resume(reason);
+    player_.resume(PauseReason::focus);
 }
 
 void OrvelFrameCanvasView::followVisibility() {
@@ -160,7 +157,7 @@ void OrvelFrameCanvasView::updateInteraction() {
                 light);
 
     Q_EMIT hoveredTargetChanged();
-    const bool isInteracting = drag_ || isObject(focused_) || isObject(hovered_);
+    const bool isInteracting = isHeld() || isObject(focused_) || isObject(hovered_);
     if (std::exchange(isInteracting_, isInteracting) != isInteracting) Q_EMIT interactionChanged(isInteracting);
 }
 
@@ -180,14 +177,9 @@ void OrvelFrameCanvasView::setFocusedTarget(Target target) {
     updateInteraction();
 }
 
-void OrvelFrameCanvasView::mousePressEvent(QMouseEvent* event) {
-    forceActiveFocus(Qt::MouseFocusReason);
-    Q_EMIT dragStarted();
-    player_.pause(PauseReason::dragging);
-    drag_ = Drag{event->globalPosition(), window()->position()};
+void OrvelFrameCanvasView::setHeld(bool isHeld) {
+    player_.setPaused(PauseReason::dragging, isHeld);
     updateInteraction();
-    // The item itself gets nothing more once it is hidden.
-    window()->installEventFilter(this);
 }
 
 void OrvelFrameCanvasView::keyPressEvent(QKeyEvent* event) {
@@ -199,36 +191,4 @@ void OrvelFrameCanvasView::keyPressEvent(QKeyEvent* event) {
     } else {
         event->ignore();
     }
-}
-
-bool OrvelFrameCanvasView::eventFilter(QObject* receiver, QEvent* event) {
-    if (event->type() == QEvent::MouseMove) {
-        drag(static_cast<QMouseEvent*>(event)->globalPosition());
-    } else if (event->type() == QEvent::MouseButtonRelease) {
-        receiver->removeEventFilter(this);
-        release(static_cast<QMouseEvent*>(event)->globalPosition());
-    }
-    return false;
-}
-
-void OrvelFrameCanvasView::drag(QPointF pointer) {
-    constexpr double leastDistance = 8;
-    if (!drag_) return;
-    const QPointF way = pointer - drag_->start;
-    drag_->hasMoved = drag_->hasMoved || std::hypot(way.x(), way.y()) >= leastDistance;
-    if (drag_->hasMoved) Q_EMIT dragMoved(drag_->origin + way, pointer);
-}
-
-void OrvelFrameCanvasView::release(QPointF pointer) {
-    const auto drag = std::exchange(drag_, std::nullopt);
-    if (!drag) return;
-    player_.resume(PauseReason::dragging);
-    updateInteraction();
-    if (drag->hasMoved) {
-        Q_EMIT dragEnded();
-        return;
-    }
-    const Target pressed = target(mapFromGlobal(pointer));
-    Q_EMIT dragCancelled();
-    if (isObject(pressed)) Q_EMIT objectAction(pressed);
 }

@@ -7,12 +7,8 @@
 
 class ObjectGlow;
 
-/// Shows a character as its sequence plays, fitted into the item, and tells what the user does with it: the pointer on
-/// the notebook or the badge stops it, a click on one of them is an action, and the character can be dragged. It plays
-/// only while it can be seen.
-///
-/// What moves in a drag is the window, which is for the owner to do. All points of a drag are in the desktop's
-/// coordinates. It goes on when the item is hidden meanwhile.
+/// Shows a character as its sequence plays, fitted into the item, and tells what lies under a point of it. The pointer
+/// on the notebook or the badge stops it, and so does whoever holds the character. It plays only while it can be seen.
 class OrvelFrameCanvasView : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT
@@ -24,8 +20,10 @@ class OrvelFrameCanvasView : public QQuickItem {
     /// Of what the character holds, with room to aim at; empty when the object can't be seen.
     Q_PROPERTY(QRectF badgeFrame READ badgeFrame NOTIFY frameCommitted)
     Q_PROPERTY(QRectF notebookFrame READ notebookFrame NOTIFY frameCommitted)
-    /// Under the pointer, and not pressed.
+    /// Under the pointer, and not held.
     Q_PROPERTY(Target hoveredTarget READ hoveredTarget NOTIFY hoveredTargetChanged)
+    Q_PROPERTY(bool isHeld READ isHeld WRITE setHeld)
+    Q_PROPERTY(bool hasPicture READ hasPicture NOTIFY frameCommitted)
 
   public:
     /// What can be hit.
@@ -45,11 +43,14 @@ class OrvelFrameCanvasView : public QQuickItem {
     QRect artworkRect() const;
     /// What is drawn, for the window's outline.
     QRegion outline() const;
-    Target target(QPointF point) const;
+    Q_INVOKABLE Target target(QPointF point) const;
     /// The pointer or the keyboard is busy with the character.
     bool isInteracting() const { return isInteracting_; }
 
-    Target hoveredTarget() const { return drag_ ? Target::None : hovered_; }
+    bool hasPicture() const { return player_.shown() != nullptr; }
+    Target hoveredTarget() const { return isHeld() ? Target::None : hovered_; }
+    bool isHeld() const { return player_.isPaused(OrvelPlaybackClock::PauseReason::dragging); }
+    void setHeld(bool isHeld);
     QRectF badgeFrame() const { return frameOf(Target::Badge); }
     QRectF notebookFrame() const { return frameOf(Target::Notebook); }
 
@@ -57,7 +58,9 @@ class OrvelFrameCanvasView : public QQuickItem {
     void setReducesMotion(bool reducesMotion) { player_.setReducesMotion(reducesMotion); }
     bool blends() const { return blends_; }
     void setBlends(bool blends);
-    /// Plays on and on, whatever the pointer does: for measurements.
+    /// Plays the next sequence again and again.
+    void setLoops(bool loops) { player_.loops = loops; }
+    /// Whatever the pointer does, too: for measurements.
     void setPlaysForever(bool playsForever);
     /// The object that has the keyboard, or None.
     Q_INVOKABLE void setFocusedTarget(Target target);
@@ -71,40 +74,23 @@ class OrvelFrameCanvasView : public QQuickItem {
     void hoveredTargetChanged();
     void objectAction(Target target);
 
-    void dragStarted();
-    /// Where the window would be if it followed the pointer.
-    void dragMoved(QPointF origin, QPointF pointer);
-    void dragEnded();
-    /// It was a click.
-    void dragCancelled();
-
   protected:
     bool contains(const QPointF& point) const override { return target(point) != Target::None; }
     QSGNode* updatePaintNode(QSGNode* old, UpdatePaintNodeData* data) override;
     void geometryChange(const QRectF& geometry, const QRectF& oldGeometry) override;
     void itemChange(ItemChange change, const ItemChangeData& data) override;
-    bool eventFilter(QObject* receiver, QEvent* event) override;
     void hoverEnterEvent(QHoverEvent* event) override { hoverMoveEvent(event); }
     void hoverMoveEvent(QHoverEvent* event) override;
     void hoverLeaveEvent(QHoverEvent* event) override;
-    void mousePressEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    struct Drag {
-        QPointF start;   ///< of the pointer
-        QPointF origin;  ///< of the window
-        bool hasMoved = false;
-    };
-
     QRectF frameOf(Target object) const;
     void followWindow(QQuickWindow* window);
     void followVisibility();
     void commitFrame();
     void followPointer();
     void updateInteraction();
-    void drag(QPointF pointer);
-    void release(QPointF pointer);
 
     SystemClock clock_;
     OrvelDecodedFrameStore store_{128 * 1024 * 1024};
@@ -118,6 +104,5 @@ class OrvelFrameCanvasView : public QQuickItem {
     std::optional<QPointF> pointer_;  ///< while it is over the character
     Target hovered_ = Target::None;
     Target focused_ = Target::None;
-    std::optional<Drag> drag_;
     bool isInteracting_ = false;
 };

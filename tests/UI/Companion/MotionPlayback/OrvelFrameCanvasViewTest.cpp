@@ -37,33 +37,16 @@ class OrvelFrameCanvasViewTest : public testing::Test {
         window.resize(200, 400);
         window.show();
         canvas.setSize(window.size());
-        const auto log = [this](auto signal, const char* name) {
-            QObject::connect(&canvas, signal, &canvas, [this, name] { events += QString::fromLatin1(name); });
-        };
-        log(&OrvelFrameCanvasView::dragStarted, "started");
-        log(&OrvelFrameCanvasView::dragEnded, "ended");
-        log(&OrvelFrameCanvasView::dragCancelled, "click");
-        QObject::connect(&canvas, &OrvelFrameCanvasView::objectAction, &canvas,
-                         [this](Target object) { events += object == Target::Badge ? u"badge"_s : u"notebook"_s; });
-        QObject::connect(&canvas, &OrvelFrameCanvasView::dragMoved, &canvas,
-                         [this](QPointF origin, QPointF) { wished = origin; });
         canvas.load(clip, pictures.folder.path());
         waitUntil([this] { return canvas.player().shown() != nullptr; });
         runPendingEvents();
     }
 
-    void mouse(QEvent::Type type, QPointF place) {
-        const bool isPressed = type != QEvent::MouseButtonRelease && (type == QEvent::MouseButtonPress || isDown);
-        isDown = isPressed;
-        QMouseEvent event(type, place, place + window.position(),
-                          type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
-                          isPressed ? Qt::LeftButton : Qt::NoButton, Qt::NoModifier);
+    void point(QPointF place) {
+        QMouseEvent event(QEvent::MouseMove, place, place + window.position(), Qt::NoButton, Qt::NoButton,
+                          Qt::NoModifier);
         QCoreApplication::sendEvent(&window, &event);
         runPendingEvents();
-    }
-    void click(QPointF place) {
-        mouse(QEvent::MouseButtonPress, place);
-        mouse(QEvent::MouseButtonRelease, place);
     }
 
     static constexpr QPointF nowhere{100, 50}, notebook{60, 300}, badge{170, 280}, body{5, 390};
@@ -72,59 +55,37 @@ class OrvelFrameCanvasViewTest : public testing::Test {
         CharacterPictures::sequence(u"orvel-yawn"_s, {pictures.add(u"a.png"_s, Qt::red, {200, 400})});
     QQuickWindow window;
     OrvelFrameCanvasView canvas{window.contentItem()};
-    QStringList events;
-    QPointF wished;
-    bool isDown = false;
 };
 
 }  // namespace
 
-TEST_F(OrvelFrameCanvasViewTest, TellsWhatWasClicked) {
+TEST_F(OrvelFrameCanvasViewTest, TellsWhatLiesUnderAPoint) {
     EXPECT_TRUE((canvas.outline() ^ QRegion(0, 200, 200, 200)).isEmpty());
-    const std::vector<std::tuple<QPointF, Target, QStringList>> cases{
-        {nowhere, Target::None, {}},
-        {body, Target::Body, {u"started"_s, u"click"_s}},
-        {notebook, Target::Notebook, {u"started"_s, u"click"_s, u"notebook"_s}},
-        {badge, Target::Badge, {u"started"_s, u"click"_s, u"badge"_s}},
-    };
-    for (const auto& [place, target, expected] : cases) {
-        events.clear();
-        EXPECT_EQ(canvas.target(place), target);
-        click(place);
-        EXPECT_EQ(events, expected) << place.x();
-    }
-}
-
-TEST_F(OrvelFrameCanvasViewTest, IsDraggedOnEvenWhenHidden) {
-    window.setPosition(300, 300);
-    mouse(QEvent::MouseButtonPress, badge);
-    mouse(QEvent::MouseMove, badge + QPointF(7, 0));
-    EXPECT_EQ(wished, QPointF()) << "so little may be a click";
-    EXPECT_TRUE(canvas.isInteracting());
-    mouse(QEvent::MouseMove, badge + QPointF(8, 0));
-    EXPECT_EQ(wished, QPointF(308, 300));
-    canvas.setVisible(false);
-    mouse(QEvent::MouseMove, badge + QPointF(100, 10));
-    EXPECT_EQ(wished, QPointF(400, 310));
-    mouse(QEvent::MouseButtonRelease, badge);
-    EXPECT_EQ(events, (QStringList{u"started"_s, u"ended"_s}));
-    mouse(QEvent::MouseMove, badge + QPointF(200, 0));
-    EXPECT_EQ(wished, QPointF(400, 310));
+    EXPECT_EQ(canvas.target(nowhere), Target::None);
+    EXPECT_EQ(canvas.target(body), Target::Body);
+    EXPECT_EQ(canvas.target(notebook), Target::Notebook);
+    EXPECT_EQ(canvas.target(badge), Target::Badge);
 }
 
 TEST_F(OrvelFrameCanvasViewTest, StandsStillWhileThePointerIsOnAnObject) {
     const auto isHeld = [this] { return canvas.player().isPaused(Reason::hover); };
     int changes = 0;
     QObject::connect(&canvas, &OrvelFrameCanvasView::interactionChanged, &canvas, [&] { ++changes; });
-    mouse(QEvent::MouseMove, body);
+    point(body);
     EXPECT_FALSE(isHeld());
-    mouse(QEvent::MouseMove, notebook);
+    point(notebook);
     EXPECT_TRUE(isHeld());
-    mouse(QEvent::MouseMove, badge);
+    point(badge);
     EXPECT_TRUE(isHeld());
     EXPECT_EQ(changes, 1);
-    mouse(QEvent::MouseMove, nowhere);
+    point(nowhere);
     EXPECT_FALSE(isHeld());
+    EXPECT_FALSE(canvas.isInteracting());
+
+    canvas.setHeld(true);
+    EXPECT_TRUE(canvas.isInteracting());
+    EXPECT_TRUE(canvas.player().isPaused(Reason::dragging));
+    canvas.setHeld(false);
     EXPECT_FALSE(canvas.isInteracting());
 
     window.hide();
