@@ -88,6 +88,16 @@ TEST(TaskAssembler, TellsWhatIsWrongWithTheTranscript) {
               u"The user's narration was recorded, but not transcribed: The user went on.");
 }
 
+TEST(TaskAssembler, AsksWhoSpokeWhenItMayAllHaveComeFromTheLoudspeakers) {
+    VantleBundleBuildRequest request{
+        .transcript = {{.text = u"请更新报价单"_s, .isFinal = true, .mayBeFromLoudspeakers = true}}};
+    const BundleTaskDocument task = assemble(request, {});
+    EXPECT_THAT(task.readiness.reasonCodes, testing::Contains(u"NO_FINAL_NARRATION"_s));
+    EXPECT_TRUE(task.knownUnknowns[0].blocking);
+    EXPECT_TRUE(task.knownUnknowns[0].handling.startsWith(u"Ask the user which of the words are theirs"));
+    EXPECT_EQ(task.intentEvidence.size(), 1);
+}
+
 TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
     const BundleTaskDocument task =
         assemble({}, {}, {SessionCompleteness::invalid, {{.id = u"event-2"_s}, {.id = u"event-1"_s}}});

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "Core/Models/Bundle/BundleTaskDocument.h"
+#include "Core/Models/Bundle/VantleBundleBuildRequest.h"
+
+/// How much a recording tells of what its user wants, in the user's own words. Words that may have come from the
+/// loudspeakers are not theirs.
+class SpokenIntent {
+  public:
+    explicit SpokenIntent(const VantleBundleBuildRequest& recording);
+
+    /// What an agent must know about the words before it acts on them.
+    std::vector<BundleTaskDocument::KnownUnknown> knownUnknowns() const;
+    /// Why the words alone don't make the task ready.
+    std::vector<QString> reasonCodes() const;
+
+  private:
+    BundleTaskDocument::KnownUnknown whyNothingWasSaid() const;
+    bool mayBeMisheard() const;
+
+    bool heardAnything_;
+    bool userSpoke_;
+    bool hasIntent_;
+    std::vector<QString> failures_;  ///< of the transcription
+};
