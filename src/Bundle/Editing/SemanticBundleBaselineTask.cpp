@@ -15,15 +15,14 @@ using Failure = SemanticBundleBaselineError;
 
 const QString provenance = u"ai-generated-evidence-validated"_s;
 
-/// The draft, if it would be accepted today.
-const Compilation& validated(const Compilation& draft, const Task& task) {
+/// Throws for a draft that would not be accepted today.
+void validate(const Compilation& draft, const Task& task) {
     const Input input =
         draft.candidate.schemaVersion == candidateSchemaV2 ? RecordingTaskOrganizer::makeInput(task) : makeInput(task);
     const Outcome outcome = compile(writeJson(toJson(draft.candidate)), input);
     const auto* accepted = std::get_if<Compilation>(&outcome);
     if (!accepted) throw Failure(Failure::Kind::rejectedCandidate);
     if (!RecordingTaskOrganizer::saysTheSame(draft, *accepted)) throw Failure(Failure::Kind::inconsistentCompilation);
-    return draft;
 }
 
 Task::SemanticBaseline baselineOf(const Compilation& draft, const Task& task, const QString& sourceArchiveSHA256) {
@@ -56,7 +55,8 @@ Task::SemanticBaseline baselineOf(const Compilation& draft, const Task& task, co
 }  // namespace
 
 Task SemanticBundleBaselineWriter::applying(const Compilation& draft, Task task, const QString& sourceArchiveSHA256) {
-    const Candidate& candidate = validated(draft, task).candidate;
+    validate(draft, task);
+    const Candidate& candidate = draft.candidate;
     const Task::SemanticBaseline baseline = baselineOf(draft, task, sourceArchiveSHA256);
 
     task.objective = candidate.objective.text;

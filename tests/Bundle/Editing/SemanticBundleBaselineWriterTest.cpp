@@ -135,6 +135,17 @@ TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsTheDraftWhileItsEvidenceI
     EXPECT_LT(refused, bundle->screenshots().size());
 }
 
+TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsADraftWithTheLabelsOfItsTime) {
+    Compilation old = draftFor(source, u"recording-action"_s);
+    old.taskInstructionText.replace(u"Done when:\n• "_s, u"完成："_s);
+    const auto bundle = std::make_shared<const VantleBundleInspection>(organized(old, source));
+    VantleBundleDraft draft(bundle);
+    draft.setTitle(u"Trains"_s);
+    const VantleBundleInspection renamed =
+        inspect(VantleBundleRevisionWriter(clock, temporary).write(draft, temporary + u"/staging"_s).zipPath);
+    EXPECT_TRUE(renamed.taskDocument->semanticBaseline->taskInstructionText.contains(u"\n\n完成：All are there."));
+}
+
 TEST_F(SemanticBundleBaselineWriterTest, BundlesWithADraftOfTheFirstSchemaCanBeRevised) {
     using namespace SemanticTaskCompiler;
     const Input input = makeInput(Writer::taskForCompilation(source, false));
