@@ -1,5 +1,6 @@
 #include "Bundle/Editing/InheritedSemanticTask.h"
 
+#include "Bundle/Editing/RevisionRemoval.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
@@ -55,6 +56,23 @@ Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<B
     return assets;
 }
 
+/// When the pictures were taken that the user removes although the draft rests on them.
+std::vector<qint64> removedEvidence(const VantleBundleDraft& draft, const Names& evidence) {
+    std::set<qint64> times;
+    for (const AssetRecord& picture : draft.source().assetRecords) {
+        if (!draft.deletedScreenshotAssetIDs().contains(picture.id)) continue;
+        VantleBundleDraft withoutIt = draft;
+        for (const QString& other : draft.deletedScreenshotAssetIDs()) {
+            if (!Text::sameText(other, picture.id)) withoutIt.restoreScreenshot(other);
+        }
+        const Names removed = RevisionRemoval(withoutIt).removedAssetIDs;
+        const bool isEvidence =
+            std::ranges::any_of(evidence, [&](const QString& asset) { return removed.contains(asset); });
+        if (isEvidence) times.insert(picture.capturedAtMs.value_or(0));
+    }
+    return {times.begin(), times.end()};
+}
+
 bool isStillSaid(const Task::IntentEvidence& entry, const std::vector<TranscriptSegment>& transcript) {
     return std::ranges::any_of(transcript, [&](const TranscriptSegment& segment) {
         return segment.id == entry.segmentID && segment.isFinal && segment.text == entry.text &&
@@ -75,14 +93,16 @@ Compilation renewed(const Compilation& draft, const Task& task) {
 
 }  // namespace
 
-std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, const RevisionRemoval& removal,
-                                          Task rebuilt) {
+std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, Task rebuilt) {
     const VantleBundleInspection& source = draft.source();
     if (!source.taskDocument || !source.taskDocument->semanticBaseline) return std::nullopt;
+    const bool hasUsersTask = draft.userTaskInstruction() || draft.sourceUserTaskInstruction();
+    const bool hasUsersSteps = draft.userWorkflow() || draft.sourceUserWorkflow();
+    if (hasUsersTask && hasUsersSteps) return std::nullopt;
     const Task& old = *source.taskDocument;
     const Task::SemanticBaseline& baseline = *old.semanticBaseline;
-    require(std::ranges::none_of(evidenceAssets(baseline, source.timeline),
-                                 [&](const QString& id) { return removal.removedAssetIDs.contains(id); }));
+    const std::vector<qint64> removedPictures = removedEvidence(draft, evidenceAssets(baseline, source.timeline));
+    if (!removedPictures.empty()) throw VantleBundleRevisionError::semanticEvidenceChanged(removedPictures);
     require(std::ranges::all_of(old.intentEvidence,
                                 [&](const auto& entry) { return isStillSaid(entry, source.transcript); }));
     rebuilt.intentEvidence = old.intentEvidence;

@@ -1,6 +1,7 @@
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 
 #include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
 
 using namespace Qt::StringLiterals;
 
@@ -34,7 +35,19 @@ VantleBundleRevisionError VantleBundleRevisionError::sourceArchiveChanged() {
     return {Kind::sourceArchiveChanged, u"The source ZIP changed during revision. No derived bundle was committed."_s};
 }
 
-VantleBundleRevisionError VantleBundleRevisionError::semanticEvidenceChanged() {
+VantleBundleRevisionError VantleBundleRevisionError::semanticEvidenceChanged(const std::vector<qint64>& pictures) {
+    QStringList times;
+    for (const qint64 time : pictures) times.push_back(AppText::formatDuration(time));
+    if (!times.isEmpty()) {
+        return {
+            Kind::semanticEvidenceChanged,
+            AppText::bilingual(u"AI 整理依据了录制到 %1 时的截图。请恢复它们，或者自己写好任务和步骤，再保存；"
+                               u"原工作包没有改变。",
+                               u"The AI summary rests on the screenshots taken at %1 of the recording. Restore them, "
+                               u"or write both the task and the steps yourself, and save again. The original work "
+                               u"bundle is unchanged.",
+                               {times.join(AppText::bilingual(u"、", u", "))})};
+    }
     return {Kind::semanticEvidenceChanged,
             AppText::bilingual(u"这些改动移除了 AI 整理所依赖的证据。请恢复相关截图后重试；原工作包没有改变。",
                                u"These changes removed evidence used by the AI summary. Restore the affected "

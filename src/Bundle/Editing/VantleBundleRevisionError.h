@@ -24,7 +24,8 @@ class VantleBundleRevisionError final : public Error {
     static VantleBundleRevisionError supplementWasNotRetained(const QString& id);
     static VantleBundleRevisionError stagingDirectoryMustBeTemporary(const QString& path);
     static VantleBundleRevisionError sourceArchiveChanged();
-    static VantleBundleRevisionError semanticEvidenceChanged();
+    /// `pictures` tells when the removed ones were taken; empty when something else has changed.
+    static VantleBundleRevisionError semanticEvidenceChanged(const std::vector<qint64>& pictures = {});
     static VantleBundleRevisionError legacyTaskNeedsReview();
 
     Kind kind() const { return kind_; }

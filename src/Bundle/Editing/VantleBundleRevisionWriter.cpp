@@ -82,7 +82,7 @@ VantleBundleRevisionResult VantleBundleRevisionWriter::write(const VantleBundleD
         return reconstructedRequest(draft, removal, supplements, session, root.path() + u"/source-assets"_s, check);
     });
     VantleBundleBuilder::Revision special{.overlay = [&](const BundleContents& bundle, const QString& folder) {
-        applyUserAuthoredOverlay(draft, removal, supplements, inheritedSemanticTask(draft, removal, bundle.task),
+        applyUserAuthoredOverlay(draft, removal, supplements, inheritedSemanticTask(draft, bundle.task),
                                  session.archive(), bundle, folder);
     }};
     for (const AssetRecord& asset : source.assetRecords) special.movableFiles[asset.id] = asset.sha256.toLower();

@@ -8,6 +8,7 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/ValueTexts.h"
 #include "Support/Demonstration.h"
 
 #include <algorithm>
@@ -128,7 +129,19 @@ TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsTheDraftWhileItsEvidenceI
             revised([&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(picture.id); });
         } catch (const VantleBundleRevisionError& error) {
             EXPECT_EQ(error.kind(), VantleBundleRevisionError::Kind::semanticEvidenceChanged);
+            EXPECT_TRUE(error.message().contains(AppText::formatDuration(*picture.capturedAtMs)));
             ++refused;
+
+            // Nobody needs the draft when the user has written all of it anew, now or before.
+            const auto own = std::make_shared<const VantleBundleInspection>(revised([&](VantleBundleDraft& draft) {
+                draft.markScreenshotDeleted(picture.id);
+                draft.setUserTaskInstruction(u"Only the cheapest."_s);
+                draft.setUserWorkflow(u"Look and write."_s);
+            }));
+            EXPECT_FALSE(own->taskDocument->semanticBaseline);
+            EXPECT_EQ(own->taskDocument->objective, u"Only the cheapest.");
+            EXPECT_FALSE(own->taskMarkdown->contains(u"Copy the price."));
+            EXPECT_TRUE(own->taskMarkdown->contains(u"Look and write."));
         }
     }
     EXPECT_GT(refused, 0);
