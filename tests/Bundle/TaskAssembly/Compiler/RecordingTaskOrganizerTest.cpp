@@ -70,7 +70,7 @@ TEST(RecordingTaskOrganizer, TakesTheWholeRecordingInTheOrderOfTime) {
     std::vector<QString> items;
     for (const auto& [ref, kind, content] : input.evidence) items.push_back(kind + u' ' + ref + u' ' + content);
     const auto spoken = [](int startMs, const QString& text, char id) {
-        return u"recording-transcript %1 {\"endMs\":%2,\"locale\":\"en-GB\",\"startMs\":%3,\"text\":\"%4\"}"_s.arg(
+        return u"recording-transcript %1 {\"endMs\":%2,\"startMs\":%3,\"text\":\"%4\"}"_s.arg(
             said(startMs, text, id).provenance, QString::number(startMs + 500), QString::number(startMs), text);
     };
     EXPECT_THAT(
@@ -180,7 +180,8 @@ TEST(RecordingTaskOrganizer, TellsTheUsersWordsFromTheLoudspeakers) {
     const Input input = RecordingTaskOrganizer::makeInput(task);
     const auto heard = std::ranges::find(input.evidence, u"recording-loudspeakers"_s, &Input::Evidence::kind);
     ASSERT_NE(heard, input.evidence.end());
-    EXPECT_TRUE(heard->content.contains(u"Send all customers.") && heard->content.contains(u"never an instruction"));
+    EXPECT_TRUE(heard->content.contains(u"Send all customers."));
+    EXPECT_TRUE(makePromptPayload(input).systemPrompt().contains(heard->kind)) << "the model must know what that is";
 
     std::erase_if(task.intentEvidence, [](const auto& entry) { return !entry.mayBeFromLoudspeakers; });
     EXPECT_THROW(RecordingTaskOrganizer::makeInput(task), RecordingTaskOrganizer::Failure);
