@@ -39,14 +39,11 @@ VantleBundleRevisionError VantleBundleRevisionError::semanticEvidenceChanged(con
     QStringList times;
     for (const qint64 time : pictures) times.push_back(AppText::formatDuration(time));
     if (!times.isEmpty()) {
-        return {
-            Kind::semanticEvidenceChanged,
-            AppText::bilingual(u"AI 整理依据了录制到 %1 时的截图。请恢复它们，或者自己写好任务和步骤，再保存；"
-                               u"原工作包没有改变。",
-                               u"The AI summary rests on the screenshots taken at %1 of the recording. Restore them, "
-                               u"or write both the task and the steps yourself, and save again. The original work "
-                               u"bundle is unchanged.",
-                               {times.join(AppText::bilingual(u"、", u", "))})};
+        return {Kind::semanticEvidenceChanged,
+                AppText::bilingual(u"AI 整理依据了录制到 %1 时的截图。请恢复它们，或者自己写好任务和步骤，再保存。",
+                                   u"The AI summary rests on the screenshots taken at %1 of the recording. Restore "
+                                   u"them, or write both the task and the steps yourself, and save again.",
+                                   {times.join(AppText::bilingual(u"、", u", "))})};
     }
     return {Kind::semanticEvidenceChanged,
             AppText::bilingual(u"这些改动移除了 AI 整理所依赖的证据。请恢复相关截图后重试；原工作包没有改变。",

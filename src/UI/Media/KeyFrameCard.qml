@@ -34,8 +34,8 @@ FocusScope {
         focusPolicy: Qt.NoFocus
         source: card.row.source
         text: card.row.description
-        ToolTip.text: AppText.bilingual("点击放大查看", "Open full-size preview")
-        Accessible.description: ToolTip.text
+        ToolTip.text: AppText.bilingual("%1，点击放大查看", "%1. Open full-size preview", [text])
+        Accessible.description: AppText.bilingual("点击放大查看", "Open full-size preview")
         onClicked: card.opened()
         onFailed: card.failed()
 
