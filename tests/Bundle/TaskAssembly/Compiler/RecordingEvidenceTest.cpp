@@ -79,7 +79,9 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
                             action(4, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 3)),
                             action(5, u"copy"_s, u"c"_s, attempted), action(6, u"clipboard.changed"_s, u"c"_s, {}),
                             copied, keptBack, action(9, u"focus.point"_s, u"c"_s, marker),
-                            action(10, u"copy"_s, u"c"_s, attempted)}};
+                            action(10, u"copy"_s, u"c"_s, attempted),
+                            action(11, u"focus.point"_s, u"c"_s,
+                                   {{u"markerNumber"_s, 2}, {u"accessibilityError"_s, u"focus-owner-changed"_s}})}};
     EXPECT_THAT(
         told(recording, {{u"clipboard-1"_s, u"1250"_s}}),
         ElementsAre(
@@ -88,5 +90,6 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
             uR"(action:a8 action {"contentKind":"text","contextRef":"next","kind":"copy","timeMs":8000})"_s,
             uR"(action:a9 action {"contextRef":"c","elementName":"C4","elementRole":"table cell","kind":"focus.point",)"
             uR"("markerNumber":1,"timeMs":9000})"_s,
-            uR"(action:a10 action {"contextRef":"c","kind":"copy","timeMs":10000})"_s));
+            uR"(action:a10 action {"contextRef":"c","kind":"copy","timeMs":10000})"_s,
+            uR"(action:a11 action {"kind":"focus.point","markerNumber":2,"timeMs":11000})"_s));
 }
