@@ -22,7 +22,7 @@ void BackgroundWorker::resumeBackgroundJob(const QUuid& id) {
     if (!job || !isResumable(*job)) return;
     if (!job->canExplicitlyRestartTimedOutRevision()) return queue(*job);
     // The request was made, and nobody knows what became of it: the next one is another job.
-    auto next = BackgroundWorkJob::toOrganize(*job->sourceTaskID, job->title, clock_.now());
+    auto next = BackgroundWorkJob::toOrganize(job->sourceTaskID.value_or(QUuid()), job->title, clock_.now());
     next.retryCount = job->retryCount;
     queue(std::move(next));
 }

@@ -14,10 +14,10 @@ struct SemanticAction {
     QString status = QStringLiteral("attempted");  ///< "observed" when it is known to have happened
     QString trigger;                               ///< how it was noticed, such as "keyboard-shortcut"
     std::vector<QString> targetLocatorRefs;        ///< of the place where the user was
-    std::vector<QString> inputAssetRefs{};
-    std::vector<QString> outputAssetRefs{};    ///< what came of it, such as the copied text
-    std::vector<QString> evidenceAssetRefs{};  ///< pictures of that moment
-    JSONValue::Object attributes{};            ///< what only some kinds have
+    std::vector<QString> inputAssetRefs;
+    std::vector<QString> outputAssetRefs;    ///< what came of it, such as the copied text
+    std::vector<QString> evidenceAssetRefs;  ///< pictures of that moment
+    JSONValue::Object attributes;            ///< what only some kinds have
 
     JSONValue::Object payload() const;
 
