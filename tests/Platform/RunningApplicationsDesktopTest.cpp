@@ -59,7 +59,7 @@ TEST(RunningApplications, TellWhoIsInFrontAndWhoseTheWindowsAre) {
     EXPECT_EQ(applications.withKeyboardFocus()->processIdentifier, second.pid());
 
     run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(first.window().id)});
-    waitUntil([&] { return !first.window().isVisible; });
+    waitUntil([&] { return !first.window().isOnScreen; });
 }
 
 TEST(RunningApplications, ComeToTheFrontWhenAsked) {
@@ -93,12 +93,18 @@ TEST(RunningApplications, KnowOurOwnWindows) {
     const RunningApplications applications;
     const X11Connection x;
     const auto menu = makeWindow(x, Kind::menu);
-    const QByteArray title = QStringLiteral("Übersicht 一").toUtf8();
-    x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, menu, x.atom("_NET_WM_NAME"), x.atom("UTF8_STRING"),
-                                        8, static_cast<quint32>(title.size()), title.constData()));
+    const auto titleFor = [&](const QString& name) {
+        const QByteArray title = name.toUtf8();
+        x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, menu, x.atom("_NET_WM_NAME"),
+                                            x.atom("UTF8_STRING"), 8, static_cast<quint32>(title.size()),
+                                            title.constData()));
+        const auto windows = applications.windows();
+        return windows.empty() ? QString() : windows[0].title;
+    };
+    EXPECT_EQ(titleFor(QString(60'000, u'一')), QString(341, u'一')) << "the desktop stands still while it is read";
+    EXPECT_EQ(titleFor(QStringLiteral("Übersicht 一")), QStringLiteral("Übersicht 一"));
     const auto windows = applications.windows();
     ASSERT_FALSE(windows.empty());
-    EXPECT_EQ(windows[0].title, QStringLiteral("Übersicht 一"));
     EXPECT_EQ(windows[0].id, menu);
     EXPECT_EQ(windows[0].frame, QRect(300, 400, 50, 60));
     EXPECT_FALSE(windows[0].isManaged);

@@ -64,6 +64,24 @@ TEST(ScreenGrabber, ShowsWhatLiesBehindExcludedWindows) {
     EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), green);
 }
 
+TEST(ScreenGrabber, HidesAnExcludedWindowWhateverIsSaidOfIt) {
+    const RunningApplications applications;
+    const auto grabber = ScreenGrabber::ofDesktop();
+    const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
+    const QPoint inside(250, 250);
+    const auto say = [&](const char* property, const char* value) {
+        run(QStringLiteral("xprop"), {QStringLiteral("-id"), QString::number(secret.window().id), QStringLiteral("-f"),
+                                      QString::fromUtf8(property), QStringLiteral("32c"), QStringLiteral("-set"),
+                                      QString::fromUtf8(property), QString::fromUtf8(value)});
+    };
+    // Tiling window managers show another workspace on each monitor.
+    say("_NET_WM_DESKTOP", "7");
+    say("_GTK_FRAME_EXTENTS", "2147483647, 2147483647, 4294967295, 4294967295");
+    waitUntil([&] { return colorAt(*grabber, inside, isNothing) == red; });
+    EXPECT_NE(colorAt(*grabber, inside, isTerminal), red);
+    EXPECT_TRUE(secret.window().frame.contains(inside));
+}
+
 TEST(ScreenGrabber, GoesOnWithTheDesktopWhereACompositorPaintsIt) {
     QProcess compositor;
     compositor.start(QStringLiteral("xcompmgr"), QStringList());

@@ -21,7 +21,7 @@ class Program {
             const QStringList& arguments)
         : applications_(applications), title_(title) {
         process_.start(program, arguments);
-        waitUntil([this] { return window().isVisible; });
+        waitUntil([this] { return window().isOnScreen; });
     }
     ~Program() {
         process_.kill();

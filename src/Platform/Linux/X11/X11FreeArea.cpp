@@ -36,7 +36,7 @@ QRect freeArea(const QScreen& screen) {
     const QRect whole(screen.geometry().topLeft(), screen.geometry().size() * scale);
 
     QRect free = whole;
-    for (const quint32 window : X11Property::numbers(x, X11Property::ask(x, x.root(), "_NET_CLIENT_LIST"))) {
+    for (const quint32 window : X11Property::numbers(x, X11Property::askForList(x, x.root(), "_NET_CLIENT_LIST"))) {
         auto strut = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_STRUT_PARTIAL"));
         if (strut.empty()) strut = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_STRUT"));
         const auto areas = reservedBy(strut, {root->width, root->height});

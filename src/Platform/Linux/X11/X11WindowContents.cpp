@@ -84,7 +84,7 @@ X11WindowContents::X11WindowContents(const X11Connection& x) : x_(x), reader_(x)
     std::vector<std::pair<DesktopWindow, QRegion>> unknownParts;
     QRegion covered;
     for (const auto& window : X11Windows::all(x)) {
-        if (!window.isVisible) continue;
+        if (!window.isOnScreen) continue;
         const QRegion unknown = covered & window.paintedArea;
         if (!unknown.isEmpty() && !areKept(x, window)) unknownParts.emplace_back(window, unknown);
         covered += window.paintedArea;

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 #include <xcb/res.h>
@@ -81,26 +82,25 @@ std::map<xcb_window_t, xcb_window_t> byTopLevel(const X11Connection& x, const st
 
 QMargins margins(const std::vector<quint32>& extents) {
     if (extents.size() != 4) return {};
-    const auto side = [&](int i) { return static_cast<int>(extents[static_cast<std::size_t>(i)]); };
+    constexpr quint32 widest = std::numeric_limits<qint16>::max();  // no window is larger
+    const auto side = [&](int i) { return static_cast<int>(std::min(extents[static_cast<std::size_t>(i)], widest)); };
     return {side(0), side(2), side(1), side(3)};
 }
 
 /// What decides whether a window can be seen.
 struct Desktop {
-    explicit Desktop(const X11Connection& x) : hiddenState(x.atom("_NET_WM_STATE_HIDDEN")) {
-        const auto managedCookie = X11Property::ask(x, x.root(), "_NET_CLIENT_LIST");
-        const auto workspaceCookie = X11Property::ask(x, x.root(), "_NET_CURRENT_DESKTOP");
+    explicit Desktop(const X11Connection& x) {
+        const auto managedCookie = X11Property::askForList(x, x.root(), "_NET_CLIENT_LIST");
+        const auto compositorCookie = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
         const auto areaCookie = xcb_get_geometry(x, x.root());
         managed = X11Property::numbers(x, managedCookie);
-        const auto workspaces = X11Property::numbers(x, workspaceCookie);
-        if (!workspaces.empty()) workspace = workspaces.front();
+        compositor = x.reply(xcb_get_selection_owner_reply, compositorCookie)->owner;
         const auto root = x.reply(xcb_get_geometry_reply, areaCookie);
         area = QRect(0, 0, root->width, root->height);
     }
 
     std::vector<xcb_window_t> managed;
-    quint32 workspace = 0;
-    xcb_atom_t hiddenState;
+    xcb_window_t compositor = XCB_NONE;
     QRect area;
 };
 
@@ -116,8 +116,6 @@ class WindowQuestions {
           name_(X11Property::ask(x, window.id, "_NET_WM_NAME")),
           oldName_(X11Property::ask(x, window.id, "WM_NAME")),
           class_(X11Property::ask(x, window.id, "WM_CLASS")),
-          workspace_(X11Property::ask(x, window.id, "_NET_WM_DESKTOP")),
-          state_(X11Property::ask(x, window.id, "_NET_WM_STATE")),
           decorations_(X11Property::ask(x, window.id, "_NET_FRAME_EXTENTS")),
           shadow_(X11Property::ask(x, window.id, "_GTK_FRAME_EXTENTS")) {}
 
@@ -131,8 +129,6 @@ class WindowQuestions {
         const auto oldName = X11Property::text(x, oldName_);
         // Two texts, each ended by a null: the name of this instance and the class
         const QStringList classes = X11Property::text(x, class_).value_or(QString()).split(QChar(0));
-        const auto workspace = X11Property::numbers(x, workspace_);
-        const auto state = X11Property::numbers(x, state_);
         const auto decorations = X11Property::numbers(x, decorations_);
         const auto shadow = X11Property::numbers(x, shadow_);
         if (!geometry || !origin || !attributes || !topLevel) return std::nullopt;
@@ -143,30 +139,25 @@ class WindowQuestions {
         window.instanceName = classes.value(0);
         window.className = classes.value(1).isEmpty() ? classes.value(0) : classes.value(1);
         window.title = name.value_or(oldName.value_or(QString()));
-        window.frame = QRect(origin->dst_x, origin->dst_y, geometry->width, geometry->height) + margins(decorations) -
-                       margins(shadow);
         const int borders = 2 * topLevel->border_width;
         window.paintedArea = QRect(topLevel->x, topLevel->y, topLevel->width + borders, topLevel->height + borders);
-        constexpr quint32 everyWorkspace = 0xFFFF'FFFF;
-        if (!workspace.empty() && workspace.front() != everyWorkspace) window.workspace = workspace.front();
-        window.isManaged = contains(desktop.managed, window_.id);
-        window.isVisible =
-            attributes->map_state == XCB_MAP_STATE_VIEWABLE && attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
-            !contains(state, desktop.hiddenState) &&
-            window.workspace.value_or(desktop.workspace) == desktop.workspace && window.frame.intersects(desktop.area);
+        const QRect frame = QRect(origin->dst_x, origin->dst_y, geometry->width, geometry->height) +
+                            margins(decorations) - margins(shadow);
+        // Programs may say anything of their shadows.
+        window.frame = frame.intersects(window.paintedArea) ? frame & window.paintedArea : window.paintedArea;
+        window.isManaged = std::ranges::count(desktop.managed, window_.id) > 0;
+        window.isOnScreen = attributes->map_state == XCB_MAP_STATE_VIEWABLE &&
+                            attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
+                            window.paintedArea.intersects(desktop.area);
         return window;
     }
 
   private:
-    static bool contains(const std::vector<quint32>& numbers, quint32 number) {
-        return std::find(numbers.begin(), numbers.end(), number) != numbers.end();
-    }
-
     PlacedWindow window_;
     xcb_get_geometry_cookie_t geometry_, topLevelGeometry_;
     xcb_translate_coordinates_cookie_t origin_;
     xcb_get_window_attributes_cookie_t attributes_;
-    xcb_get_property_cookie_t name_, oldName_, class_, workspace_, state_, decorations_, shadow_;
+    xcb_get_property_cookie_t name_, oldName_, class_, decorations_, shadow_;
 };
 
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<PlacedWindow>& windows,
@@ -185,6 +176,31 @@ std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<Pl
         result.push_back(std::move(*window));
     }
     return result;
+}
+
+/// Some compositors keep the windows that they hide, and put them beneath an invisible pane of their own that is as
+/// large as the desktop. Nobody else can make such a pane.
+xcb_window_t paneAboveHidden(const X11Connection& x, const std::vector<PlacedWindow>& windows, const Desktop& desktop) {
+    if (desktop.compositor == XCB_NONE) return XCB_NONE;
+    struct Question {
+        xcb_window_t window;
+        xcb_get_window_attributes_cookie_t attributes;
+        xcb_get_geometry_cookie_t geometry;
+    };
+    std::vector<Question> questions;
+    for (const auto& [id, topLevelID] : windows) {
+        if (clientOf(x, topLevelID) != clientOf(x, desktop.compositor)) continue;
+        questions.push_back({topLevelID, xcb_get_window_attributes(x, topLevelID), xcb_get_geometry(x, topLevelID)});
+    }
+    xcb_window_t pane = XCB_NONE;
+    for (const auto& question : questions) {
+        const auto attributes = x.replyIfAny(xcb_get_window_attributes_reply, question.attributes);
+        const auto geometry = x.replyIfAny(xcb_get_geometry_reply, question.geometry);
+        if (!attributes || !geometry || attributes->_class != XCB_WINDOW_CLASS_INPUT_ONLY) continue;
+        const QRect area(geometry->x, geometry->y, geometry->width, geometry->height);
+        if (attributes->map_state == XCB_MAP_STATE_VIEWABLE && area.contains(desktop.area)) pane = question.window;
+    }
+    return pane;
 }
 
 }  // namespace
@@ -222,8 +238,10 @@ std::vector<DesktopWindow> all(const X11Connection& x) {
         windows.push_back({inside == managed.end() ? topLevel : inside->second, topLevel});
     }
     auto result = ::describe(x, windows, desktop);
+    auto hidden = std::ranges::find(result, paneAboveHidden(x, windows, desktop), &DesktopWindow::topLevelID);
+    for (; hidden != result.end(); ++hidden) hidden->isOnScreen = false;
     // Programs keep many windows that are never meant to be seen.
-    std::erase_if(result, [](const DesktopWindow& window) { return !window.isVisible && !window.isManaged; });
+    std::erase_if(result, [](const DesktopWindow& window) { return !window.isOnScreen && !window.isManaged; });
     return result;
 }
 
