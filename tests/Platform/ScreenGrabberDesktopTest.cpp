@@ -1,5 +1,6 @@
 #include "Platform/Compositor.h"
-#include "Platform/Linux/X11/X11Connection.h"
+#include "Platform/Linux/X11/X11WindowContents.h"
+#include "Platform/Linux/X11/X11Windows.h"
 #include "Platform/ScreenGrabber.h"
 #include "Support/Programs.h"
 
@@ -80,6 +81,23 @@ TEST(ScreenGrabber, HidesAnExcludedWindowWhateverIsSaidOfIt) {
     waitUntil([&] { return colorAt(*grabber, inside, isNothing) == red; });
     EXPECT_NE(colorAt(*grabber, inside, isTerminal), red);
     EXPECT_TRUE(secret.window().frame.contains(inside));
+}
+
+TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {
+    const X11Connection x;
+    const BlueWindow covered({100, 100, 200, 200});
+    X11WindowContents contents(x);
+    std::vector<DesktopWindow> windows = X11Windows::all(x);
+    ASSERT_FALSE(windows.empty());
+    for (DesktopWindow& window : windows) window.paintedArea.setSize({1000, 1000});  // until it became smaller
+
+    QImage picture(1000, 1000, QImage::Format_RGB32);
+    picture.fill(red);
+    QPainter painter(&picture);
+    contents.paint(painter, {150, 150, 500, 500}, windows);
+    contents.paint(painter, {700, 700, 100, 100}, {});
+    EXPECT_NE(picture.pixel(600, 600), red);
+    EXPECT_NE(picture.pixel(750, 750), red);
 }
 
 TEST(ScreenGrabber, GoesOnWithTheDesktopWhereACompositorPaintsIt) {

@@ -112,10 +112,13 @@ void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::v
 }
 
 void X11WindowContents::paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window) {
+    // All that can fail comes first: the painter must be left as it was.
     const KeptPixels pixels(x_, window.topLevelID);
+    const QRegion shape = shapeOf(x_, window);
+    const QImage image = reader_.read(pixels, area.translated(-window.paintedArea.topLeft()));
     painter.save();
-    painter.setClipRegion(shapeOf(x_, window));
-    painter.drawImage(area.topLeft(), reader_.read(pixels, area.translated(-window.paintedArea.topLeft())));
+    painter.setClipRegion(shape);
+    painter.drawImage(area.topLeft(), image);
     painter.restore();
 }
 
