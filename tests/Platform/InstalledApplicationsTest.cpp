@@ -156,6 +156,21 @@ TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
     office.waitForFinished();
 }
 
+TEST(ApplicationIdentities, TakeNobodyForThisApplicationByTheNameOfAWindow) {
+    home.entry("system/applications/app.brivanta.mac", "Name=Own\nExec=own-program\nStartupWMClass=app.brivanta.mac");
+    QProcess other;
+    other.start(QStringLiteral("sleep"), {QStringLiteral("60")});
+    ASSERT_TRUE(other.waitForStarted());
+    const auto identify = [](qint64 process) {
+        return ApplicationIdentities().identify(
+            {.processIdentifier = static_cast<qint32>(process), .className = QStringLiteral("app.brivanta.mac")});
+    };
+    EXPECT_EQ(identify(other.processId()).bundleIdentifier, std::nullopt);
+    EXPECT_EQ(identify(getpid()).bundleIdentifier, QStringLiteral("app.brivanta.mac"));
+    other.kill();
+    other.waitForFinished();
+}
+
 TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
     const auto application = [](const char* id, const char* program, const char* windowClass = "",
                                 bool terminal = false) {

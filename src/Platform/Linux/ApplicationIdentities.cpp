@@ -163,6 +163,10 @@ RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
     // Many windows are often met at once.
     if (steady_clock::now() - installedReadAt_ > 1s) {
         installed_ = InstalledApplications::all();
+        // Who is this application has been decided above; the name of a window would not prove it.
+        std::erase_if(installed_, [](const InstalledApplication& application) {
+            return SelfCaptureExclusion::isOrvelBundleIdentifier(application.identifier);
+        });
         installedReadAt_ = steady_clock::now();
     }
     if (const auto* installed = matchApplication(installed_, facts, {window.instanceName, window.className})) {
