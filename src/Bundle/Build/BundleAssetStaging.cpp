@@ -9,7 +9,6 @@
 #include "Core/InParallel.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Text/Canonical.h"
-#include "Core/Text/Utf8.h"
 
 #include <algorithm>
 #include <set>
@@ -84,11 +83,6 @@ QString bringInto(const QString& folder, const InputFile& source, AssetRecord& r
     return path;
 }
 
-std::optional<QString> scannableText(const QString& path, const AssetRecord& asset) {
-    if (!BundleRiskScanner::isScannableText(asset.mimeType, asset.relativePath, asset.byteSize)) return std::nullopt;
-    return Text::fromUtf8(InputFile(path).readAll(asset.byteSize));
-}
-
 }  // namespace
 
 void BundleAssetStaging::validateProducerResourceBudget(const std::vector<BundleAssetSource>& assets,
@@ -123,7 +117,7 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
             record.byteSize = source->size();
             leftOut.describe(record);
         } else {
-            texts[index] = scannableText(bringInto(folder, *source, record, movable, check), record);
+            texts[index] = BundleRiskScanner::textIn(bringInto(folder, *source, record, movable, check));
         }
     });
     for (std::size_t index = 0; index < assets.size(); ++index) {

@@ -3,12 +3,13 @@
 #include "Core/Files/Sha256.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Regex.h"
+#include "Core/Text/Utf8.h"
 #include "Core/Uuid.h"
 
-#include <QFileInfo>
-#include <QStringList>
+#include <QStringDecoder>
 
 #include <algorithm>
+#include <array>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -77,11 +78,14 @@ void keepFirstOfEachID(std::vector<RiskFinding>& findings) {
 
 }  // namespace
 
-bool BundleRiskScanner::isScannableText(const QString& mimeType, const QString& path, qint64 byteSize) {
-    static const QStringList textTypes{u"application/json"_s, u"application/xml"_s, u"application/x-yaml"_s};
-    static const QStringList textExtensions{u"md"_s, u"txt"_s, u"json"_s, u"jsonl"_s, u"xml"_s, u"yaml"_s, u"yml"_s};
-    return byteSize <= maximumTextBytes && (mimeType.startsWith(u"text/") || textTypes.contains(mimeType) ||
-                                            textExtensions.contains(QFileInfo(path).suffix().toLower()));
+std::optional<QString> BundleRiskScanner::textIn(const InputFile& file) {
+    if (file.size() > maximumTextBytes) return std::nullopt;
+    // Pictures and sound tell by their first bytes that they are no text; a character may end behind these.
+    std::array<char, 512> start{};
+    const qint64 length = file.readAt(0, start);
+    QStringDecoder decoder(QStringDecoder::Utf8);
+    const QString beginning = decoder(QByteArrayView(start.data(), length));
+    return decoder.hasError() ? std::nullopt : Text::fromUtf8(file.readAll(maximumTextBytes));
 }
 
 std::vector<RiskFinding> BundleRiskScanner::scan(const std::vector<TranscriptSegment>& transcript,

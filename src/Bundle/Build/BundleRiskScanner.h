@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Files/InputFile.h"
 #include "Core/Models/Session/RiskFinding.h"
 #include "Core/Models/Session/TranscriptSegment.h"
 #include "Core/StopCheck.h"
@@ -15,8 +16,9 @@ struct TextAsset {
     QString text;
 };
 
-/// True for an asset file that is text and small enough to be scanned.
-bool isScannableText(const QString& mimeType, const QString& path, qint64 byteSize);
+/// The text that a file holds, whatever the file is called; nothing when it holds something else or is too large to be
+/// scanned. Throws FileError.
+std::optional<QString> textIn(const InputFile& file);
 
 /// Interim results of speech recognition are left out. Of each category one text gives 100 findings at most: more would
 /// warn of nothing new, and could make a bundle too large to be read.

@@ -1,6 +1,6 @@
 #include "Bundle/Build/BundleRiskScanner.h"
 #include "Core/Text/Regex.h"
-#include "Support/Printing.h"
+#include "Support/TemporaryFolder.h"
 
 #include <QStringList>
 
@@ -79,12 +79,17 @@ TEST(BundleRiskScanner, MergesByIdentity) {
         ElementsAre(finding(u"a"_s, u"capture"_s), finding(u"b"_s, u"capture"_s)));
 }
 
-TEST(BundleRiskScanner, ScansSmallTextFiles) {
-    EXPECT_TRUE(isScannableText(u"text/csv"_s, u"assets/x"_s, 2'097'152));
-    EXPECT_FALSE(isScannableText(u"text/csv"_s, u"assets/x"_s, 2'097'153));
-    EXPECT_TRUE(isScannableText(u"application/json"_s, u"assets/x"_s, 1));
-    EXPECT_TRUE(isScannableText(u"image/png"_s, u"assets/x.TXT"_s, 1));
-    EXPECT_FALSE(isScannableText(u"Text/csv"_s, u"assets/txt"_s, 1));
+TEST(BundleRiskScanner, LooksIntoSmallFilesWhateverTheyAreCalled) {
+    const TemporaryFolder folder;
+    const auto hasText = [&](const QByteArray& content) {
+        return textIn(folder.write(u"id_rsa", content)).has_value();
+    };
+    EXPECT_TRUE(hasText(QByteArray(2'097'152, 'a')));
+    EXPECT_FALSE(hasText(QByteArray(2'097'153, 'a')));
+    EXPECT_TRUE(hasText("a" + u"密"_s.repeated(1000).toUtf8()));
+    EXPECT_TRUE(hasText({}));
+    EXPECT_FALSE(hasText("\x89PNG\r\n"));
+    EXPECT_FALSE(hasText(QByteArray(1000, 'a') + '\xFF'));
 }
 
 /// The pattern for e-mail addresses is written for speed; the plain one says what it must find.
