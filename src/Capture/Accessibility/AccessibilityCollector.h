@@ -12,6 +12,8 @@ struct AccessibilityCaptureOutcome {
     std::optional<CapturedAsset> asset;
     AccessibilityReadStatus status{};
     std::optional<QString> detail;  ///< why there is none
+    std::optional<QString> role;    ///< such as "table cell"
+    std::optional<QString> name;    ///< its label, such as "C4"; never what it contains
 
     bool operator==(const AccessibilityCaptureOutcome&) const = default;
 };

@@ -88,5 +88,8 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
         co_return nothing(AccessibilityReadStatus::unavailable, u"ax-snapshot-write-failed:"_s + error.message());
     }
     assets_.push_back(asset);
-    co_return {.asset = std::move(asset), .status = AccessibilityReadStatus::ok};
+    co_return {.asset = std::move(asset),
+               .status = AccessibilityReadStatus::ok,
+               .role = document.node.role,
+               .name = document.node.title ? document.node.title : document.node.description};
 }

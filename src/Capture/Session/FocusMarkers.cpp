@@ -42,6 +42,8 @@ JSONValue::Object markerPayload(int markerNumber, const FocusGesture& gesture, c
         {QStringLiteral("originBundleIdentifier"), origin.bundleIdentifier},
         {QStringLiteral("accessibilityStatus"), rawValue(element.status)},
         {QStringLiteral("accessibilityError"), element.detail},
+        {QStringLiteral("elementRole"), element.role},
+        {QStringLiteral("elementName"), element.name},
     };
 }
 

@@ -36,6 +36,8 @@ TEST_F(AccessibilitySnapshotCollectorTest, KeepsWhatTheUserMarked) {
         first = markButton(folder.path());
         return first.status == AccessibilityReadStatus::ok;
     });
+    EXPECT_EQ(first.role, u"push button");
+    EXPECT_EQ(first.name, u"Send");
     EXPECT_EQ(first.asset->id, u"ax-focus-001");
     EXPECT_EQ(first.asset->sourcePath, folder.path(u"assets/ax/focus-001.json"));
     QFile file(first.asset->sourcePath);

@@ -62,7 +62,7 @@ TEST_F(FocusMarkersTest, KeepsThePicturesAndTheElementOfAMarker) {
     test.pictures = {.originalRelativePath = QStringLiteral("a.png"),
                      .assetRefs = {QStringLiteral("frame"), QStringLiteral("crop")},
                      .screenCapturedAtMs = 2050};
-    test.element = {.asset = test.asset("ax")};
+    test.element = {.asset = test.asset("ax"), .role = QStringLiteral("table cell"), .name = QStringLiteral("C4")};
     mark(point);
     finish();
 
@@ -94,6 +94,8 @@ TEST_F(FocusMarkersTest, KeepsThePicturesAndTheElementOfAMarker) {
                                  {QStringLiteral("originBundleIdentifier"), nullptr},
                                  {QStringLiteral("accessibilityStatus"), QStringLiteral("ok")},
                                  {QStringLiteral("accessibilityError"), nullptr},
+                                 {QStringLiteral("elementRole"), QStringLiteral("table cell")},
+                                 {QStringLiteral("elementName"), QStringLiteral("C4")},
                              }));
 }
 
