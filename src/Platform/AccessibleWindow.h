@@ -29,7 +29,7 @@ class AccessibleWindow {
     std::optional<AccessibleElement> elementAt(QPoint place) const;
     /// The first children, at most `limit`.
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
-    /// What the window says that it shows, such as the page of a browser.
+    /// What the window says that it shows: the page of a browser, or the file of an office program.
     std::optional<AccessibleElement> document() const;
     /// False for what a foreign program shows inside the window.
     bool isOwn(const AccessibleElement& element) const;
@@ -37,16 +37,16 @@ class AccessibleWindow {
     std::optional<AccessibleKind> kind(const AccessibleElement& element) const;
     /// Such as "push button": the same word in every program.
     std::optional<QString> role(const AccessibleElement& element) const;
-    /// The label of a control; other kinds are named by their content.
-    std::optional<QString> title(const AccessibleElement& control) const;
+    /// Its label, such as "Send", or the "C4" of a cell. Nothing where an element is named by what it shows.
+    std::optional<QString> title(const AccessibleElement& element, AccessibleKind kind) const;
     std::optional<QString> description(const AccessibleElement& element) const;
     std::optional<QString> identifier(const AccessibleElement& element) const;
     std::optional<QRect> frame(const AccessibleElement& element) const;  ///< on the desktop
     /// What can be done with it, such as "click": the first ones, at most `limit`.
     QStringList actions(const AccessibleElement& element, qint64 limit) const;
     bool isHidden(const AccessibleElement& element) const;
-    /// Where a web page comes from. Only for elements that are one.
-    std::optional<QString> address(const AccessibleElement& webPage) const;
+    /// Where a web page comes from, or a document lies. Only for elements that are one.
+    std::optional<QString> address(const AccessibleElement& page, AccessibleKind kind) const;
 
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
@@ -54,6 +54,8 @@ class AccessibleWindow {
     QPoint findOrigin(const DesktopWindow& window) const;
     AccessibleElement innermostAt(QPoint place) const;
     std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
+    std::optional<AccessibleElement> documentInTheMiddle() const;
+    bool isLabel(const QString& name, const AccessibleElement& named) const;
     std::optional<QRect> reportedFrame(const AccessibleElement& element) const;
     std::optional<QString> text(const AccessibleElement& element, const QString& property) const;
     quint64 states(const AccessibleElement& element) const;

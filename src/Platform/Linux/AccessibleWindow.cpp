@@ -1,5 +1,6 @@
 #include "Platform/AccessibleWindow.h"
 
+#include "Core/Text/Regex.h"
 #include "Platform/Linux/AccessibilityBus.h"
 #include "Platform/Linux/ProcessStatus.h"
 
@@ -20,6 +21,8 @@ const uint desktopCoordinates = 0;
 // The numbers that all programs use.
 const uint passwordText = 40;
 const uint webDocument = 95;
+/// Frames, spreadsheets, presentations, texts, mails.
+const std::set<uint> documents{82, 92, 93, 94, 96};
 /// Combo boxes, labels, list items, cells, terminals, paragraphs, headings, rows, tree items, static texts.
 const std::set<uint> namedByContent{11, 29, 32, 56, 60, 73, 83, 90, 91, 116};
 
@@ -135,7 +138,21 @@ std::vector<AccessibleElement> AccessibleWindow::children(const AccessibleElemen
 
 std::optional<AccessibleElement> AccessibleWindow::document() const {
     const auto embedded = ifAnswered([&] { return bus_->embedded(root_); });
-    return embedded && embedded->size() == 1 ? std::optional(embedded->front()) : std::nullopt;
+    return embedded && embedded->size() == 1 ? std::optional(embedded->front()) : documentInTheMiddle();
+}
+
+/// Office programs have more buttons around their document than anybody looks through.
+std::optional<AccessibleElement> AccessibleWindow::documentInTheMiddle() const {
+    const auto area = frame(root_);
+    std::optional<AccessibleElement> element = area ? childAt(root_, area->center()) : std::nullopt;
+    constexpr int deepest = 20;
+    for (int depth = 0; element && depth < deepest; ++depth) {
+        if (kind(*element) == AccessibleKind::document) return element;
+        const auto inner = childAt(*element, area->center());
+        if (inner == element) break;
+        element = inner;
+    }
+    return std::nullopt;
 }
 
 bool AccessibleWindow::isOwn(const AccessibleElement& element) const {
@@ -150,6 +167,7 @@ std::optional<AccessibleKind> AccessibleWindow::kind(const AccessibleElement& el
     if (!role) return std::nullopt;
     if (*role == passwordText) return AccessibleKind::password;
     if (*role == webDocument) return AccessibleKind::webPage;
+    if (documents.contains(*role)) return AccessibleKind::document;
     return namedByContent.contains(*role) ? AccessibleKind::content : AccessibleKind::control;
 }
 
@@ -158,8 +176,26 @@ std::optional<QString> AccessibleWindow::role(const AccessibleElement& element) 
     return name && !name->isEmpty() ? name : std::nullopt;
 }
 
-std::optional<QString> AccessibleWindow::title(const AccessibleElement& control) const {
-    return text(control, u"Name"_s);
+std::optional<QString> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
+    const auto name = text(element, u"Name"_s);
+    return name && (kind != AccessibleKind::content || isLabel(*name, element)) ? name : std::nullopt;
+}
+
+/// Compares the name with what the element shows, and forgets that at once. False when it can't be known.
+bool AccessibleWindow::isLabel(const QString& name, const AccessibleElement& named) const {
+    const QString text = u"org.a11y.atspi.Text"_s;
+    constexpr int longest = 1000;
+    const auto length = ifAnswered([&] { return bus_->property(named, text, u"CharacterCount"_s).toInt(); });
+    if (!length || *length > longest) return false;
+    const auto answer = ifAnswered([&] { return bus_->ask(named, text, u"GetText"_s, {0, *length}).toString(); });
+    if (!answer) return false;
+    const QString shown = answer->simplified();
+    const QString label = name.simplified();
+    // Some programs say that a text is empty although they name it by what it shows. The place of a cell is no content.
+    static const Regex place(u"^[A-Z]{1,3}[0-9]{1,7}$");
+    if (shown.isEmpty()) return place.isIn(label);
+    const bool hasMoreInside = shown.contains(QChar::ObjectReplacementCharacter);
+    return !hasMoreInside && !label.contains(shown) && !shown.contains(label);
 }
 
 std::optional<QString> AccessibleWindow::description(const AccessibleElement& element) const {
@@ -221,10 +257,15 @@ bool AccessibleWindow::isHidden(const AccessibleElement& element) const {
     return known != 0 && !(known & showing);
 }
 
-std::optional<QString> AccessibleWindow::address(const AccessibleElement& webPage) const {
+std::optional<QString> AccessibleWindow::address(const AccessibleElement& page, AccessibleKind kind) const {
+    if (kind == AccessibleKind::document) {
+        // "file:///home/me/Sales%202026.ods - LibreOffice Spreadsheets"
+        const QString name = text(page, u"Name"_s).value_or(QString());
+        return name.startsWith(u"file:///") ? std::optional(name.section(u' ', 0, 0)) : std::nullopt;
+    }
     const QString document = u"org.a11y.atspi.Document"_s;
     for (const QString& name : {u"DocURL"_s, u"URI"_s}) {
-        const auto answer = ifAnswered([&] { return bus_->ask(webPage, document, u"GetAttributeValue"_s, {name}); });
+        const auto answer = ifAnswered([&] { return bus_->ask(page, document, u"GetAttributeValue"_s, {name}); });
         if (answer && !answer->toString().isEmpty()) return answer->toString();
     }
     return std::nullopt;

@@ -1,68 +1,87 @@
 #include "Capture/Accessibility/DocumentSearch.h"
+#include "Support/DescribedWindow.h"
 
-#include <QProcess>
-
-#include <gtest/gtest.h>
+#include <QJsonArray>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Describes a window as browsers do: more buttons than anyone looks through, and the page that is on.
-const QString browser =
-    uR"PYTHON(
-from gi.repository import Gio, GLib
-session = Gio.bus_get_sync(Gio.BusType.SESSION)
-address = session.call_sync("org.a11y.Bus", "/org/a11y/bus", "org.a11y.Bus", "GetAddress", None, None, 0, -1)[0]
-flags = Gio.DBusConnectionFlags
-bus = Gio.DBusConnection.new_for_address_sync(
-    address, flags.AUTHENTICATION_CLIENT | flags.MESSAGE_BUS_CONNECTION, None, None)
-name, path = bus.get_unique_name(), "/org/a11y/atspi/accessible/"
-interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
-    <interface name="org.a11y.atspi.Accessible">
-        <method name="GetRole"><arg type="u" direction="out"/></method>
-        <method name="GetState"><arg type="au" direction="out"/></method>
-        <method name="GetChildren"><arg type="a(so)" direction="out"/></method>
-        <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
-    </interface>
-    <interface name="org.a11y.atspi.Document">
-        <method name="GetAttributeValue"><arg type="s"/><arg type="s" direction="out"/></method>
-    </interface></node>""").interfaces
-children = {"root": ["window"], "window": [f"button{i}" for i in range(200)]}
-frame, web_document, node_child_of, embeds, showing = 23, 95, 7, 13, 1 << 25
+constexpr int webDocument = 95, spreadsheet = 92, cell = 56, listItem = 32;
 
-def answer(bus, sender, place, interface, question, arguments, invocation):
-    element = place[len(path):]
-    relations = [(node_child_of, [(name, path + "root")]), (embeds, [(name, path + "page")])]
-    answers = {
-        "GetRole": lambda: ("(u)", (web_document if element == "page" else frame,)),
-        "GetState": lambda: ("(au)", ([showing, 0],)),
-        "GetChildren": lambda: ("(a(so))", ([(name, path + child) for child in children.get(element, [])],)),
-        "GetRelationSet": lambda: ("(a(ua(so)))", (relations if element == "window" else [],)),
-        "GetAttributeValue": lambda: ("(s)", ("https://example.com/shop",)),
+AccessibleWindow open(const DescribedWindow& program) {
+    return {program.shown(), std::chrono::seconds(5), QDeadlineTimer(20'000)};
+}
+
+/// More buttons than anyone looks through.
+QJsonObject withButtons(QJsonObject elements) {
+    QJsonObject window = elements[u"window"].toObject();
+    QJsonArray children = window[u"children"].toArray();
+    for (int number = 0; number < 200; ++number) {
+        const QString name = u"button%1"_s.arg(number);
+        elements[name] = QJsonObject();
+        children.append(name);
     }
-    invocation.return_value(GLib.Variant(*answers[question]()))
-
-for element in ["root", "window", "page"]:
-    for interface in interfaces:
-        bus.register_object(path + element, interface, answer, None, None)
-bus.call_sync("org.a11y.atspi.Registry", path + "root", "org.a11y.atspi.Socket", "Embed",
-              GLib.Variant("((so))", ((name, path + "root"),)), None, 0, -1)
-print("ready", flush=True)
-GLib.MainLoop().run()
-)PYTHON"_s;
+    window[u"children"] = children;
+    elements[u"window"] = window;
+    return elements;
+}
 
 }  // namespace
 
 TEST(DocumentSearch, TakesTheWordOfABrowserWithManyTabs) {
-    QProcess program;
-    program.setProcessChannelMode(QProcess::ForwardedErrorChannel);
-    program.start(u"/usr/bin/python3"_s, {u"-c"_s, browser});
-    ASSERT_TRUE(program.waitForReadyRead());
+    const DescribedWindow program(withButtons(
+        {{u"window"_s, QJsonObject{{u"embeds"_s, u"page"_s}}},
+         {u"page"_s, QJsonObject{{u"role"_s, webDocument}, {u"address"_s, u"https://example.com/shop"_s}}}}));
+    DocumentSearch search;
+    EXPECT_EQ(search.documentOf(open(program), program.shown()), u"https://example.com/shop"_s);
+    EXPECT_TRUE(search.showsWebPage());
+}
 
-    const DesktopWindow shown{.processIdentifier = static_cast<qint32>(program.processId())};
-    const AccessibleWindow window(shown, std::chrono::seconds(5), QDeadlineTimer(20'000));
-    EXPECT_EQ(DocumentSearch().documentOf(window, shown), u"https://example.com/shop"_s);
-    program.kill();
-    program.waitForFinished();
+TEST(DocumentSearch, FindsTheFileThatAnOfficeProgramShowsAmongItsButtons) {
+    const DescribedWindow program(withButtons(
+        {{u"window"_s, QJsonObject{{u"inside"_s, u"pane"_s}}},
+         {u"pane"_s, QJsonObject{{u"inside"_s, u"file"_s}}},
+         {u"file"_s, QJsonObject{{u"role"_s, spreadsheet},
+                                 {u"name"_s, u"file:///home/me/Q%201/Sales%202026.ods - Spreadsheets"_s}}}}));
+    DocumentSearch search;
+    EXPECT_EQ(search.documentOf(open(program), program.shown()), u"file:///home/me/Q%201/Sales%202026.ods"_s);
+    EXPECT_FALSE(search.showsWebPage());
+}
+
+TEST(AccessibleWindow, TellsTheNameOfACellAndNeverWhatItHolds) {
+    const struct {
+        int role;
+        QString name;
+        std::optional<QString> text;
+        std::optional<QString> title;
+    } expectations[] = {
+        {cell, u"C4"_s, u"120.00"_s, u"C4"_s},
+        {cell, u"E5"_s, u""_s, u"E5"_s},
+        {cell, u"Ada Lovelace"_s, u"Ada Lovelace"_s, std::nullopt},
+        {cell, u"Ada Lovelace"_s, u""_s, std::nullopt},
+        {cell, u"Ada Lovelace"_s, u"Ada\nLovelace "_s, std::nullopt},
+        {cell, u"Ada Lovelace"_s, u"\uFFFC"_s, std::nullopt},  // it lies in an element inside
+        {cell, u"Ada Lovelace"_s, std::nullopt, std::nullopt},
+        {listItem, u"Ada Lovelace"_s, u"• Ada Lovelace"_s, std::nullopt},
+        {cell, u"C4"_s, QString(5000, u'x'), std::nullopt},
+    };
+    QJsonObject elements{{u"window"_s, QJsonObject()}};
+    QJsonArray children;
+    for (const auto& expected : expectations) {
+        QJsonObject element{{u"role"_s, expected.role}, {u"name"_s, expected.name}};
+        if (expected.text) element[u"text"] = *expected.text;
+        const QString name = u"element%1"_s.arg(children.size());
+        elements[name] = element;
+        children.append(name);
+    }
+    elements[u"window"] = QJsonObject{{u"children"_s, children}};
+
+    const DescribedWindow program(elements);
+    const AccessibleWindow window = open(program);
+    const auto found = window.children(window.root(), 100);
+    ASSERT_EQ(found.size(), std::size(expectations));
+    for (std::size_t index = 0; index < found.size(); ++index) {
+        EXPECT_EQ(window.title(found[index], AccessibleKind::content), expectations[index].title) << index;
+    }
 }

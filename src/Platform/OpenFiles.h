@@ -1,0 +1,8 @@
+#pragma once
+
+#include <QString>
+
+#include <vector>
+
+/// The files that a program has open now, each once; none when it belongs to another user or hides them.
+std::vector<QString> openFilesOf(qint32 process);

@@ -1,0 +1,52 @@
+#include "Capture/Accessibility/TitledFile.h"
+#include "Platform/OpenFiles.h"
+#include "Support/TemporaryFolder.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+
+TEST(TitledFile, IsThePathInTheTitleOrTheOnlyOpenFileOfThatName) {
+    const TemporaryFolder home;
+    const QByteArray realHome = qgetenv("HOME");
+    qputenv("HOME", home.path().toUtf8());
+    const QString sales = home.write("Q 1/Sales - 2026.ods", "1");
+    const QString otherSales = home.write("Q 2/Sales - 2026.ods", "2");
+    const QString notes = home.write("notes", "3");
+    const struct {
+        QString title;
+        std::vector<QString> openFiles;
+        std::optional<QString> file;
+    } cases[] = {
+        {u"~/Q 1/Sales - 2026.ods - Editor"_s, {}, sales},
+        {u"*"_s + sales, {}, sales},
+        {u"• Sales - 2026.ods (~/Q 1) - Editor"_s, {otherSales}, sales},
+        {u"Sales - 2026.ods — Office"_s, {notes, sales}, sales},
+        {u"Sales - 2026.ods — Office"_s, {sales, otherSales}, std::nullopt},  // either of them
+        {u"notes"_s, {notes}, notes},
+        {u"notesbook - Editor"_s, {notes}, std::nullopt},
+        {u"About notes - Editor"_s, {notes}, std::nullopt},
+        {u"~/Q 1 - Terminal"_s, {}, std::nullopt},  // a folder
+        {u"~/gone.txt (copy) - Editor"_s, {}, std::nullopt},
+        {u"~"_s, {}, std::nullopt},
+        {QString(), {notes}, std::nullopt},
+    };
+    for (const auto& one : cases)
+        EXPECT_EQ(TitledFile::find(one.title, one.openFiles), one.file) << qPrintable(one.title);
+    qputenv("HOME", realHome);
+}
+
+TEST(OpenFiles, AreThoseThatAProgramHasOpenNow) {
+    const TemporaryFolder folder;
+    QFile kept(folder.write("kept open", "1"));
+    const QString closed = folder.write("closed", "2");
+    QFile removed(folder.write("removed", "3"));
+    ASSERT_TRUE(kept.open(QIODevice::ReadOnly));
+    ASSERT_TRUE(removed.open(QIODevice::ReadOnly));
+    QFile::remove(removed.fileName());
+    const std::vector<QString> files = openFilesOf(getpid());
+    EXPECT_THAT(files, testing::Contains(QFileInfo(kept).canonicalFilePath()));
+    EXPECT_THAT(files, testing::Not(testing::Contains(closed)));
+    for (const QString& file : files) EXPECT_FALSE(file.contains(u"removed")) << qPrintable(file);
+    EXPECT_TRUE(openFilesOf(0).empty());
+}
