@@ -7,6 +7,8 @@
 #include "Core/Files/VantleFileHash.h"
 #include "Platform/ClipboardReader.h"
 
+#include <QThread>
+
 #include <algorithm>
 
 namespace {
@@ -39,6 +41,24 @@ bool write(AgentClipboardFileCommit& commit, Clipboard& clipboard, std::optional
     if (AgentDispatchClipboard::identitiesMatch(commit)) return true;
     AgentDispatchClipboard::withdrawPayload(commit, clipboard);
     return false;
+}
+
+struct Pasted {
+    std::optional<QString> text;
+    bool isCoveredByLockScreen = false;
+};
+
+/// What the user would paste into other programs. Blocks.
+Pasted whatIsPasted(const std::stop_token& stop) {
+    constexpr std::chrono::milliseconds patience(500);
+    for (int look = 0;; ++look) {
+        ClipboardReader reader(patience, stop);
+        if (reader.isCoveredByLockScreen()) return {.isCoveredByLockScreen = true};
+        // Clipboard managers need a moment to fill a clipboard that was emptied.
+        constexpr int mostLooks = 10;
+        if (reader.source() || look == mostLooks || stop.stop_requested()) return {.text = reader.text()};
+        QThread::msleep(50);
+    }
 }
 
 }  // namespace
@@ -90,15 +110,12 @@ bool AgentDispatchClipboard::ownsPayload(const AgentClipboardFileCommit& commit,
 
 Async<std::optional<AgentClipboardFileCommit>> AgentDispatchClipboard::followPayload(AgentClipboardFileCommit commit,
                                                                                      const Clipboard& clipboard) {
-    const auto read = [](const std::stop_token& stop) {
-        constexpr std::chrono::milliseconds patience(500);
-        return ClipboardReader(patience, stop).text();
-    };
     while (clipboard.writtenText() != commit.expectedPrompt || !ownsPayload(commit, clipboard)) {
         const qint64 changeCount = clipboard.changeCount();
-        const std::optional<QString> text = co_await inBackground(read);
+        const Pasted pasted = co_await inBackground(whatIsPasted);
         if (clipboard.changeCount() != changeCount) continue;
-        if (text != commit.expectedPrompt) co_return std::nullopt;
+        if (pasted.isCoveredByLockScreen) break;
+        if (pasted.text != commit.expectedPrompt) co_return std::nullopt;
         commit.changeCount = changeCount;
         commit.isKeptByOther = true;
         break;

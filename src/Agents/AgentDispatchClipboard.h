@@ -42,7 +42,8 @@ bool identitiesMatch(const AgentClipboardFileCommit& commit);
 bool ownsPayload(const AgentClipboardFileCommit& commit, const Clipboard& clipboard);
 
 /// The commit as it stands now; nothing when other programs paste something else. Clipboard managers copy what they
-/// find once more in their own name, which leaves the request as good as it was.
+/// find once more in their own name, which leaves the request as good as it was. While a lock screen covers the
+/// clipboard, nobody can paste or copy, and the commit stays.
 Async<std::optional<AgentClipboardFileCommit>> followPayload(AgentClipboardFileCommit commit,
                                                              const Clipboard& clipboard);
 

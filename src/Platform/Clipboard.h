@@ -26,6 +26,10 @@ class Clipboard final : public QObject {
     /// How often the content has changed since this object was made: by any program, also by copying the same again.
     qint64 changeCount() const;
 
+    /// Whether the present content was put on an empty clipboard. When the program that copied last has ended, or the
+    /// screen was locked, clipboard managers put back what they remember.
+    bool wasEmptyBefore() const;
+
     /// Makes this text the only content, unless anything was copied since the count was `expectedChangeCount`: nobody
     /// can copy between that comparison and the change. Gives the count after the change; nothing when the clipboard
     /// was left as it was, also because the text is too long.
@@ -36,6 +40,8 @@ class Clipboard final : public QObject {
   Q_SIGNALS:
     /// The count has moved. Comes from another thread.
     void changed();
+    /// A program has got the written text, to paste it or to remember it. Comes from another thread.
+    void wasRead(qint32 processIdentifier);
 
   private:
     /// A thread that ends with the object.

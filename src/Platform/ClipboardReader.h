@@ -27,6 +27,9 @@ class ClipboardReader {
     /// The program that put the content there; nothing when the clipboard is empty.
     std::optional<RunningApplication> source() const;
 
+    /// Whether a lock screen covers what was copied, so that nobody pastes it there; after that it comes back.
+    bool isCoveredByLockScreen() const;
+
     /// The forms in which the content is offered, such as "image/png" or "x-kde-passwordManagerHint".
     const std::vector<QString>& types() const { return types_; }
 

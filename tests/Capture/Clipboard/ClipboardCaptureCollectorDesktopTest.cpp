@@ -94,6 +94,43 @@ TEST_F(ClipboardCaptureCollectorTest, RecordsWhatIsCopiedAndWhereItCameFrom) {
     EXPECT_TRUE(observations[0].finalStatePresent);
 }
 
+TEST_F(ClipboardCaptureCollectorTest, KnowsWhatAClipboardManagerPutsBack) {
+    runAsync(collector.start(context));
+    const QStringList text{u"text/plain"_s, u"a customer's number"_s};
+    {
+        const Copier user(text);
+        waitUntil([&] { return collector.assets().size() == 1; });
+        const Copier userAgain(text);
+        waitUntil([&] { return collector.assets().size() == 2; });
+    }
+    {
+        const Copier lockScreen({u"x-kde-lockscreen"_s, u"empty"_s});
+    }
+    const Copier manager(text);
+    runAsync(collector.stop());
+    EXPECT_EQ(collector.assets().size(), 2u);
+    const auto isAction = [](const SessionEvent& event) { return event.type == u"semantic.action"; };
+    EXPECT_EQ(std::ranges::count_if(events(), isAction), 2);
+}
+
+TEST_F(ClipboardCaptureCollectorTest, KnowsWhatWasCopiedBeforeTheRecording) {
+    const QStringList text{u"text/plain"_s, u"copied before the recording"_s};
+    // The program that copied may be asked too late on a busy computer.
+    waitUntil([&] {
+        ClipboardCaptureCollector recording(
+            clock, [](QString) -> Async<std::vector<QString>> { co_return {}; }, contexts, [] { return std::nullopt; },
+            [](SentinelObservation) {});
+        {
+            const Copier before(text);
+            runAsync(recording.start(context));
+            runAsync(clock.sleep(50ms));
+        }
+        const Copier manager(text);
+        runAsync(recording.stop());
+        return recording.assets().empty();
+    });
+}
+
 TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplication) {
     runAsync(collector.start(context));
     const auto suppressed = [&](std::size_t count) {

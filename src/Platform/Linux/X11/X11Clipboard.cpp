@@ -1,14 +1,17 @@
 #include "Platform/Linux/X11/X11Clipboard.h"
 
 #include "Platform/Linux/X11/X11ServerGrab.h"
+#include "Platform/Linux/X11/X11Windows.h"
 
 #include <algorithm>
 #include <array>
 #include <cstring>
-#include <xcb/xfixes.h>
+#include <utility>
 
-X11Clipboard::X11Clipboard(std::function<void()> changed)
-    : changed_(std::move(changed)), events_([this](const xcb_generic_event_t& event) { handle(event); }) {
+X11Clipboard::X11Clipboard(std::function<void()> changed, std::function<void(qint32)> wasRead)
+    : changed_(std::move(changed)),
+      wasRead_(std::move(wasRead)),
+      events_([this](const xcb_generic_event_t& event) { handle(event); }) {
     // The server refuses all other requests of an extension before this one.
     x_.reply(xcb_xfixes_query_version_reply,
              xcb_xfixes_query_version(x_, XCB_XFIXES_MAJOR_VERSION, XCB_XFIXES_MINOR_VERSION));
@@ -18,14 +21,20 @@ X11Clipboard::X11Clipboard(std::function<void()> changed)
     x_.check(xcb_create_window_checked(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 0, 0, 1, 1, 0,
                                        XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK,
                                        &propertyChanges));
-    // Not the end of an owner: a program that closes copies nothing.
-    x_.check(xcb_xfixes_select_selection_input_checked(x_, x_.root(), selection_,
-                                                       XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER));
+    constexpr quint32 allChanges = XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER |
+                                   XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY |
+                                   XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE;
+    x_.check(xcb_xfixes_select_selection_input_checked(x_, x_.root(), selection_, allChanges));
 }
 
 qint64 X11Clipboard::changeCount() {
     catchUp();
     return changeCount_;
+}
+
+bool X11Clipboard::wasEmptyBefore() {
+    catchUp();
+    return refiller_ != 0;
 }
 
 std::optional<qint64> X11Clipboard::write(const QString& text, std::optional<qint64> expectedChangeCount) {
@@ -59,13 +68,23 @@ void X11Clipboard::catchUp() {
 
 void X11Clipboard::handle(const xcb_generic_event_t& event) {
     if (eventType(event) == ownerEvent_) {
-        ++changeCount_;
-        changed_();
+        noticeOwner(reinterpret_cast<const xcb_xfixes_selection_notify_event_t&>(event));
     } else if (eventType(event) == XCB_PROPERTY_NOTIFY) {
         serverTime_ = reinterpret_cast<const xcb_property_notify_event_t&>(event).time;
     } else if (eventType(event) == XCB_SELECTION_REQUEST) {
         answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
     }
+}
+
+void X11Clipboard::noticeOwner(const xcb_xfixes_selection_notify_event_t& change) {
+    const bool wasEmpty = std::exchange(isEmpty_, change.owner == XCB_NONE);
+    // A program that closes copies nothing.
+    if (change.subtype != XCB_XFIXES_SELECTION_EVENT_SET_SELECTION_OWNER) return;
+    // Every window's identifier starts with that of the program that made it.
+    const quint32 program = change.owner & ~xcb_get_setup(x_)->resource_id_mask;
+    if (wasEmpty || program != refiller_) refiller_ = wasEmpty ? program : 0;
+    ++changeCount_;
+    changed_();
 }
 
 void X11Clipboard::answer(const xcb_selection_request_event_t& request) const {
@@ -96,5 +115,10 @@ bool X11Clipboard::deliver(const xcb_selection_request_event_t& request, xcb_ato
     if (request.target == forms[0]) return leave(XCB_ATOM_ATOM, 32, std::ssize(forms), forms.data());
     if (request.target == forms[1]) return leave(XCB_ATOM_INTEGER, 32, 1, &textTime_);
     const bool isPlainText = std::ranges::find(plainText, request.target) != plainText.end();
-    return isPlainText && leave(request.target, 8, text_.size(), text_.constData());
+    if (!isPlainText) return false;
+    leave(request.target, 8, text_.size(), text_.constData());
+    for (const DesktopWindow& reader : X11Windows::describe(x_, {request.requestor})) {
+        wasRead_(reader.processIdentifier);
+    }
+    return true;
 }
