@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Platform/DesktopWindow.h"
 
 #include <optional>
 
@@ -22,8 +22,9 @@ enum class AgentClipboardInvalidation { sourceChanged, clipboardReplaced };
 struct AgentDispatchResult {
     bool clipboardCopied = false;  ///< the request is there to be pasted
     bool launched = false;
-    bool requiresManualPaste = false;  ///< nothing is left but to paste
-    QString message;                   ///< for the user
+    bool requiresManualPaste = false;     ///< nothing is left but to paste
+    std::optional<DesktopWindow> window;  ///< the agent's in front, when there the user pastes
+    QString message;                      ///< for the user
     AgentDeliveryEvidence evidence;
     std::optional<AgentClipboardInvalidation> invalidation;
 };

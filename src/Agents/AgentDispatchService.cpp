@@ -29,6 +29,7 @@ AgentDispatchResult opened(const QString& name, const AgentTargetVerification& t
     return {.clipboardCopied = true,
             .launched = true,
             .requiresManualPaste = target.isVerified,
+            .window = target.window,
             .message = target.isVerified ? ready : switchTo,
             .evidence = {.clipboardFile = Evidence::verified,
                          .targetApplication = target.isVerified ? Evidence::verified : Evidence::unverified,

@@ -1,7 +1,6 @@
 #include "Agents/DesktopAgentAdapter.h"
 
 #include "Core/Text/AppText.h"
-#include "Platform/ApplicationAliases.h"
 
 #include <algorithm>
 
@@ -21,29 +20,30 @@ Async<DesktopWindow> DesktopAgentAdapter::openForManualPaste(std::function<Async
 }
 
 Async<DesktopWindow> DesktopAgentAdapter::open() const {
-    const std::vector<DesktopWindow> before = applications_.windows();
-    const auto findWindow = [&]() -> std::optional<DesktopWindow> {
-        if (auto window = applications_.windowOf(application_.identifier)) return window;
-        // Programs without a usual desktop entry, such as a single downloaded file, can only be told by their timing.
-        for (const DesktopWindow& window : applications_.windows()) {
-            const bool isNew = std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
-            if (!isNew || !window.isManaged) continue;
-            const RunningApplication owner = applications_.ownerOf(window);
-            if (!owner.bundleIdentifier || owner.executable == application_.program) return window;
-        }
-        return std::nullopt;
-    };
-    if (const auto window = findWindow()) co_return *window;
+    if (const auto window = applications_.windowOf(application_)) co_return *window;
 
     // Of a program that runs without a window, as some do in the tray, this shows the window again.
+    const std::vector<DesktopWindow> before = applications_.windows();
     InstalledApplications::launch(application_);
     constexpr auto patience = 20s;
     const auto end = clock_.monotonic() + patience;
     while (clock_.monotonic() < end) {
         co_await clock_.sleep(100ms);
-        if (const auto window = findWindow()) co_return *window;
+        if (const auto window = applications_.windowOf(application_)) co_return *window;
+        if (const auto window = windowSince(before)) co_return *window;
     }
     throw LaunchError(AppText::bilingual(u"%1 没有打开窗口。", u"%1 has not opened a window.", {application_.name}));
+}
+
+/// Programs that are started by something else, such as a single downloaded file, can only be told by their timing.
+std::optional<DesktopWindow> DesktopAgentAdapter::windowSince(const std::vector<DesktopWindow>& before) const {
+    for (const DesktopWindow& window : applications_.windows()) {
+        const bool isNew = std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
+        if (!isNew || !window.isManaged) continue;
+        const RunningApplication owner = applications_.ownerOf(window);
+        if (!owner.bundleIdentifier || owner.executable == application_.program) return window;
+    }
+    return std::nullopt;
 }
 
 Async<AgentTargetVerification> DesktopAgentAdapter::verifyTarget(DesktopWindow opened) const {
@@ -51,10 +51,13 @@ Async<AgentTargetVerification> DesktopAgentAdapter::verifyTarget(DesktopWindow o
     constexpr int looks = 21;
     for (int look = 0; look < looks && !verification.isVerified; ++look) {
         if (look > 0) co_await clock_.sleep(100ms);
-        const auto front = applications_.frontmost();
-        verification.activeBundleIdentifier = front ? front->bundleIdentifier : std::nullopt;
-        verification.isVerified = front && (front->processIdentifier == opened.processIdentifier ||
-                                            ApplicationAliases::isSame(application_.identifier, *front));
+        verification.window = applications_.frontmostWindow();
+        if (!verification.window) continue;
+        const RunningApplication front = applications_.ownerOf(*verification.window);
+        verification.activeBundleIdentifier = front.bundleIdentifier;
+        verification.isVerified = front.processIdentifier == opened.processIdentifier ||
+                                  InstalledApplications::isRunningAs(application_, front);
     }
+    if (!verification.isVerified) verification.window.reset();
     co_return verification;
 }

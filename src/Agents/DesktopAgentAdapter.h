@@ -11,6 +11,7 @@
 /// Whether an agent is in front, as far as the desktop tells.
 struct AgentTargetVerification {
     bool isVerified = false;
+    std::optional<DesktopWindow> window;            ///< its window in front, when it is verified
     std::optional<QString> activeBundleIdentifier;  ///< of the program in front at the last look
 };
 
@@ -34,6 +35,7 @@ class DesktopAgentAdapter {
 
   private:
     Async<DesktopWindow> open() const;
+    std::optional<DesktopWindow> windowSince(const std::vector<DesktopWindow>& before) const;
 
     Clock& clock_;
     const AgentDescriptor descriptor_;

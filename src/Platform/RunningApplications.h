@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/DesktopWindow.h"
-#include "Platform/RunningApplication.h"
+#include "Platform/InstalledApplications.h"
 
 #include <QObject>
 #include <QPoint>
@@ -39,7 +39,7 @@ class RunningApplications final : public QObject {
     RunningApplication ownerOf(const DesktopWindow& window) const;
 
     /// The application's front window, also when it is minimised; nothing when it has none.
-    std::optional<DesktopWindow> windowOf(const QString& bundleIdentifier) const;
+    std::optional<DesktopWindow> windowOf(const InstalledApplication& application) const;
     /// Brings a window forward and gives it the focus.
     void activate(const DesktopWindow& window) const;
 

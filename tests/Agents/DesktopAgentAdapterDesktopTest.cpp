@@ -18,6 +18,27 @@ TEST(DesktopAgentAdapter, DoesNotWaitForeverForAWindow) {
     EXPECT_THROW(runAsync(std::move(opening)), LaunchError);
 }
 
+TEST(DesktopAgentAdapter, FindsARunningAgentWhoseEntryLiesAnywhere) {
+    const TemporaryFolder folder;
+    QFile::copy(u"/usr/bin/xterm"_s, folder.path("agent"));
+    const RunningApplications applications;
+    const Terminal running(applications, u"running"_s, {u"-class"_s, u"MyAgent"_s}, folder.path("agent"));
+    const Terminal other(applications, u"other"_s);
+    // It starts nothing that opens a window.
+    for (const QByteArray& lines :
+         {"Exec=\"" + folder.path("agent").toUtf8() + "\" -version", QByteArray("Exec=true\nStartupWMClass=myagent")}) {
+        SCOPED_TRACE(lines.constData());
+        other.bringToFront();
+        const QString entry =
+            folder.write(u"com.example.Mine.desktop", "[Desktop Entry]\nType=Application\nName=Mine\n" + lines + '\n');
+        SystemClock clock;
+        const DesktopAgentAdapter adapter(clock, {}, InstalledApplications::inFile(entry).value());
+        const DesktopWindow opened = runAsync(adapter.openForManualPaste([]() -> Async<> { co_return; }));
+        EXPECT_EQ(opened.id, running.window().id);
+        EXPECT_EQ(runAsync(adapter.verifyTarget(opened)).window.value_or(DesktopWindow()).id, opened.id);
+    }
+}
+
 TEST(DesktopAgentAdapter, KnowsAnAgentWhoseEntryLiesAnywhere) {
     const TemporaryFolder folder;
     SystemClock clock;

@@ -72,8 +72,8 @@ TEST(RunningApplications, ComeToTheFrontWhenAsked) {
         return front && front->bundleIdentifier == identifier;
     };
     waitUntil([&] { return frontIs(ownIdentifier); });
-    EXPECT_FALSE(applications.windowOf(QStringLiteral("com.microsoft.VSCode")));
-    applications.activate(applications.windowOf(terminal.toUpper()).value());
+    EXPECT_FALSE(applications.windowOf({.identifier = QStringLiteral("code")}));
+    applications.activate(applications.windowOf({.identifier = terminal.toUpper()}).value());
     waitUntil([&] { return frontIs(terminal); });
 }
 

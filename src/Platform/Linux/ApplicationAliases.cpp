@@ -46,15 +46,6 @@ QStringList idsOf(const QString& identifier) {
     return found == aliases().end() ? QStringList() : found->second;
 }
 
-bool isSame(const QString& identifier, const QString& desktopID) {
-    return identifier.compare(desktopID, Qt::CaseInsensitive) == 0 ||
-           idsOf(identifier).contains(desktopID, Qt::CaseInsensitive);
-}
-
-bool isSame(const QString& identifier, const RunningApplication& application) {
-    return isSame(identifier, application.bundleIdentifier.value_or(application.windowClass));
-}
-
 QStringList windowClassesOf(const QString& desktopID) {
     static const std::map<QString, QStringList> classes{
         {QStringLiteral("claude-desktop"), {QStringLiteral("Claude")}},

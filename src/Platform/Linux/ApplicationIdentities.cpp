@@ -54,6 +54,12 @@ QString flatpakIDOf(qint32 process) {
 
 bool sameText(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
 
+bool hasClass(const InstalledApplication& application, const QString& windowClass) {
+    return !windowClass.isEmpty() &&
+           (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass) ||
+            ApplicationAliases::windowClassesOf(application.identifier).contains(windowClass, Qt::CaseInsensitive));
+}
+
 /// This application and its helper programs, which are named after it.
 bool isOwn(qint32 process, const QString& executable) {
     static const QString own = ProcessFacts::of(getpid()).executable;
@@ -89,11 +95,6 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
             if (!application.runsInTerminal && fits(application)) fitting.push_back(&application);
         }
     };
-    const auto hasClass = [](const InstalledApplication& application, const QString& windowClass) {
-        return !windowClass.isEmpty() &&
-               (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass) ||
-                ApplicationAliases::windowClassesOf(application.identifier).contains(windowClass, Qt::CaseInsensitive));
-    };
 
     if (!process.flatpakID.isEmpty()) {
         tryAll([&](const auto& application) { return application.identifier == process.flatpakID; });
@@ -118,6 +119,13 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
         }
     }
     return fitting.front();
+}
+
+bool InstalledApplications::isRunningAs(const InstalledApplication& application, const RunningApplication& program) {
+    if (program.bundleIdentifier && sameText(application.identifier, *program.bundleIdentifier)) return true;
+    if (hasClass(application, program.windowClass)) return true;
+    // Where the program has another entry, this one may be for a part of it, such as one page of a browser.
+    return !program.bundleIdentifier && !application.program.isEmpty() && application.program == program.executable;
 }
 
 RunningApplication ApplicationIdentities::identify(const DesktopWindow& window) {
