@@ -31,6 +31,8 @@ class AccessibleWindow {
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
     /// What the window says that it shows: the page of a browser, or the file of an office program.
     std::optional<AccessibleElement> document() const;
+    /// Where the user types: the field that has the keyboard, or else the one that lies lowest.
+    std::optional<QRect> inputField() const;
     /// False for what a foreign program shows inside the window.
     bool isOwn(const AccessibleElement& element) const;
 
@@ -55,6 +57,7 @@ class AccessibleWindow {
     AccessibleElement innermostAt(QPoint place) const;
     std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
     std::optional<AccessibleElement> documentInTheMiddle() const;
+    std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
     bool isLabel(const QString& name, const AccessibleElement& named) const;
     std::optional<QRect> reportedFrame(const AccessibleElement& element) const;
     std::optional<QString> text(const AccessibleElement& element, const QString& property) const;

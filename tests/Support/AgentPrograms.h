@@ -46,9 +46,12 @@ exec "$(dirname "$0")/window" -class cursor -e cat
         InstalledApplications::all();
     }
 
+    static std::optional<DesktopWindow> windowOf(const RunningApplications& applications, const QString& id) {
+        return applications.windowOf(InstalledApplications::find(id).value());
+    }
     /// What the user has pasted into the chat.
     static QString pasted(const RunningApplications& applications) {
-        return applications.windowOf(QStringLiteral("chatgpt")).value_or(DesktopWindow()).title.mid(5);
+        return windowOf(applications, QStringLiteral("chatgpt")).value_or(DesktopWindow()).title.mid(5);
     }
     void uninstall(const QString& id) const { QFile::remove(entryOf(id)); }
 

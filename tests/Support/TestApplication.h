@@ -45,7 +45,12 @@ class TestApplication {
             .shortcutRegistrar = registrar_,
             .network = network_,
             .apiKeyVault = apiKeys,
-            .manualPasteHint = {.show = [](const QString&, const QStringList&) { return false; }, .dismiss = [] {}},
+            .manualPasteHint = {.show =
+                                    [this](const QString&, const DesktopWindow&) {
+                                        showsHint = true;
+                                        return false;  // so that the application's own window tells it too
+                                    },
+                                .dismiss = [this] { showsHint = false; }},
         });
         model->bootstrap();
         waitUntil([this] { return model->hasResolvedInitialPresentation(); });
@@ -130,6 +135,7 @@ class TestApplication {
     FakeSpeechEngines speech;
     InMemoryAPIKeyVault apiKeys;
     bool hasMicrophone = true;
+    bool showsHint = false;  ///< to paste into an agent
 
   private:
     const DataFolderLock lock_{folders.data()};

@@ -48,11 +48,6 @@ VantleClipboardDeliveryState stateAfter(const AgentDispatchResult& result, const
     return {.kind = Kind::failed, .taskID = taskID, .detail = result.message};
 }
 
-QStringList identifiersOf(const AgentDescriptor& agent) {
-    return QStringList(agent.bundleIdentifier) +
-           QStringList(agent.alternateBundleIdentifiers.begin(), agent.alternateBundleIdentifiers.end());
-}
-
 }  // namespace
 
 DeliveryFlow::DeliveryFlow(Clock& clock, Activity& activity, WorkbenchSelection& selection,
@@ -116,7 +111,12 @@ void DeliveryFlow::begin(const QUuid& taskID, const std::optional<AgentDescripto
     const bool isBlocked = deliveryBlockedTaskIDs_.contains(taskID) || !activity_.canDeliverTasks();
     if (selection_.selectedTaskID() != taskID || isChanged || isBlocked) return;
     invalidateDeliveryOperation();
-    if (!clipboard_) clipboard_ = std::make_unique<Clipboard>();
+    if (!clipboard_) {
+        clipboard_ = std::make_unique<Clipboard>();
+        connect(clipboard_.get(), &Clipboard::wasRead, this, [this](qint32 process) {
+            if (process == hintedProcess_) manualPasteHint_.dismiss();
+        });
+    }
     isDispatching_ = true;
     operation_.start(deliver(taskID, agent, clipboard_->changeCount()));
     publish({.kind = Kind::verifying, .taskID = taskID});
@@ -154,8 +154,8 @@ Async<> DeliveryFlow::deliver(QUuid taskID, std::optional<AgentDescriptor> agent
     });
     const AgentDispatchResult result = co_await AgentDispatchService::copyAndOpen(adapter.get(), *authorization_);
     if (result.clipboardCopied) operation_.start(watchClipboard(taskID));
-    const bool isHintShown = agent && result.launched && result.requiresManualPaste &&
-                             manualPasteHint_.show(agent->displayName, identifiersOf(*agent));
+    hintedProcess_ = result.window ? result.window->processIdentifier : 0;
+    const bool isHintShown = agent && result.window && manualPasteHint_.show(agent->displayName, *result.window);
     end(stateAfter(result, taskID), isHintShown ? QString() : result.message);
 }
 

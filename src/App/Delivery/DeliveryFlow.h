@@ -93,6 +93,7 @@ class DeliveryFlow : public QObject {
     std::optional<Promise<bool>> noNarrationAnswer_;
 
     std::unique_ptr<Clipboard> clipboard_;  ///< since the first delivery
+    qint32 hintedProcess_ = 0;              ///< the agent that the user shall paste into
     std::unique_ptr<AgentValidatedClipboardRecommit> authorization_;
     AsyncScope operation_;
 };

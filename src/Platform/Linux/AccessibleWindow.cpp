@@ -27,6 +27,8 @@ const std::set<uint> documents{82, 92, 93, 94, 96};
 const std::set<uint> namedByContent{11, 29, 32, 56, 60, 73, 83, 90, 91, 116};
 
 const quint64 active = 1ull << 1;
+const quint64 editable = 1ull << 7;
+const quint64 focused = 1ull << 12;
 const quint64 showing = 1ull << 25;
 
 /// Calls the function, for what may be missing in a program. Only the end of all time is passed on.
@@ -153,6 +155,37 @@ std::optional<AccessibleElement> AccessibleWindow::documentInTheMiddle() const {
         element = inner;
     }
     return std::nullopt;
+}
+
+std::optional<QRect> AccessibleWindow::inputField() const {
+    // A look at some places finds what lies below thousands of elements.
+    const QRect area = frame(root_).value_or(QRect());
+    std::vector<QRect> seen;
+    for (int fromBottom = 3; fromBottom < 70; fromBottom += 4) {
+        for (const int fromLeft : {50, 25, 75}) {
+            const QPoint place(area.left() + area.width() * fromLeft / 100,
+                               area.bottom() - area.height() * fromBottom / 100);
+            if (std::ranges::any_of(seen, [&](const QRect& field) { return field.contains(place); })) continue;
+            const auto field = fieldAround(innermostAt(place));
+            const auto fieldArea = field ? frame(*field) : std::nullopt;
+            if (!fieldArea) continue;
+            if (states(*field) & focused) return *fieldArea & area;
+            seen.push_back(*fieldArea & area);
+        }
+    }
+    return seen.empty() ? std::nullopt : std::optional(seen.front());
+}
+
+/// The paragraphs of a text that can be changed are fields themselves; the whole is meant.
+std::optional<AccessibleElement> AccessibleWindow::fieldAround(AccessibleElement element) const {
+    std::optional<AccessibleElement> field;
+    while (states(element) & editable) {
+        field = element;
+        const auto parent = ifAnswered([&] { return elementIn(bus_->property(element, accessible, u"Parent"_s)); });
+        if (!parent || !*parent || **parent == element) break;
+        element = **parent;
+    }
+    return field;
 }
 
 bool AccessibleWindow::isOwn(const AccessibleElement& element) const {

@@ -1,52 +1,84 @@
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
 
+#include "Core/Async/Background.h"
 #include "Core/Error.h"
-#include "Platform/ApplicationAliases.h"
+#include "Platform/AccessibleWindow.h"
+#include "Platform/FreeArea.h"
+#include "UI/PasteHint/PasteHintPlace.h"
 
 #include <QGuiApplication>
 #include <QQmlComponent>
 #include <QScreen>
 
-#include <algorithm>
+namespace {
 
-bool ManualPasteHintWindowController::show(const QString& name, const QStringList& identifiers) {
+/// Where the user will paste; nothing when the agent does not tell in time. Blocks.
+std::optional<QRect> inputFieldOf(const DesktopWindow& agent) {
+    constexpr std::chrono::milliseconds answerLimit(75);
+    constexpr qint64 limitMs = 600;
+    try {
+        return AccessibleWindow(agent, answerLimit, QDeadlineTimer(limitMs)).inputField();
+    } catch (const AccessibilityError&) {
+        return std::nullopt;
+    }
+}
+
+/// The screen that shows the middle of a place of the desktop, which is told in pixels.
+const QScreen* screenOf(const QRect& pixels) {
+    for (const QScreen* screen : QGuiApplication::screens()) {
+        const QRect area(screen->geometry().topLeft(), screen->geometry().size() * screen->devicePixelRatio());
+        if (area.contains(pixels.center())) return screen;
+    }
+    return QGuiApplication::primaryScreen();
+}
+
+QRect inWindowCoordinates(const QRect& pixels, const QScreen& screen) {
+    const QPoint origin = screen.geometry().topLeft();
+    const qreal scale = screen.devicePixelRatio();
+    return {origin + (pixels.topLeft() - origin) / scale, pixels.size() / scale};
+}
+
+}  // namespace
+
+bool ManualPasteHintWindowController::show(const QString& name, const DesktopWindow& agent) {
     dismiss();
-    targetIdentifiers_ = identifiers;
+    process_ = agent.processIdentifier;
     if (!applications_) {
         applications_ = std::make_unique<RunningApplications>();
         connect(applications_.get(), &RunningApplications::activated, this, [this](const RunningApplication& now) {
-            if (!isTarget(now)) dismiss();
+            if (now.processIdentifier != process_) dismiss();
         });
     }
     const auto front = applications_->frontmost();
-    if (!front || !isTarget(*front)) return false;
+    if (!front || front->processIdentifier != process_) return false;
 
     QQmlComponent component(&engine_);
     component.setData("import Brivanta.UI\nManualPasteHintPanel {}", {});
     panel_.reset(
         qobject_cast<QQuickWindow*>(component.createWithInitialProperties({{QStringLiteral("agentName"), name}})));
     if (!panel_) throw Error(component.errorString());
-    if (!screens_) screens_.emplace();
-    connect(&*screens_, &ScreenChanges::changed, panel_.get(), [this] { constrainToScreen(); });
-    constrainToScreen();
-    panel_->show();
+    search_.start(showBesideField(agent));
     return true;
 }
 
-bool ManualPasteHintWindowController::isTarget(const RunningApplication& application) const {
-    return std::ranges::any_of(targetIdentifiers_, [&](const QString& identifier) {
-        return ApplicationAliases::isSame(identifier, application);
-    });
+void ManualPasteHintWindowController::dismiss() {
+    search_.endAll();
+    panel_.reset();
 }
 
-void ManualPasteHintWindowController::constrainToScreen() const {
-    const QScreen* screen = QGuiApplication::screenAt(QCursor::pos());
-    if (!screen) screen = QGuiApplication::primaryScreen();
+Async<> ManualPasteHintWindowController::showBesideField(DesktopWindow agent) {
+    const auto find = [agent](const std::stop_token&) { return inputFieldOf(agent); };
+    const std::optional<QRect> field = co_await inBackground(find);
+    const auto placeAgain = [=, this] { place(agent, field); };
+    if (!screens_) screens_.emplace();
+    connect(&*screens_, &ScreenChanges::changed, panel_.get(), placeAgain);
+    placeAgain();
+    panel_->show();
+}
+
+void ManualPasteHintWindowController::place(const DesktopWindow& agent, const std::optional<QRect>& field) const {
+    const QScreen* const screen = screenOf(field.value_or(agent.frame));
     if (!screen) return;
-    constexpr QSize largest(470, 244);
-    constexpr QSize margins(40, 40);
-    const QRect room = screen->availableGeometry();
-    QRect card({}, largest.boundedTo(room.size() - margins));
-    card.moveCenter(room.center());
-    panel_->setGeometry(card);
+    const auto converted = field ? std::optional(inWindowCoordinates(*field, *screen)) : std::nullopt;
+    panel_->setGeometry(pasteHintPlace(converted, inWindowCoordinates(agent.frame, *screen), freeArea(*screen)));
 }

@@ -1,26 +1,28 @@
 #pragma once
 
+#include "Core/Async/AsyncScope.h"
 #include "Platform/RunningApplications.h"
 #include "UI/ScreenChanges.h"
 
 #include <QQmlEngine>
 #include <QQuickWindow>
 
-/// The card that floats over an agent and tells the user to paste. It leaves the keyboard to the agent, and goes when
-/// the user turns to any other program. For the interface thread.
+/// The card that floats over an agent and tells the user to paste. It stands beside the field to paste into, leaves the
+/// keyboard to the agent, and goes when the user turns to any other program. For the interface thread.
 class ManualPasteHintWindowController final : public QObject {
   public:
-    /// Takes the identifiers that the agent's application may have. False when the agent is not in front.
-    bool show(const QString& name, const QStringList& identifiers);
-    void dismiss() { panel_.reset(); }
+    /// False when the agent, to which the window belongs, is not in front.
+    bool show(const QString& name, const DesktopWindow& agent);
+    void dismiss();
 
   private:
-    bool isTarget(const RunningApplication& application) const;
-    void constrainToScreen() const;
+    Async<> showBesideField(DesktopWindow agent);
+    void place(const DesktopWindow& agent, const std::optional<QRect>& field) const;
 
     QQmlEngine engine_;
-    QStringList targetIdentifiers_;
+    qint32 process_ = 0;                                 ///< the agent's
     std::unique_ptr<RunningApplications> applications_;  // since the first card, as the next one
     std::optional<ScreenChanges> screens_;
     std::unique_ptr<QQuickWindow> panel_;
+    AsyncScope search_;
 };

@@ -57,17 +57,19 @@ class DeliveryFlowTest : public testing::Test {
 TEST_F(DeliveryFlowTest, TheAgentGetsTheRequestForTheRightFile) {
     app.model->selection()->selectOnly(task);
     for (const bool isRunning : {false, true}) {
-        EXPECT_EQ(applications.windowOf(u"chatgpt"_s).has_value(), isRunning);
+        EXPECT_EQ(AgentPrograms::windowOf(applications, u"chatgpt"_s).has_value(), isRunning);
         delivery.beginManualDelivery(task, u"openai.codex"_s);
         waitFor(Kind::ready);
         EXPECT_EQ(delivery.dispatchMessage(),
                   u"Codex / ChatGPT is open. Click its input, then press ⌘V. Review it and send it yourself."_s);
         EXPECT_EQ(applications.frontmost().value().bundleIdentifier, u"chatgpt"_s);
+        EXPECT_TRUE(app.showsHint);
         const QString before = agents->pasted(applications);
         run(u"xdotool"_s, {u"key"_s, u"ctrl+v"_s});
         waitUntil([&] { return agents->pasted(applications) != before; });
         EXPECT_TRUE(agents->pasted(applications).endsWith(u"工作包："_s + zip()));
         EXPECT_EQ(agents->pasted(applications), before + clipboard());
+        waitUntil([&] { return !app.showsHint; });
     }
 }
 
@@ -120,6 +122,11 @@ TEST_F(DeliveryFlowTest, TheClipboardIsTheUsers) {
         const auto manager = copy(clipboard());
         EXPECT_THROW(waitUntil([&] { return state() != Kind::ready; }, 1500ms), std::runtime_error)
             << "whoever keeps the request, it can be pasted";
+        const QString request = clipboard();
+        const Copier lockScreen({u"x-kde-lockscreen"_s, u"empty"_s});
+        EXPECT_THROW(waitUntil([&] { return state() != Kind::ready; }, 1500ms), std::runtime_error)
+            << "it comes back when the screen is unlocked";
+        const auto managerAgain = copy(request);
         QFile::rename(zip(), zip() + u"2"_s);
         waitFor(Kind::sourceChanged);
         EXPECT_EQ(clipboard(), QString());
@@ -136,7 +143,18 @@ TEST_F(DeliveryFlowTest, TheClipboardIsTheUsers) {
     delivery.beginManualDelivery(first, u"cursor"_s);
     waitFor(Kind::replaced);
     EXPECT_EQ(clipboard(), u"mine"_s);
-    EXPECT_TRUE(applications.windowOf(u"cursor"_s));
+    EXPECT_TRUE(AgentPrograms::windowOf(applications, u"cursor"_s));
+    EXPECT_FALSE(app.showsHint);
+}
+
+TEST_F(DeliveryFlowTest, NobodyIsToldToPasteWhatIsNoLongerThere) {
+    app.model->selection()->selectOnly(task);
+    delivery.beginManualDelivery(task, u"openai.codex"_s);
+    waitFor(Kind::ready);
+    EXPECT_TRUE(app.showsHint);
+    const Copier user({u"text/plain"_s, u"something else"_s});
+    waitFor(Kind::replaced);
+    EXPECT_FALSE(app.showsHint);
 }
 
 TEST_F(DeliveryFlowTest, AnAgentThatIsGoneGetsNothing) {

@@ -1,5 +1,6 @@
 #include "Support/FormWindow.h"
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
+#include "UI/PasteHint/PasteHintPlace.h"
 
 #include <QGuiApplication>
 #include <QQuickWindow>
@@ -9,11 +10,10 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(ManualPasteHint, StandsOverTheAgentUntilTheUserTurnsElsewhere) {
+TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     const RunningApplications applications;
-    const Terminal agent(applications, u"agent"_s);
-    const FormWindow other(applications);
-    const QStringList identifiers{u"com.example.agent"_s, u"Debian-XTerm"_s};
+    const Terminal other(applications, u"other"_s);
+    const FormWindow agent(applications);
     const auto card = [] {
         for (const QWindow* window : QGuiApplication::topLevelWindows()) {
             if (window->isVisible()) return window;
@@ -22,19 +22,41 @@ TEST(ManualPasteHint, StandsOverTheAgentUntilTheUserTurnsElsewhere) {
     };
 
     ManualPasteHintWindowController hint;
-    other.program.bringToFront();
-    EXPECT_FALSE(hint.show(u"Agent"_s, identifiers));
+    other.bringToFront();
+    EXPECT_FALSE(hint.show(u"Agent"_s, agent.program.window()));
     EXPECT_FALSE(card());
 
-    agent.bringToFront();
-    EXPECT_TRUE(hint.show(u"Agent"_s, identifiers));
-    waitUntil([&] { return card() && card()->isExposed(); });
+    agent.program.bringToFront();
+    waitUntil([&] {  // a program that has just started needs a while until it tells where its fields are
+        EXPECT_TRUE(hint.show(u"Agent"_s, agent.program.window()));
+        waitUntil([&] { return card() && card()->isExposed(); });
+        return card()->y() != agent.program.window().frame.top() + 48;
+    });
     EXPECT_EQ(card()->size(), QSize(470, 244));
-    EXPECT_EQ(card()->geometry().center(), card()->screen()->availableGeometry().center());
-    EXPECT_EQ(applications.withKeyboardFocus().value().processIdentifier, agent.pid());
+    QRect field(0, 0, 400, 40);
+    field.moveCenter(agent.placeOf(FormWindow::password));
+    EXPECT_FALSE(card()->geometry().intersects(field));
+    EXPECT_TRUE(card()->geometry().intersects(field.adjusted(0, -30, 0, 30)));
+    EXPECT_EQ(applications.withKeyboardFocus().value().processIdentifier, agent.program.pid());
 
-    other.program.bringToFront();
+    other.bringToFront();
     waitUntil([&] { return !card(); });
+}
+
+TEST(ManualPasteHint, StandsBesideTheFieldAndNeverOnIt) {
+    const QRect room(0, 30, 1920, 1050);
+    const QRect window(500, 100, 900, 800);
+    for (const QRect& field : {QRect(600, 800, 700, 60), QRect(600, 100, 700, 60), QRect(1000, 40, 900, 1030),
+                               QRect(10, 40, 900, 1030), QRect(1800, 800, 100, 60), QRect(0, 30, 60, 60)}) {
+        const QRect card = pasteHintPlace(field, window, room);
+        EXPECT_EQ(card.size(), QSize(470, 244));
+        EXPECT_TRUE(room.contains(card));
+        EXPECT_FALSE(card.intersects(field));
+        EXPECT_TRUE(card.intersects(field.adjusted(-17, -17, 17, 17)));
+    }
+    EXPECT_LT(pasteHintPlace(QRect(600, 800, 700, 60), window, room).bottom(), 800) << "above, if there is room";
+    EXPECT_TRUE(QRect(500, 100, 900, 300).contains(pasteHintPlace({}, window, room)));
+    EXPECT_EQ(pasteHintPlace({}, window, QRect(0, 0, 400, 200)).size(), QSize(360, 160));
 }
 
 int main(int argc, char** argv) {
