@@ -60,6 +60,7 @@ DeliveryFlow::DeliveryFlow(Clock& clock, Activity& activity, WorkbenchSelection&
       manualPasteHint_(std::move(manualPasteHint)),
       handOff_(library, std::move(temporaryFolder)) {
     connect(&selection, &WorkbenchSelection::changed, this, &DeliveryFlow::followSelection);
+    connect(&selection, &WorkbenchSelection::chosenAgain, this, &DeliveryFlow::reopenChangedTask);
 }
 
 void DeliveryFlow::followSelection() {
@@ -68,6 +69,14 @@ void DeliveryFlow::followSelection() {
     unavailableReason_.clear();
     requiresNoNarrationConfirmation_ = false;
     prepareClipboardForCurrentSelection();
+}
+
+/// Its page shows the old content, too, until it is opened anew.
+void DeliveryFlow::reopenChangedTask() {
+    if (!state_.isSourceChanged() || !selection_.canLeaveCurrentDetail()) return;
+    const std::set<QUuid> taskIDs = selection_.selectedTaskIDs();
+    selection_.select({});
+    selection_.select(taskIDs);
 }
 
 void DeliveryFlow::prepareClipboardForCurrentSelection() {

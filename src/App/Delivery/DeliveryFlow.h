@@ -67,6 +67,7 @@ class DeliveryFlow : public QObject {
     using State = VantleClipboardDeliveryState;
 
     void followSelection();
+    void reopenChangedTask();
     void invalidateDeliveryOperation();
     void begin(const QUuid& taskID, const std::optional<AgentDescriptor>& agent);
     Async<> prepare(QUuid taskID);

@@ -20,6 +20,7 @@ QUuid WorkbenchSelection::shownTaskID() const {
 
 bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
     if (taskIDs != selectedTaskIDs_ && !canLeaveCurrentDetail()) return false;
+    if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) Q_EMIT chosenAgain();
     select(taskIDs);
     return true;
 }

@@ -56,6 +56,8 @@ class WorkbenchSelection : public QObject {
 
   Q_SIGNALS:
     void changed();
+    /// The user has chosen once more what is shown already.
+    void chosenAgain();
 
   private:
     std::function<bool()> mayLeave_;

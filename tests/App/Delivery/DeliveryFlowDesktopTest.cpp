@@ -64,12 +64,13 @@ TEST_F(DeliveryFlowTest, TheAgentGetsTheRequestForTheRightFile) {
                   u"Codex / ChatGPT is open. Click its input, then press ⌘V. Review it and send it yourself."_s);
         EXPECT_EQ(applications.frontmost().value().bundleIdentifier, u"chatgpt"_s);
         EXPECT_TRUE(app.showsHint);
-        const QString before = agents->pasted(applications);
         run(u"xdotool"_s, {u"key"_s, u"ctrl+v"_s});
-        waitUntil([&] { return agents->pasted(applications) != before; });
+        waitUntil([&] { return !agents->pasted(applications).isEmpty(); });
         EXPECT_TRUE(agents->pasted(applications).endsWith(u"工作包："_s + zip()));
-        EXPECT_EQ(agents->pasted(applications), before + clipboard());
+        EXPECT_EQ(agents->pasted(applications), clipboard());
         waitUntil([&] { return !app.showsHint; });
+        run(u"xdotool"_s, {u"key"_s, u"ctrl+a"_s, u"Delete"_s});
+        waitUntil([&] { return agents->pasted(applications).isEmpty(); });
     }
 }
 
@@ -106,8 +107,9 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         if (stateAfter != Kind::sourceChanged) continue;
         delivery.copyDispatchRequest(task);
         EXPECT_EQ(state(), Kind::sourceChanged) << "it has to be looked at first";
-        app.model->selection()->select({});
         QFile::rename(path + u"2"_s, path);
+        app.model->selection()->chooseOnly(task);
+        waitFor(Kind::qualified);
     }
 }
 
