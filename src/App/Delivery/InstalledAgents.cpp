@@ -2,8 +2,12 @@
 
 #include "Agents/DesktopAgentAdapter.h"
 #include "Core/Text/AppText.h"
+#include "Platform/SelfCaptureExclusion.h"
+
+#include <QCollator>
 
 #include <algorithm>
+#include <set>
 
 InstalledAgents::InstalledAgents(Clock& clock, Notices& notices, Settings& settings)
     : clock_(clock), notices_(notices), registry_(settings) {
@@ -24,6 +28,29 @@ void InstalledAgents::refresh() {
 QVariantList InstalledAgents::all() const {
     QVariantList list;
     for (const InstalledAgent& agent : agents_) list.append(QVariant::fromValue(agent));
+    return list;
+}
+
+QVariantList InstalledAgents::addableApplications() const {
+    std::set<QString> agentEntries;
+    for (const InstalledAgent& agent : agents_) {
+        if (const auto application = registry_.application(agent.descriptor))
+            agentEntries.insert(application->entryPath);
+    }
+    std::vector<AddableApplication> applications;
+    for (const InstalledApplication& one : InstalledApplications::all()) {
+        const bool isOwn = SelfCaptureExclusion::isOrvelBundleIdentifier(one.identifier);
+        if (!one.isListed || one.runsInTerminal || isOwn || agentEntries.contains(one.entryPath)) continue;
+        applications.push_back({one.name, one.icon, one.entryPath});
+    }
+    const QString language = AppText::preferredLanguage();
+    QCollator order{QLocale(language.isEmpty() ? QStringLiteral("en") : language)};
+    order.setCaseSensitivity(Qt::CaseInsensitive);
+    std::ranges::stable_sort(applications, [&](const AddableApplication& a, const AddableApplication& b) {
+        return order.compare(a.name, b.name) < 0;
+    });
+    QVariantList list;
+    for (const AddableApplication& application : applications) list.append(QVariant::fromValue(application));
     return list;
 }
 

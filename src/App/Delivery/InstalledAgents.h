@@ -23,6 +23,19 @@ struct InstalledAgent {
     bool operator==(const InstalledAgent&) const = default;
 };
 
+/// An application that the user may add to the agents.
+struct AddableApplication {
+    Q_GADGET
+    Q_PROPERTY(QString name MEMBER name)
+    Q_PROPERTY(QString icon MEMBER icon)
+    Q_PROPERTY(QString entryPath MEMBER entryPath)
+
+  public:
+    QString name;
+    QString icon;       ///< a name in the icon theme, or a path
+    QString entryPath;  ///< of its desktop entry
+};
+
 /// The AI agents on this computer, and what the user can do with them apart from deliveries. For the interface thread.
 class InstalledAgents : public QObject {
     Q_OBJECT
@@ -38,6 +51,8 @@ class InstalledAgents : public QObject {
     /// Agents come and go while the application runs.
     Q_INVOKABLE void refresh();
     Q_INVOKABLE void openInstalledAgent(const QString& id);
+    /// The applications of this computer that are no agents yet, by their names.
+    Q_INVOKABLE QVariantList addableApplications() const;
     /// Adds the application that a desktop entry describes.
     Q_INVOKABLE void addCustomApplication(const QString& entryPath);
     Q_INVOKABLE void removeCustomAgent(const QString& id);

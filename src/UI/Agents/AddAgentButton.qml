@@ -10,10 +10,16 @@ Button {
     required property InstalledAgents agents
 
     icon.name: "plus"
-    onClicked: panel.open()
+    onClicked: sheet.open()
     // It may go while the dialog has the keyboard, and then Return would still press it.
     onVisibleChanged: if (!visible) focus = false
 
+    ChooseApplicationView {
+        id: sheet
+
+        agents: button.agents
+        onOtherWanted: panel.open()
+    }
     OpenPanel {
         id: panel
 

@@ -168,6 +168,25 @@ TEST_F(DeliveryFlowTest, AnAgentThatIsGoneGetsNothing) {
     EXPECT_EQ(clipboard(), QString());
 }
 
+TEST_F(DeliveryFlowTest, AnyInstalledApplicationCanBecomeAnAgent) {
+    InstalledAgents& all = *app.model->agents();
+    const auto entryOf = [&](const QString& name) {
+        for (const QVariant& one : all.addableApplications()) {
+            const auto application = one.value<AddableApplication>();
+            if (application.name == name) return application.entryPath;
+        }
+        return QString();
+    };
+    EXPECT_EQ(entryOf(u"Cursor"_s), QString()) << "it is one already";
+    const QString terminal = entryOf(u"XTerm"_s);
+    ASSERT_TRUE(QFile::exists(terminal));
+    all.addCustomApplication(terminal);
+    EXPECT_EQ(entryOf(u"XTerm"_s), QString());
+    EXPECT_THAT(all.all(),
+                testing::Contains(testing::ResultOf(
+                    [](const QVariant& agent) { return agent.value<InstalledAgent>().name(); }, u"XTerm"_s)));
+}
+
 TEST_F(DeliveryFlowTest, ATaskWithoutNarrationIsOnlyCopiedWhenTheUserAgrees) {
     app.model->selection()->selectOnly(silent);
     for (const bool copies : {false, true}) {

@@ -1,0 +1,142 @@
+import QtQuick
+import QtQuick.Controls
+import QtQuick.Layouts
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// The installed applications, one of which the user wants to be an agent; a file for what is not among them.
+Popup {
+    id: sheet
+
+    required property InstalledAgents agents
+    property var applications: []
+    readonly property var shown: {
+        const wanted = search.text.trim().toLocaleLowerCase()
+        return applications.filter(application => application.name.toLocaleLowerCase().includes(wanted))
+    }
+
+    signal otherWanted
+
+    function choose(application: var) {
+        if (!application) return
+        agents.addCustomApplication(application.entryPath)
+        close()
+    }
+
+    name: heading.text
+    modal: true
+    focus: true
+    closePolicy: Popup.CloseOnEscape
+    onAboutToShow: {
+        search.clear()
+        applications = agents.addableApplications()
+        search.forceActiveFocus()
+    }
+
+    contentItem: ColumnLayout {
+        spacing: 14
+
+        Heading {
+            id: heading
+
+            text: AppText.bilingual("选择自定义 Agent", "Choose a Custom Agent")
+            font: Theme.title2
+        }
+        TextField {
+            id: search
+
+            Layout.preferredWidth: 380
+            focus: true
+            placeholderText: AppText.bilingual("搜索应用", "Search apps")
+            onTextChanged: list.currentIndex = 0
+            onAccepted: sheet.choose(sheet.shown[list.currentIndex])
+            Keys.onUpPressed: list.decrementCurrentIndex()
+            Keys.onDownPressed: list.incrementCurrentIndex()
+        }
+        ListView {
+            id: list
+
+            Layout.fillWidth: true
+            Layout.preferredHeight: 320
+            Layout.minimumHeight: 80
+            Layout.fillHeight: true
+            clip: true
+            boundsBehavior: Flickable.StopAtBounds
+            model: sheet.shown
+            highlightMoveDuration: 0
+            Accessible.role: Accessible.List
+            Accessible.name: heading.text
+            ScrollBar.vertical: ScrollBar {}
+
+            delegate: Button {
+                id: row
+
+                required property var modelData
+                required property int index
+
+                width: list.width
+                text: modelData.name
+                flat: true
+                focusPolicy: Qt.NoFocus  // the search field keeps the keyboard, and moves through the list
+                Accessible.selectable: true
+                Accessible.selected: ListView.isCurrentItem
+                onClicked: list.currentIndex = index
+                onDoubleClicked: sheet.choose(modelData)
+
+                Rectangle {
+                    anchors.fill: parent
+                    z: -1
+                    radius: Theme.radius
+                    color: Qt.alpha(Theme.accent, 0.16)
+                    visible: row.ListView.isCurrentItem
+                }
+
+                contentItem: RowLayout {
+                    spacing: 10
+
+                    AgentIcon {
+                        icon: row.modelData.icon
+                    }
+                    Label {
+                        Layout.fillWidth: true
+                        text: row.text
+                        elide: Text.ElideRight
+                        Accessible.ignored: true
+                    }
+                }
+            }
+
+            Label {
+                anchors.centerIn: parent
+                text: AppText.bilingual("没有找到应用", "No apps found")
+                color: Theme.secondaryText
+                visible: list.count === 0
+            }
+        }
+        RowLayout {
+            spacing: Theme.spacing
+
+            Button {
+                text: AppText.bilingual("选择文件…", "Choose a File…")
+                onClicked: {
+                    sheet.close()
+                    sheet.otherWanted()
+                }
+            }
+            Item {
+                Layout.fillWidth: true
+            }
+            Button {
+                text: AppText.bilingual("取消", "Cancel")
+                onClicked: sheet.close()
+            }
+            Button {
+                text: AppText.bilingual("添加", "Add")
+                highlighted: true
+                enabled: list.count > 0
+                onClicked: sheet.choose(sheet.shown[list.currentIndex])
+            }
+        }
+    }
+}
