@@ -27,16 +27,15 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     EXPECT_FALSE(card());
 
     agent.program.bringToFront();
+    QRect field(0, 0, 400, 40);
+    field.moveCenter(agent.placeOf(FormWindow::password));
     waitUntil([&] {  // a program that has just started needs a while until it tells where its fields are
         EXPECT_TRUE(hint.show(u"Agent"_s, agent.program.window()));
         waitUntil([&] { return card() && card()->isExposed(); });
-        return card()->y() != agent.program.window().frame.top() + 48;
+        const QRect place = card()->geometry();
+        return !place.intersects(field) && place.intersects(field.adjusted(0, -30, 0, 30));
     });
     EXPECT_EQ(card()->size(), QSize(470, 244));
-    QRect field(0, 0, 400, 40);
-    field.moveCenter(agent.placeOf(FormWindow::password));
-    EXPECT_FALSE(card()->geometry().intersects(field));
-    EXPECT_TRUE(card()->geometry().intersects(field.adjusted(0, -30, 0, 30)));
     EXPECT_EQ(applications.withKeyboardFocus().value().processIdentifier, agent.program.pid());
 
     other.bringToFront();
