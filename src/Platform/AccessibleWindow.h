@@ -29,8 +29,11 @@ class AccessibleWindow {
     std::optional<AccessibleElement> elementAt(QPoint place) const;
     /// The first children, at most `limit`.
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
-    /// What the window says that it shows: the page of a browser, or the file of an office program.
+    /// What the window says that it shows, such as the page of a browser.
     std::optional<AccessibleElement> document() const;
+    /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks
+    /// through.
+    std::optional<AccessibleElement> documentInTheMiddle() const;
     /// Where the user types: the field that has the keyboard, or else the one that lies lowest.
     std::optional<QRect> inputField() const;
     /// False for what a foreign program shows inside the window.
@@ -56,7 +59,6 @@ class AccessibleWindow {
     QPoint findOrigin(const DesktopWindow& window) const;
     AccessibleElement innermostAt(QPoint place) const;
     std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
-    std::optional<AccessibleElement> documentInTheMiddle() const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
     bool isLabel(const QString& name, const AccessibleElement& named) const;
     std::optional<QRect> reportedFrame(const AccessibleElement& element) const;

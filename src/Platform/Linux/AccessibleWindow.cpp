@@ -140,16 +140,16 @@ std::vector<AccessibleElement> AccessibleWindow::children(const AccessibleElemen
 
 std::optional<AccessibleElement> AccessibleWindow::document() const {
     const auto embedded = ifAnswered([&] { return bus_->embedded(root_); });
-    return embedded && embedded->size() == 1 ? std::optional(embedded->front()) : documentInTheMiddle();
+    return embedded && embedded->size() == 1 ? std::optional(embedded->front()) : std::nullopt;
 }
 
-/// Office programs have more buttons around their document than anybody looks through.
 std::optional<AccessibleElement> AccessibleWindow::documentInTheMiddle() const {
     const auto area = frame(root_);
     std::optional<AccessibleElement> element = area ? childAt(root_, area->center()) : std::nullopt;
     constexpr int deepest = 20;
     for (int depth = 0; element && depth < deepest; ++depth) {
-        if (kind(*element) == AccessibleKind::document) return element;
+        const auto known = kind(*element);
+        if (known == AccessibleKind::document || known == AccessibleKind::webPage) return element;
         const auto inner = childAt(*element, area->center());
         if (inner == element) break;
         element = inner;

@@ -49,6 +49,16 @@ TEST(DocumentSearch, FindsTheFileThatAnOfficeProgramShowsAmongItsButtons) {
     EXPECT_FALSE(search.showsWebPage());
 }
 
+TEST(DocumentSearch, DoesNotBelieveAPageThatCallsItselfAFile) {
+    const DescribedWindow program(
+        withButtons({{u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}}},
+                     {u"page"_s, QJsonObject{{u"role"_s, webDocument}, {u"inside"_s, u"file"_s}}},
+                     {u"file"_s, QJsonObject{{u"role"_s, spreadsheet}, {u"name"_s, u"file:///etc/passwd"_s}}}}));
+    DocumentSearch search;
+    EXPECT_EQ(search.documentOf(open(program), program.shown()), std::nullopt);
+    EXPECT_TRUE(search.showsWebPage());
+}
+
 TEST(AccessibleWindow, TellsTheNameOfACellAndNeverWhatItHolds) {
     const struct {
         int role;

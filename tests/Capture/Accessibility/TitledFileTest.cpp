@@ -13,6 +13,7 @@ TEST(TitledFile, IsThePathInTheTitleOrTheOnlyOpenFileOfThatName) {
     const QString sales = home.write("Q 1/Sales - 2026.ods", "1");
     const QString otherSales = home.write("Q 2/Sales - 2026.ods", "2");
     const QString notes = home.write("notes", "3");
+    const QString history = home.write(".config/browser/History", "4");
     const struct {
         QString title;
         std::vector<QString> openFiles;
@@ -24,6 +25,8 @@ TEST(TitledFile, IsThePathInTheTitleOrTheOnlyOpenFileOfThatName) {
         {u"Sales - 2026.ods — Office"_s, {notes, sales}, sales},
         {u"Sales - 2026.ods — Office"_s, {sales, otherSales}, std::nullopt},  // either of them
         {u"notes"_s, {notes}, notes},
+        {u"History - Browser"_s, {history}, std::nullopt},
+        {u"~/.config/browser/History"_s, {}, std::nullopt},
         {u"notesbook - Editor"_s, {notes}, std::nullopt},
         {u"About notes - Editor"_s, {notes}, std::nullopt},
         {u"~/Q 1 - Terminal"_s, {}, std::nullopt},  // a folder
