@@ -19,16 +19,19 @@ SettingsGroup {
     Repeater {
         model: view.consent.recipients
 
-        ColumnLayout {
+        // Not a ColumnLayout, which would keep the height that a wrapped text has in one line
+        Column {
             id: recipient
 
             required property var modelData
 
             Layout.fillWidth: true
-            spacing: 0
+            topPadding: 14
+            spacing: 14
 
             RowLayout {
-                Layout.margins: 14
+                x: 14
+                width: parent.width - 2 * x
                 spacing: 14
 
                 Label {
@@ -41,7 +44,10 @@ SettingsGroup {
                     color: Theme.secondaryText
                 }
             }
-            SettingsSeparator {}
+            SettingsSeparator {
+                x: 14
+                width: parent.width - x
+            }
         }
     }
     RowLayout {

@@ -44,7 +44,9 @@ Popup {
             contentHeight: groups.height + 2 * groups.y
             clip: true
             boundsBehavior: Flickable.StopAtBounds
-            ScrollBar.vertical: ScrollBar {}
+            ScrollBar.vertical: ScrollBar {
+                policy: ScrollBar.AlwaysOn  // it shows that there is more below
+            }
 
             ColumnLayout {
                 id: groups

@@ -40,6 +40,24 @@ SettingsGroup {
         }
     }
     Connections {
+        target: view.Window.window
+        enabled: key.isAwaited
+        property real lastPlace: NaN
+
+        function onFrameSwapped() {
+            const place = keyButtons.mapToItem(null, 0, 0).y
+            const isPlaced = place === lastPlace
+            lastPlace = isPlaced ? NaN : place
+            if (!isPlaced) {
+                target.update()
+                return
+            }
+            key.isAwaited = false
+            key.forceActiveFocus(Qt.OtherFocusReason)
+            view.answerShown(keyButtons)
+        }
+    }
+    Connections {
         target: view.navigation
         function onApiKeyFocusRequestIDChanged() {
             key.focusIfRequested()
@@ -89,7 +107,9 @@ SettingsGroup {
             color: Theme.secondaryText
         }
     }
-    SettingsSeparator {}
+    SettingsSeparator {
+        visible: view.selectedModel !== undefined
+    }
     RowLayout {
         Layout.margins: 14
         spacing: 14
@@ -100,6 +120,8 @@ SettingsGroup {
         TextField {
             id: key
 
+            /// The user was led here, but the page still takes its shape.
+            property bool isAwaited: false
             /// Every program that may read the screen gets what is called `text`, so here that is only the dots.
             readonly property string text: displayText
 
@@ -107,9 +129,8 @@ SettingsGroup {
                 return getText(0, length)
             }
             function focusIfRequested() {
-                if (view.navigation.isApiKeyFocusRequested) {
-                    Qt.callLater(() => key.forceActiveFocus(Qt.OtherFocusReason))
-                }
+                isAwaited = view.navigation.isApiKeyFocusRequested
+                Window.window?.update()
             }
 
             Layout.fillWidth: true
@@ -122,14 +143,19 @@ SettingsGroup {
             // Qt hides the name of a field with this mark. Its hidden text marks it as a password all the same.
             Accessible.onPasswordEditChanged: Accessible.passwordEdit = false
             onTextEdited: view.keepSelection()
+            onAccepted: if (saveButton.enabled) saveButton.clicked()
         }
     }
     RowLayout {
+        id: keyButtons
+
         Layout.margins: 14
         Layout.topMargin: 0
         spacing: 10
 
         Button {
+            id: saveButton
+
             text: AppText.bilingual("保存密钥", "Save Key")
             icon.name: "key.fill"
             highlighted: true

@@ -47,6 +47,11 @@ class ModelSettingsDesktopTest : public testing::Test {
         }
         return nullptr;
     }
+    bool isInSight(const QString& text) const {
+        const QQuickItem* const item = find(window->contentItem(), text);
+        const qreal top = item ? item->mapToScene({}).y() : -1;
+        return top >= 0 && top + item->height() <= window->height();
+    }
     void waitFor(const QString& beginning) const {
         waitUntil([&] { return find(window->contentItem(), beginning); });
     }
@@ -89,16 +94,29 @@ TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     click(u"Revoke AI Data Sharing Consent"_s);
     waitFor(u"AI text sharing has not been approved."_s);
 
+    window->resize(window->minimumSize());
+    windows.navigation().showBundles();
+    waitUntil([this] { return !find(window->contentItem(), u"Save Key"_s); });
+    windows.navigation().showApiKeyField();
+    waitUntil([this] { return window->activeFocusItem()->property("echoMode").isValid(); });
+    EXPECT_TRUE(isInSight(u"API Key"_s));
+    EXPECT_TRUE(isInSight(u"Save Key"_s));
+    const QQuickItem* const key = window->activeFocusItem();
+    const auto typed = [&] { return key->property("length").toInt(); };
+    xdotool({u"type"_s, u"for-our-model"_s});
+    waitUntil([&] { return typed() == 13; });
     click(u"our-model"_s);
     click(u"OpenAI"_s);
     click(u"GPT-5.6 Sol"_s);
-    waitFor(u"Paste the key from your provider"_s);
+    waitFor(u"GPT-5.6 Sol"_s);
+    EXPECT_EQ(typed(), 0) << "no key goes to another provider";
+    EXPECT_FALSE(find(window->contentItem(), u"Save Key"_s)->isEnabled());
     EXPECT_FALSE(find(window->contentItem(), u"Remove Key"_s));
 
     windows.navigation().showApiKeyField();
-    waitUntil([this] { return window->activeFocusItem()->property("echoMode").isValid(); });
+    waitUntil([&] { return key->hasActiveFocus(); });
     xdotool({u"type"_s, u"secret"_s});
-    click(u"Save Key"_s);
+    xdotool({u"key"_s, u"Return"_s});
     waitFor(u"gpt-5.6-sol was saved."_s);
     EXPECT_EQ(app.apiKeys.keys.size(), 1);
     EXPECT_EQ(app.apiKeys.keys.begin()->second, u"secret"_s);
