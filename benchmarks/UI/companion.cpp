@@ -1,5 +1,6 @@
 // companion PACK ACTION SECONDS: shows the character of a frame pack on this desktop, playing one action again and
-// again, or standing still when it is "neutral". Prints the microseconds of processor time that the program has taken.
+// again; "neutral" is what it does between the actions. Prints the microseconds of processor time that the program has
+// taken.
 #include "Core/Async/Background.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterFramePack.h"
 #include "UI/Companion/MotionPlayback/OrvelFrameCanvasView.h"
@@ -39,7 +40,7 @@ int main(int argc, char** argv) {
     outline();
     canvas.load(sequence(root, action), root, panel.height());
     panel.show();
-    if (action != u"neutral") canvas.togglePlayback();
+    canvas.togglePlayback();
     const int seconds = std::atoi(argv[3]);
     constexpr int start = 2;
     std::clock_t atStart = 0;

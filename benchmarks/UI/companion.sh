@@ -1,6 +1,7 @@
 # shellcheck shell=bash
 # The character on the desktop, breathing again and again for 20 s, beside ffplay playing the same pictures. Processor
-# time counts.
+# time counts. Before that, one sees what it costs while the character just stands there, as it does nearly always: that
+# must stay below 0.3 % of one core.
 [ "${PRIVATE_DESKTOP-}" ] || exec scripts/desktop scripts/bench companion
 
 seconds=20
@@ -15,7 +16,7 @@ for frame in clip["frames"]:
     print("file '%s/%s'\nduration %s" % (sys.argv[1], clip["resources"][frame["resource"]]["path"], frame["duration"]))
 END
     ffmpeg -v error -f concat -safe 0 -i list -vf fps=12,scale=336:504 -c:v rawvideo -pix_fmt bgra film.nut &&
-        "$program" "$pack" neutral 10
+        "$program" "$pack" neutral 70  # three times through
 }
 ours() { time=$("$program" "$pack" breathing $seconds); }
 theirs() {
