@@ -30,10 +30,6 @@ OrvelCompanionPanel {
         const there = figure.mapFromItem(null, place.x, place.y)
         return drawing === canvas ? ["", "", "notebook", "badge"][canvas.target(there)] : artwork.objectAt(there)
     }
-    /// Once for all that changes together.
-    function outline() {
-        Qt.callLater(companion.updateOutline)
-    }
     function act(object: string) {
         if (object === "notebook") companion.notebookPressed()
         if (object === "badge") companion.badgePressed()
@@ -47,11 +43,11 @@ OrvelCompanionPanel {
         drawing.opacity = 1
         fade.target = last
         fade.restart()
-        outline()
+        companion.noteDrawing()
     }
-    onCardChanged: outline()
-    onFormChanged: outline()
-    onBadgeShareChanged: outline()
+    onCardChanged: companion.noteDrawing()
+    onFormChanged: companion.noteDrawing()
+    onBadgeShareChanged: companion.noteDrawing()
     onClicked: place => {
         if (isRecording) {
             companion.tapEdge()
@@ -110,7 +106,7 @@ OrvelCompanionPanel {
                 isHeld: panel.isHeld
                 folderText: panel.companion.content.arrangeWorkTitle
                 badgeText: panel.companion.content.badgeText || AppText.bilingual("工牌", "Badge")
-                onFrameCommitted: panel.outline()
+                onFrameCommitted: panel.companion.noteDrawing()
                 onObjectAction: target => panel.act(["", "", "notebook", "badge"][target])
                 Accessible.name: AppText.bilingual("岚序桌面待命", "Pemble on the Desktop")
                 Accessible.description: AppText.bilingual("点按工牌或文件夹；拖到屏幕左右边缘收纳。",
@@ -179,13 +175,13 @@ OrvelCompanionPanel {
     Connections {
         target: panel.still
         function onPictureChanged() {
-            panel.outline()
+            panel.companion.noteDrawing()
         }
     }
     Connections {
         target: panel.recordingBadge
         function onPictureChanged() {
-            panel.outline()
+            panel.companion.noteDrawing()
         }
     }
 }

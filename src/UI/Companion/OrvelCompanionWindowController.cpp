@@ -66,6 +66,9 @@ OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engin
         // It was heard: the user has put the character away.
         if (panel_->isCollapsed() && content_.showsBubble()) dismissBubble();
     });
+    connect(panel_.get(), &QQuickWindow::afterAnimating, this, [this] {
+        if (isOutlineDue_) updateOutline();
+    });
     connect(panel_.get(), &Panel::blendsChanged, this, &OrvelCompanionWindowController::followConditions);
     connect(&appearance_, &DesktopAppearance::reducesMotionChanged, this,
             &OrvelCompanionWindowController::followConditions);
@@ -185,8 +188,13 @@ void OrvelCompanionWindowController::tapEdge() {
     if (content_.canFinishRecording()) stopCard_.show(panel_->frame().toRect(), panel_->area().toRect());
 }
 
+void OrvelCompanionWindowController::noteDrawing() {
+    if (!panel_ || std::exchange(isOutlineDue_, true)) return;
+    panel_->update();
+}
+
 void OrvelCompanionWindowController::updateOutline() {
-    if (!panel_) return;  // it is just being made
+    isOutlineDue_ = false;
     const QRectF form = panel_->form(), stage = panel_->stage();
     QRegion body;
     if (panel_->isRecording()) {

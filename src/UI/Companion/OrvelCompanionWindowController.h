@@ -48,8 +48,8 @@ class OrvelCompanionWindowController final : public QObject {
     Q_INVOKABLE void dismissBubble();
     /// Shows the card that finishes the recording, or takes it away.
     Q_INVOKABLE void tapEdge();
-    /// Something else is drawn.
-    Q_INVOKABLE void updateOutline();
+    /// Something else will be drawn. The outline follows with the next picture.
+    Q_INVOKABLE void noteDrawing();
 
   Q_SIGNALS:
     /// What the character holds was clicked.
@@ -74,12 +74,14 @@ class OrvelCompanionWindowController final : public QObject {
     void follow();
     void show(const OrvelCompanionContent& content, bool isAtEdge);
     void followConditions();
+    void updateOutline();
     void look();
 
     const OrvelMotionManifest manifest_;
     std::optional<Wish> wish_;  ///< none: to be away
     OrvelCompanionContent content_;
     bool isPlayed_ = false;
+    bool isOutlineDue_ = false;
     OrvelArtworkMotion motion_;
     DesktopAppearance appearance_;
     std::unique_ptr<OrvelCompanionPanel> panel_;

@@ -56,6 +56,7 @@ void OrvelFrameCanvasView::stop() {
     pointer_.reset();
     focused_ = Target::None;
     player_.stop();
+    drawAnew();  // gives the pictures back
     player_.resume(PauseReason::focus);
 }
 
@@ -79,20 +80,37 @@ void OrvelFrameCanvasView::itemChange(ItemChange change, const ItemChangeData& d
 void OrvelFrameCanvasView::geometryChange(const QRectF& geometry, const QRectF& oldGeometry) {
     QQuickItem::geometryChange(geometry, oldGeometry);
     glow_->setSize(geometry.size());
-    if (player_.shown() && geometry.size() != oldGeometry.size()) commitFrame();
+    if (player_.shown() && geometry.size() != oldGeometry.size()) drawAnew();
 }
 
 void OrvelFrameCanvasView::commitFrame() {
-    picture_ = {};
-    if (const QSize size = artworkRect().size(); !size.isEmpty()) {
+    const auto* const shown = player_.shown();
+    const QRect rect = artworkRect();
+    const Drawn* next = shown ? recent_.object(shown->decoded->key()) : nullptr;
+    // What moves slowly stays for several frames.
+    if (next && next == drawn_ && next->objects == shown->frame.geometry) return;
+    if (shown && !rect.isEmpty() && (!next || next->objects != shown->frame.geometry)) {
         const qreal scale = window() ? window()->effectiveDevicePixelRatio() : 1;
-        picture_ =
-            player_.shown()->decoded->image().scaled(size * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-        if (!blends_) Silhouette::makeSolid(picture_);
+        auto drawn = std::make_unique<Drawn>();
+        drawn->picture =
+            shown->decoded->image().scaled(rect.size() * scale, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+        if (!blends_) Silhouette::makeSolid(drawn->picture);
+        drawn->outline = Silhouette::outline(drawn->picture, rect.size()).translated(rect.topLeft());
+        drawn->objects = shown->frame.geometry;
+        next = drawn.get();
+        recent_.insert(shown->decoded->key(), drawn.release());
     }
+    drawn_ = next;
     update();
     followPointer();
     Q_EMIT frameCommitted();
+}
+
+/// In another size, or with other pixels.
+void OrvelFrameCanvasView::drawAnew() {
+    drawn_ = nullptr;
+    recent_.clear();
+    commitFrame();
 }
 
 QRect OrvelFrameCanvasView::artworkRect() const {
@@ -102,17 +120,14 @@ QRect OrvelFrameCanvasView::artworkRect() const {
     return rect;
 }
 
-QRegion OrvelFrameCanvasView::outline() const {
-    const QRect rect = artworkRect();
-    return picture_.isNull() ? QRegion() : Silhouette::outline(picture_, rect.size()).translated(rect.topLeft());
-}
+QRegion OrvelFrameCanvasView::outline() const { return drawn_ ? drawn_->outline : QRegion(); }
 
 QSGNode* OrvelFrameCanvasView::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
-    return PictureNode::updated(old, *window(), picture_, artworkRect());
+    return PictureNode::updated(old, *window(), drawn_ ? drawn_->picture : QImage(), artworkRect());
 }
 
 void OrvelFrameCanvasView::setBlends(bool blends) {
-    if (std::exchange(blends_, blends) != blends) commitFrame();
+    if (std::exchange(blends_, blends) != blends) drawAnew();
 }
 
 void OrvelFrameCanvasView::setPlaysForever(bool playsForever) {

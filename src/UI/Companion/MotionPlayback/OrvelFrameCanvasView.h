@@ -2,6 +2,7 @@
 
 #include "UI/Companion/MotionPlayback/OrvelFramePlayer.h"
 
+#include <QCache>
 #include <QPointer>
 #include <QQuickItem>
 
@@ -89,6 +90,7 @@ class OrvelFrameCanvasView : public QQuickItem {
     void followWindow(QQuickWindow* window);
     void followVisibility();
     void commitFrame();
+    void drawAnew();
     void followPointer();
     void updateInteraction();
 
@@ -97,7 +99,14 @@ class OrvelFrameCanvasView : public QQuickItem {
     OrvelFramePlayer player_{clock_, store_};
     std::unique_ptr<ObjectGlow> glow_;
     QPointer<QQuickWindow> watchedWindow_;
-    QImage picture_;  ///< as it is drawn, pixel for pixel
+    /// A picture as it is drawn, pixel for pixel.
+    struct Drawn {
+        QImage picture;
+        QRegion outline;
+        OrvelFrameSequence::Geometry objects;
+    };
+    QCache<QString, Drawn> recent_{16};  ///< a few are shown again and again while the character rests
+    const Drawn* drawn_ = nullptr;       ///< the one that is on
     bool blends_ = true;
     bool allowsReviewKeyboardControls_ = false;
     bool playsForever_ = false;
