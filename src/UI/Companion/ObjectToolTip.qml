@@ -57,29 +57,29 @@ Instantiator {
             color: Theme.control
             border.color: Theme.separator
 
-            GridLayout {
+            ColumnLayout {
                 id: texts
 
                 anchors.centerIn: parent
-                columns: 2
-                columnSpacing: 5
-                rowSpacing: 2
+                spacing: 2
 
-                Icon {
+                RowLayout {
                     visible: tip.title !== ""
-                    implicitWidth: 12
-                    implicitHeight: 12
-                    name: tip.symbol
-                    color: Theme.text
+                    spacing: 5
+
+                    Icon {
+                        implicitWidth: 12
+                        implicitHeight: 12
+                        name: tip.symbol
+                        color: Theme.text
+                    }
+                    Label {
+                        text: tip.title
+                        font.pixelSize: Theme.caption.pixelSize
+                        font.weight: Font.DemiBold
+                    }
                 }
                 Label {
-                    visible: tip.title !== ""
-                    text: tip.title
-                    font.pixelSize: Theme.caption.pixelSize
-                    font.weight: Font.DemiBold
-                }
-                Label {
-                    Layout.columnSpan: 2
                     visible: tip.text !== ""
                     text: tip.text
                     font: Theme.caption
