@@ -32,7 +32,6 @@ struct OrvelCompanionContent {
     Q_PROPERTY(bool isFolderEnabled MEMBER isFolderEnabled)
     Q_PROPERTY(bool isBadgeEnabled MEMBER isBadgeEnabled)
     Q_PROPERTY(QUuid bubbleID MEMBER bubbleID)
-    Q_PROPERTY(bool hasBubble READ hasBubble)
     Q_PROPERTY(bool showsBubble READ showsBubble)
     Q_PROPERTY(bool isRecording READ isRecording)
     Q_PROPERTY(bool asksForName READ asksForName)
@@ -78,12 +77,3 @@ struct OrvelCompanionContent {
     QString phaseName() const { return rawValue(phase); }
     QString edgeStatus() const { return edgeStatusText.value_or(QStringLiteral("00:00")); }
 };
-
-enum class OrvelScreenEdge { left, right };
-template <>
-struct RawValues<OrvelScreenEdge> {
-    static constexpr std::array texts{"left", "right"};
-};
-
-/// The edge where a small badge stands for the character; none while the character itself stands on the desktop.
-using OrvelCompanionMode = std::optional<OrvelScreenEdge>;
