@@ -16,6 +16,7 @@ Item {
     readonly property var content: companion.content
     readonly property bool canBePressed: content.canFinishRecording || content.asksForName
     readonly property string headline: {
+        if (content.asksForName) return content.title
         switch (content.phase) {
         case "failed":
             return AppText.bilingual("岚序需要帮忙", "Pemble needs help")
@@ -39,7 +40,7 @@ Item {
 
     Accessible.role: canBePressed ? Accessible.Button : Accessible.Graphic
     Accessible.name: content.isRecording ? companion.badgeText : headline + ", " + content.edgeStatusText
-    Accessible.description: hint
+    Accessible.description: content.edgeActionTitle ? content.edgeActionTitle + ". " + hint : hint
     Accessible.onPressAction: companion.tapEdge()
 
     SoftShadow {
@@ -90,6 +91,7 @@ Item {
             color: "#14293d"
         }
         RowLayout {
+            visible: !badge.content.asksForName
             spacing: 4
 
             Rectangle {
