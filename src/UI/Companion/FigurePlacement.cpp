@@ -162,14 +162,26 @@ void FigurePlacement::carry(QPointF way, QPointF pointer) {
     held_->previewedSide = OrvelIdleDockState::dragPreviewSide(body.left() - on.usable.left(),
                                                                on.usable.right() - body.right(), held_->previewedSide);
     dock_ = {};
-    if (!held_->previewedSide) return;
+    if (held_->previewedSide && !isBetweenScreens(*held_->previewedSide, pointer)) dockHeld();
+}
+
+/// Where the screens meet, the figure is often just carried across.
+bool FigurePlacement::isBetweenScreens(Side side, QPointF pointer) const {
+    const QRectF& frame = screen().frame;
+    const QPointF beyond(side == Side::left ? frame.left() - 1 : frame.right() + 1, pointer.y());
+    return std::ranges::any_of(screens_, [&](const Screen& other) { return other.frame.contains(beyond); });
+}
+
+void FigurePlacement::dockHeld() {
+    const QRectF& area = screen().usable;
     const double top = held_->carried.center().y() - collapsedSize.height() / 2;
-    const double height = relativeHeight(top, collapsedSize.height(), on.usable);
-    dock_ = {.placement = OrvelIdleDockState::Placement{on.id, *held_->previewedSide, height},
+    const double height = relativeHeight(top, collapsedSize.height(), area);
+    dock_ = {.placement = OrvelIdleDockState::Placement{held_->screen, *held_->previewedSide, height},
              .presentation = Presentation::collapsed};
 }
 
 void FigurePlacement::putDown() {
+    if (held_ && held_->hasMoved && !isRecording_ && held_->previewedSide) dockHeld();
     const auto held = std::exchange(held_, std::nullopt);
     if (!held || !held->hasMoved) return;
     const Screen& on = screenNamed(held->screen);

@@ -52,7 +52,8 @@ class FigurePlacement final {
     QRectF area() const { return screen().usable; }
 
     /// The user takes hold of what is shown in `frame`; `body` is what can be seen of that. Then the pointer carries it
-    /// all this way. At an edge the figure becomes the badge at once, and comes back when it is pulled away.
+    /// all this way. At an edge the figure becomes the badge at once, and comes back when it is pulled away; between
+    /// two screens only when it is put down there.
     void lift(const QRectF& frame, const QRectF& body);
     void carry(QPointF way, QPointF pointer);
     void putDown();
@@ -78,6 +79,8 @@ class FigurePlacement final {
     const Screen& screenAt(QPointF point) const;
     const Screen& screenOf(const QRectF& frame) const;
     const Screen& screenNamed(const QString& id) const;
+    bool isBetweenScreens(Side side, QPointF pointer) const;
+    void dockHeld();
     void standAt(QPointF foot, const Screen& screen);
     void save();
 

@@ -81,6 +81,7 @@ TEST_F(FigurePlacementTest, BecomesABadgeAtTheEdge) {
     EXPECT_EQ(place.frame(), QRectF(9, 200, 336, 504));
 
     carry(1150, 200);
+    EXPECT_TRUE(place.showsFigure()) << "on its way to the other screen it stays what it is";
     place.putDown();
     EXPECT_EQ(place.frame(), QRectF(1416, 424, 24, 56));
     EXPECT_EQ(FigurePlacement(settings, both).frame(), place.frame());
