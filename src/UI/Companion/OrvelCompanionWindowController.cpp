@@ -73,8 +73,10 @@ OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engin
     connect(&appearance_, &DesktopAppearance::reducesMotionChanged, this,
             &OrvelCompanionWindowController::followConditions);
 
+    // Without the badge, a small figure looks out of the edge.
+    item<OrvelIdleBadgeView>("badge").setImage(
+        clips ? clips->badge : OrvelCharacterArtworkStore::shared().image(manifest_.fallbackAssetName()));
     if (clips) {
-        item<OrvelIdleBadgeView>("badge").setImage(clips->badge);
         auto& canvas = item<OrvelFrameCanvasView>("canvas");
         clips_ = std::make_unique<OrvelDesktopMotionWindowController>(clock, canvas, std::move(*clips));
         connect(&canvas, &QQuickItem::visibleChanged, this, &OrvelCompanionWindowController::followConditions,

@@ -156,6 +156,17 @@ TEST_F(CompanionTest, StandsWhereItWasPutAndSnapsToTheNearerEdge) {
     EXPECT_FALSE(companion.showsEdgeControls()) << "a drag is no click";
 }
 
+TEST_F(CompanionTest, CanBeFoundAtTheEdgeWithoutClips) {
+    OrvelCompanionContent waiting;
+    waiting.phase = OrvelCompanionPhase::ready;
+    settings.set(u"OrvelCompanion.idleBadgePlacement.v1"_s,
+                 QByteArray(R"({"screenID":"","side":"left","relativeHeight":0.5})"));
+    companion.present(waiting, false);
+    waitUntil([] { return windows().size() == 1; });
+    press({8, QGuiApplication::primaryScreen()->geometry().center().y()});
+    waitUntil([this] { return placement.showsFigure(); });
+}
+
 TEST_F(CompanionTest, TakesClicksOnWhatIsDrawnOnly) {
     std::vector<std::string> pressed;
     using Companion = OrvelCompanionWindowController;
