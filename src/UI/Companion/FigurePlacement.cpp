@@ -101,7 +101,7 @@ const FigurePlacement::Screen& FigurePlacement::screenOf(const QRectF& frame) co
 
 const FigurePlacement::Screen& FigurePlacement::screen() const {
     if (held_ && held_->hasMoved) return screenNamed(held_->screen);
-    if (isRecording_) return screenNamed(recording_->screenID);
+    if (isRecording_ && recording_) return screenNamed(recording_->screenID);
     if (dock_.placement) return screenNamed(dock_.placement->screenID);
     return screenOf({foot_ - QPointF(0, largestFigure.height()), largestFigure});
 }
@@ -162,7 +162,7 @@ void FigurePlacement::carry(QPointF way, QPointF pointer) {
     held_->previewedSide = OrvelIdleDockState::dragPreviewSide(body.left() - on.usable.left(),
                                                                on.usable.right() - body.right(), held_->previewedSide);
     dock_ = {};
-    if (held_->previewedSide && !isBetweenScreens(*held_->previewedSide, pointer)) dockHeld();
+    if (held_->previewedSide && !isBetweenScreens(*held_->previewedSide, pointer)) dock(*held_);
 }
 
 /// Where the screens meet, the figure is often just carried across.
@@ -172,16 +172,16 @@ bool FigurePlacement::isBetweenScreens(Side side, QPointF pointer) const {
     return std::ranges::any_of(screens_, [&](const Screen& other) { return other.frame.contains(beyond); });
 }
 
-void FigurePlacement::dockHeld() {
-    const QRectF& area = screen().usable;
-    const double top = held_->carried.center().y() - collapsedSize.height() / 2;
-    const double height = relativeHeight(top, collapsedSize.height(), area);
-    dock_ = {.placement = OrvelIdleDockState::Placement{held_->screen, *held_->previewedSide, height},
+/// At the previewed edge, if there is one.
+void FigurePlacement::dock(const Held& held) {
+    if (!held.previewedSide) return;
+    const double top = held.carried.center().y() - collapsedSize.height() / 2;
+    const double height = relativeHeight(top, collapsedSize.height(), screenNamed(held.screen).usable);
+    dock_ = {.placement = OrvelIdleDockState::Placement{held.screen, *held.previewedSide, height},
              .presentation = Presentation::collapsed};
 }
 
 void FigurePlacement::putDown() {
-    if (held_ && held_->hasMoved && !isRecording_ && held_->previewedSide) dockHeld();
     const auto held = std::exchange(held_, std::nullopt);
     if (!held || !held->hasMoved) return;
     const Screen& on = screenNamed(held->screen);
@@ -191,6 +191,7 @@ void FigurePlacement::putDown() {
         recording_ = {on.id, nearer, relativeHeight(held->carried.top(), recordingSize.height(), area)};
         return;
     }
+    dock(*held);
     if (!dock_.placement) standAt(held->carried.bottomLeft(), on);
     save();
 }

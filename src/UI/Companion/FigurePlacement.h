@@ -80,7 +80,7 @@ class FigurePlacement final {
     const Screen& screenOf(const QRectF& frame) const;
     const Screen& screenNamed(const QString& id) const;
     bool isBetweenScreens(Side side, QPointF pointer) const;
-    void dockHeld();
+    void dock(const Held& held);
     void standAt(QPointF foot, const Screen& screen);
     void save();
 

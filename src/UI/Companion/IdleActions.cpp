@@ -13,7 +13,7 @@ Async<> performIdleActions(Clock& clock, QStringList actions, std::function<bool
     while (true) {
         co_await clock.sleep(8s + std::chrono::milliseconds(random.bounded(7001)));
         if (isBusy()) continue;
-        const QString action = actions.at(random.bounded(static_cast<int>(actions.size())));
+        const QString& action = actions.at(random.bounded(static_cast<int>(actions.size())));
         co_await act(action);
         if (canWake && action == sleepy) co_await act(wake);
         co_await act({});

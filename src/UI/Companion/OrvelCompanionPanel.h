@@ -57,6 +57,7 @@ class OrvelCompanionPanel : public Panel {
     bool isCollapsed() const;
     QRectF room() const;
     bool isHeld() const { return grip_.isHeld(); }
+    const DesktopAppearance& appearance() const { return appearance_; }
     bool isNear() const { return isNear_; }
     /// Of the character on the desktop.
     QRectF frame() const { return frame_; }

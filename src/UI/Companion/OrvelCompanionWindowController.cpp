@@ -70,7 +70,7 @@ OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engin
         if (isOutlineDue_) updateOutline();
     });
     connect(panel_.get(), &Panel::blendsChanged, this, &OrvelCompanionWindowController::followConditions);
-    connect(&appearance_, &DesktopAppearance::reducesMotionChanged, this,
+    connect(&panel_->appearance(), &DesktopAppearance::reducesMotionChanged, this,
             &OrvelCompanionWindowController::followConditions);
 
     // Without the badge, a small figure looks out of the edge.
@@ -151,11 +151,11 @@ void OrvelCompanionWindowController::followConditions() {
     const bool isOn = panel_->isVisible() && !panel_->isRecording() && !panel_->isCollapsed();
     motion_.setConditions({.isShown = isOn,
                            .isPlayed = isPlayed_,
-                           .reducesMotion = appearance_.reducesMotion(),
+                           .reducesMotion = panel_->appearance().reducesMotion(),
                            .blends = panel_->blends()});
     motion_.isLooking() ? looks_.start() : looks_.stop();
     if (!clips_) return;
-    clips_->setReducesMotion(appearance_.reducesMotion());
+    clips_->setReducesMotion(panel_->appearance().reducesMotion());
     if (isOn && isPlayed_) {
         clips_->start();
     } else if (!panel_->isHeld() && !item<OrvelFrameCanvasView>("canvas").isVisible()) {

@@ -83,7 +83,6 @@ class OrvelCompanionWindowController final : public QObject {
     bool isPlayed_ = false;
     bool isOutlineDue_ = false;
     OrvelArtworkMotion motion_;
-    DesktopAppearance appearance_;
     std::unique_ptr<OrvelCompanionPanel> panel_;
     std::unique_ptr<OrvelDesktopMotionWindowController> clips_;
     OrvelRecordingStopPanel stopCard_;
