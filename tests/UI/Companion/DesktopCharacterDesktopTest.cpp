@@ -17,16 +17,13 @@ using Phase = OrvelCompanionPhase;
 
 namespace {
 
-void xdotool(const QString& arguments) {
+QString xdotool(const QString& arguments) {
     QProcess process;
     process.start(u"xdotool"_s, arguments.split(u' '));
     waitUntil([&] { return process.state() == QProcess::NotRunning; });
+    return QString::fromUtf8(process.readAll()).trimmed();
 }
 void move(QPoint place) { xdotool(u"mousemove %1 %2"_s.arg(place.x()).arg(place.y())); }
-void press(QPoint place) {
-    move(place);
-    xdotool(u"mousedown 1"_s);
-}
 void release() { xdotool(u"mouseup 1"_s); }
 
 OrvelCompanionContent saying(Phase phase) {
@@ -63,6 +60,14 @@ class DesktopCharacterDesktopTest : public testing::Test {
     }
     static void waitForPlace(QRect wanted) {
         waitUntil([wanted] { return place() == wanted; });
+    }
+
+    /// Once the character is there for the pointer, too.
+    static void press(QPoint point) {
+        move(point);
+        const QString window = u"WINDOW="_s + QString::number(panel().winId());
+        while (!xdotool(u"getmouselocation --shell"_s).endsWith(window)) runPendingEvents();
+        xdotool(u"mousedown 1"_s);
     }
 
     const TemporaryFolder home;
