@@ -7,13 +7,24 @@
 #include <cstdlib>
 #include <cxxabi.h>
 #include <memory>
+#include <mutex>
 #include <typeinfo>
 
 namespace {
 
-ErrorReporter& installedReporter() {
-    static ErrorReporter* const reporter = new ErrorReporter;  // never destroyed: threads may report until the end
-    return *reporter;
+struct Installed {
+    std::mutex lock;
+    ErrorReporter reporter;
+};
+
+Installed& installed() {
+    static auto* const installed = new Installed;  // never destroyed: threads may report until the end
+    return *installed;
+}
+
+ErrorReporter installedReporter() {
+    const std::scoped_lock lock(installed().lock);
+    return installed().reporter;
 }
 
 QString kindOf(const std::exception_ptr& error) {
@@ -35,13 +46,20 @@ bool isCancellation(const std::exception_ptr& error) noexcept {
     }
 }
 
-void installErrorReporter(ErrorReporter reporter) { installedReporter() = std::move(reporter); }
+void installErrorReporter(ErrorReporter reporter) {
+    const std::scoped_lock lock(installed().lock);
+    installed().reporter = std::move(reporter);
+}
 
 void reportError(const std::exception_ptr& error) noexcept {
     if (isCancellation(error)) return;
-    if (const ErrorReporter& reporter = installedReporter()) {
+    if (const ErrorReporter reporter = installedReporter()) {
         reporter(error);
     } else {
-        qWarning().noquote() << "Unexpected failure:" << kindOf(error);
+        logError(error);
     }
+}
+
+void logError(const std::exception_ptr& error) noexcept {
+    if (!isCancellation(error)) qWarning().noquote() << "Unexpected failure:" << kindOf(error);
 }

@@ -36,9 +36,13 @@ QJsonObject readValues(const QString& path) {
 
 Settings::Settings(const QString& path) : path_(path), values_(readValues(path)) {}
 
-std::optional<Settings::Value> Settings::find(const QString& key) const {
+QJsonObject Settings::allValues() const {
     const std::scoped_lock lock(lock_);
-    const QJsonValue value = values_.value(key);
+    return values_;
+}
+
+std::optional<Settings::Value> Settings::find(const QString& key) const {
+    const QJsonValue value = allValues().value(key);
     if (value.isBool()) return value.toBool();
     if (value.isString()) return value.toString();
     if (value[bytesKey].isString()) return QByteArray::fromBase64(value[bytesKey].toString().toLatin1());
@@ -53,11 +57,12 @@ void Settings::remove(const QString& key) { store(key, QJsonValue::Undefined); }
 
 void Settings::store(const QString& key, const QJsonValue& value) {
     {
-        const std::scoped_lock lock(lock_);
-        if (values_.value(key) == value) return;
-        QJsonObject values = values_;
+        const std::scoped_lock writing(writing_);
+        QJsonObject values = allValues();
+        if (values.value(key) == value) return;
         values.insert(key, value);  // an undefined value removes the key
         Files::write(path_, writeJson(values, JsonStyle::indented));
+        const std::scoped_lock lock(lock_);
         values_ = std::move(values);
     }
     Q_EMIT changed(key);

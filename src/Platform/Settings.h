@@ -39,10 +39,12 @@ class Settings final : public QObject {
     void changed(const QString& key);
 
   private:
+    QJsonObject allValues() const;
     std::optional<Value> find(const QString& key) const;
     void store(const QString& key, const QJsonValue& value);
 
     const QString path_;
-    mutable std::mutex lock_;
+    std::mutex writing_;       // one change after the other
+    mutable std::mutex lock_;  // for the values; never held while something else is called
     QJsonObject values_;
 };

@@ -9,10 +9,12 @@ class SingleInstance final : public QObject {
     Q_CLASSINFO("D-Bus Interface", "org.freedesktop.Application")
 
   public:
-    /// From now on this process answers. Without a session bus nobody asks, and nothing happens.
+    /// From now on this process answers, until this object is gone. Without a session bus nobody asks, and nothing
+    /// happens.
     SingleInstance();
+    ~SingleInstance() override;
 
-    /// Asks the one that runs to show itself; false when it does not answer.
+    /// Asks the one that runs to show itself, and waits until it does; false when it does not answer.
     static bool activateRunning();
 
     // The names are those of the desktop's interface.

@@ -121,7 +121,7 @@ Async<> RuntimeResourceManager::prepareUntilReady() {
     while (true) {
         const AsyncResult<void> result = co_await prepare().result();
         if (!result.error()) co_return;
-        reportError(result.error());
+        logError(result.error());
         const bool hasSpeech = speech_.phase == Phase::ready;
         Preparation& failed = hasSpeech ? persona_ : speech_;
         set(failed, {Phase::failed, failed.progress, textOf(result.error())});

@@ -35,7 +35,7 @@ Async<> UpdateService::checkRegularly() {
     while (true) {
         AsyncResult<std::optional<AppcastItem>> found = co_await driver_.findUpdate().result();
         if (found.error()) {
-            reportError(found.error());
+            logError(found.error());  // mostly there is no network now
         } else if (offer_ == Offer::Hidden) {
             item_ = found.take();
             if (item_ && services_.settings.value<QString>(skippedKey) == item_->version) item_.reset();

@@ -1,5 +1,8 @@
 #include "Core/Files/FileError.h"
+#include "Core/Text/AppText.h"
 #include "Platform/Settings.h"
+#include "Support/FailureText.h"
+#include "Support/FullDisk.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -56,6 +59,21 @@ TEST(Settings, KeepTheOldValueWhenTheDiskRefuses) {
     EXPECT_THROW(settings.set(key, 2), FileError);
     EXPECT_EQ(settings.value<qint64>(key), 1);
     EXPECT_THROW(Settings(folder.path("settings.json")), FileError);
+}
+
+TEST(Settings, AnswerWhileTheyTellThatAChangeCantBeStored) {
+    const TemporaryFolder folder;
+    Settings settings(folder.path("settings.json"));
+    settings.set(key, QStringLiteral("zh"));
+    // As texts in the user's language are made, of which the failure needs one.
+    AppText::readFrom(
+        {.preferredLanguages = [&] { return QStringList(settings.value<QString>(key).value_or(QString())); }});
+    const auto restore = qScopeGuard([] { AppText::readFrom({}); });
+    withFilesLimitedTo(0, [&] {
+        const QString reason = failureTextOf([&] { settings.set(key, QStringLiteral("en")); });
+        EXPECT_TRUE(reason.startsWith(u"无法保存")) << reason.toStdString();
+    });
+    settings.set(key, QStringLiteral("en"));
 }
 
 TEST(Settings, SetADamagedFileAside) {

@@ -15,6 +15,7 @@
 using namespace Qt::StringLiterals;
 using testing::Contains;
 using testing::IsSupersetOf;
+using testing::Not;
 
 namespace {
 
@@ -133,6 +134,20 @@ TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenTheUserQuits) {
         EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);
         EXPECT_EQ(application.exitCode(), 0);
     }
+}
+
+TEST_F(ApplicationTest, SeveralClicksOnItsLauncherStartItOnce) {
+    std::vector<std::unique_ptr<Application>> clicks;
+    const auto click = [&] { clicks.push_back(std::make_unique<Application>(u"en"_s)); };
+    const auto running = [&] {
+        return std::ranges::count_if(clicks, [](const auto& started) { return started->state() == QProcess::Running; });
+    };
+    for (int i = 0; i < 3; ++i) click();
+    waitUntil([&] { return running() == 1; });
+    click();
+    waitUntil([&] { return running() == 1; });
+    for (const auto& started : clicks) EXPECT_EQ(started->exitCode(), 0);
+    EXPECT_THAT(readableTexts(), Not(Contains(u"Pemble Could Not Start"_s)));
 }
 
 TEST_F(ApplicationTest, SaysInTheUsersLanguageWhatPreventsTheStart) {

@@ -15,18 +15,24 @@ PersonaSetup::PersonaSetup(Settings& settings, Notices& notices, const RuntimeRe
       notices_(notices),
       resources_(resources),
       personaAssetAvailability_(std::move(personaAssetAvailability)),
-      selected_(
-          fromRawValue<AppPersona>(settings.value<QString>(key).value_or(QString())).value_or(AppPersona::orvel)) {
+      selected_(stored(settings)) {
     if (selected_ != AppPersona::orvel && !personaAssetAvailability_(selected_)) {
-        settings_.set(missingKey, rawValue(selected_));
+        ignoringErrors([this] {  // what can't be stored now is found again at the next start
+            settings_.set(missingKey, rawValue(selected_));
+            settings_.set(key, rawValue(AppPersona::orvel));
+        });
         selected_ = AppPersona::orvel;
-        settings_.set(key, rawValue(selected_));
     }
+    AppText::speakAs(selected_);
     takeBackMissing();
     connect(&resources, &RuntimeResourceManager::changed, this, [this] {
         takeBackMissing();
         Q_EMIT availablePersonasChanged();
     });
+}
+
+AppPersona PersonaSetup::stored(const Settings& settings) {
+    return fromRawValue<AppPersona>(settings.value<QString>(key).value_or(QString())).value_or(AppPersona::orvel);
 }
 
 void PersonaSetup::takeBackMissing() {
@@ -53,13 +59,14 @@ void PersonaSetup::setSelectedPersona(AppPersona persona) {
     }
     try {
         settings_.remove(missingKey);
-        settings_.set(key, rawValue(persona));  // the texts read it there
+        settings_.set(key, rawValue(persona));
     } catch (const Error&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"无法切换人物", u"Could Not Change the Character"));
         return;
     }
     selected_ = persona;
+    AppText::speakAs(persona);
     Q_EMIT selectedPersonaChanged();
 }
 

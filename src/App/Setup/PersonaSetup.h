@@ -21,7 +21,11 @@ class PersonaSetup final : public QObject {
     /// Under this key the settings have the choice.
     static inline const QString key = QStringLiteral("brivanta.selectedPersona.v1");
 
-    /// While the chosen character has lost its pictures, the first one takes its place.
+    /// Whom the user has chosen; the first one without a choice.
+    static AppPersona stored(const Settings& settings);
+
+    /// All texts speak as the selected one from now on. While the chosen character has lost its pictures, the first one
+    /// takes its place.
     PersonaSetup(Settings& settings, Notices& notices, const RuntimeResourceManager& resources,
                  AssetAvailability personaAssetAvailability);
 

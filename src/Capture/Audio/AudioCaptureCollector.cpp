@@ -124,7 +124,7 @@ Async<> AudioCaptureCollector::completeFile(QString path) {
     try {
         if (!outcome.isTimedOut()) outcome.take();
     } catch (...) {
-        reportError(std::current_exception());
+        logError(std::current_exception());
     }
 }
 

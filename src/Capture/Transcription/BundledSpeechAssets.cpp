@@ -75,7 +75,7 @@ Async<bool> BundledSpeechAssets::isReady() {
         refusal_.reset();
         if (error.kind() == Kind::modelMissing) co_return false;
         refusal_ = error;
-        reportError(std::current_exception());
+        logError(std::current_exception());
         co_return false;
     }
 }

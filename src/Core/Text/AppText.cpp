@@ -1,5 +1,7 @@
 #include "Core/Text/AppText.h"
 
+#include <atomic>
+
 namespace AppText {
 namespace {
 
@@ -7,6 +9,8 @@ Sources& sources() {
     static Sources current;
     return current;
 }
+
+std::atomic<AppPersona> speaker = AppPersona::orvel;
 
 QStringView inInterfaceLanguage(QStringView chinese, QStringView english) { return usesChinese() ? chinese : english; }
 
@@ -30,6 +34,8 @@ QString filled(const QString& text, const Values& values) {
 
 void readFrom(Sources newSources) { sources() = std::move(newSources); }
 
+void speakAs(AppPersona persona) { speaker = persona; }
+
 QString bilingual(QStringView chinese, QStringView english, const Values& values) {
     const QString text = sources().systemWords(inInterfaceLanguage(chinese, english));
     return filled(namingPersona(currentPersona(), text), values);
@@ -45,7 +51,7 @@ QString preferredLanguage() { return sources().preferredLanguages().value(0); }
 
 bool usesChinese() { return preferredLanguage().startsWith(u"zh", Qt::CaseInsensitive); }
 
-AppPersona currentPersona() { return fromRawValue<AppPersona>(sources().storedPersona()).value_or(AppPersona::orvel); }
+AppPersona currentPersona() { return speaker; }
 
 QString namingPersona(AppPersona persona, QString text) {
     if (persona == AppPersona::irvessa) {

@@ -19,19 +19,21 @@
 /// Stored documents and requests to other programs never pass through here. Any thread may ask for texts.
 namespace AppText {
 
-/// What the texts depend on. Each function is asked for every text, from any thread, so that a change shows in the
-/// next one.
+/// Where the texts get the user's languages and this system's words. Each function is asked for every text, from any
+/// thread, so that a change shows in the next one.
 struct Sources {
     /// The user's languages, the preferred one first; only that one counts.
     std::function<QStringList()> preferredLanguages = [] { return QStringList(); };
-    /// The stored raw value of the chosen character.
-    std::function<QString()> storedPersona = [] { return QString(); };
     /// A text with this system's words for keys and parts.
     std::function<QString(QStringView)> systemWords = [](QStringView text) { return text.toString(); };
 };
 
 /// Called once by `main`, before other threads start. Until then all texts are English, as they are written.
 void readFrom(Sources sources);
+
+/// From now on all texts name this character. The texts are told, and ask nobody: the settings, too, need texts when
+/// they can't be stored.
+void speakAs(AppPersona persona);
 
 /// A text or a whole number that goes into a text.
 struct Value {

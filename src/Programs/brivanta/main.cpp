@@ -20,10 +20,12 @@
 #include "UI/Windows.h"
 
 #include <QApplication>
+#include <QDeadlineTimer>
 #include <QLibraryInfo>
 #include <QMessageBox>
 #include <QProcess>
 #include <QSessionManager>
+#include <QThread>
 #include <QTranslator>
 
 namespace {
@@ -45,23 +47,31 @@ void translateDialogs() {
         QCoreApplication::installTranslator(texts);
 }
 
+/// Nothing when the application runs already, and has shown itself.
+std::optional<DataFolderLock> lockUnlessRunning(const QString& dataFolder) {
+    // Whoever has the folder may only just have started, or be about to end: then it answers soon, or makes room.
+    const QDeadlineTimer patience(std::chrono::seconds(10));
+    while (true) {
+        try {
+            return DataFolderLock(dataFolder);
+        } catch (const DataFolderInUseError&) {
+            if (SingleInstance::activateRunning()) return std::nullopt;
+            if (patience.hasExpired()) throw;
+        }
+        QThread::msleep(50);
+    }
+}
+
 /// Builds the services in their order and shows the windows until the user quits.
 int run() {
-    // The texts own them too: work in the background may still fail, and say why, when all this is gone.
-    const auto settings = std::make_shared<std::optional<Settings>>();
-    AppText::readFrom({
-        .preferredLanguages = preferredLanguages,
-        .storedPersona =
-            [settings] {
-                const auto persona = *settings ? (*settings)->value<QString>(PersonaSetup::key) : std::nullopt;
-                return persona.value_or(QString());
-            },
-        .systemWords = SystemWords::replacedIn,
-    });
+    AppText::readFrom({.preferredLanguages = preferredLanguages, .systemWords = SystemWords::replacedIn});
     translateDialogs();
     const ApplicationFolders folders;
-    settings->emplace(folders.settingsFile());
-    const DataFolderLock lock(folders.data());
+    const std::optional<DataFolderLock> lock = lockUnlessRunning(folders.data());
+    if (!lock) return 0;
+    const SingleInstance instance;  // whoever starts the application meanwhile is answered once there are windows
+    Settings settings(folders.settingsFile());
+    AppText::speakAs(PersonaSetup::stored(settings));
 
     SystemClock clock;
     RuntimeAssetLocations assetLocations;
@@ -86,7 +96,7 @@ int run() {
     AppModel model({
         .clock = clock,
         .folders = folders,
-        .settings = **settings,
+        .settings = settings,
         .captureService = captureService,
         .permissionService = permissionService,
         .transcription = transcription,
@@ -101,9 +111,9 @@ int run() {
                             .dismiss = [&] { pasteHint.dismiss(); }},
     });
 
+    model.notices()->tellUnawaitedFailures();
     Windows windows(model);
     const StatusItem statusItem(model, windows);
-    const SingleInstance instance;
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
     QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quit);
@@ -140,12 +150,6 @@ int main(int argc, char** argv) {
     int exitCode = 1;
     try {
         exitCode = run();
-    } catch (const DataFolderInUseError& error) {
-        if (SingleInstance::activateRunning()) {
-            exitCode = 0;
-        } else {
-            showFailure(error);
-        }
     } catch (const Error& error) {
         showFailure(error);
     }

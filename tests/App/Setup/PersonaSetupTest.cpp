@@ -1,6 +1,7 @@
 #include "App/Setup/PersonaSetup.h"
 #include "Core/Text/AppText.h"
 #include "Support/FakeClock.h"
+#include "Support/FullDisk.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
@@ -37,13 +38,26 @@ TEST_F(PersonaSetupTest, KeepsTheChoice) {
     EXPECT_EQ(setup->selectedPersonaText(), u"orvel");
     int changes = 0;
     QObject::connect(setup.get(), &PersonaSetup::selectedPersonaChanged, [&] {
-        EXPECT_EQ(stored(), u"irvessa"_s) << "the texts read it there";
+        EXPECT_EQ(stored(), u"irvessa"_s);
+        EXPECT_EQ(AppText::currentPersona(), AppPersona::irvessa);
         ++changes;
     });
     setup->select(u"irvessa"_s);
     setup->select(u"irvessa"_s);
     EXPECT_EQ(changes, 1);
     EXPECT_EQ(start(bundled)->selectedPersona(), AppPersona::irvessa);
+}
+
+TEST_F(PersonaSetupTest, StaysWithTheOldOneWhenTheDiskIsFull) {
+    const auto setup = start(bundled);
+    withFilesLimitedTo(0, [&] { setup->select(u"irvessa"_s); });
+    EXPECT_EQ(notices.title(), u"Could Not Change the Character");
+    EXPECT_EQ(setup->selectedPersona(), AppPersona::orvel);
+    EXPECT_EQ(AppText::currentPersona(), AppPersona::orvel);
+
+    settings.set(PersonaSetup::key, u"irvessa"_s);
+    complete.erase(AppPersona::irvessa);
+    withFilesLimitedTo(0, [&] { EXPECT_EQ(start(bundled)->selectedPersona(), AppPersona::orvel); });
 }
 
 TEST_F(PersonaSetupTest, OffersOnlyWhoseArtworkIsThere) {

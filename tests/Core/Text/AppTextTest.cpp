@@ -14,14 +14,15 @@ class AppTextTest : public testing::Test {
     void SetUp() override {
         AppText::readFrom({
             .preferredLanguages = [this] { return languages; },
-            .storedPersona = [this] { return persona; },
             .systemWords = [](QStringView text) { return text.toString().replace(u"⌘"_s, u"Ctrl+"_s); },
         });
     }
-    void TearDown() override { AppText::readFrom({}); }
+    void TearDown() override {
+        AppText::readFrom({});
+        AppText::speakAs(AppPersona::orvel);
+    }
 
     QStringList languages;
-    QString persona;
 };
 
 }  // namespace
@@ -39,11 +40,9 @@ TEST_F(AppTextTest, OnlyTheFirstLanguageCounts) {
     }
 }
 
-TEST_F(AppTextTest, TheStoredCharacterSpeaks) {
+TEST_F(AppTextTest, TheChosenCharacterSpeaks) {
     EXPECT_EQ(AppText::orvelRecording(), u"Pemble is learning"_s);
-    persona = u"Irvessa"_s;  // not the stored form
-    EXPECT_EQ(AppText::orvelRecording(), u"Pemble is learning"_s);
-    persona = u"irvessa"_s;
+    AppText::speakAs(AppPersona::irvessa);
     EXPECT_EQ(AppText::orvelRecording(), u"Irvessa is learning"_s);
     EXPECT_EQ(AppText::verbatimBilingual(u"岚序", u"Pemble"), u"Pemble"_s);
     languages = {u"zh"_s};
@@ -52,7 +51,7 @@ TEST_F(AppTextTest, TheStoredCharacterSpeaks) {
 }
 
 TEST_F(AppTextTest, ValuesStayAsTheyAre) {
-    persona = u"irvessa"_s;
+    AppText::speakAs(AppPersona::irvessa);
     const QString title = u"Pemble %2 ⌘V 100%1"_s;
     EXPECT_EQ(AppText::bilingual(u"", u"Pemble saved “%1” (%2 steps, 100% done). Press ⌘V.", {title, 3}),
               u"Irvessa saved “Pemble %2 ⌘V 100%1” (3 steps, 100% done). Press Ctrl+V."_s);
