@@ -177,7 +177,7 @@ bool AppModel::refuseWhileEditing(const QString& message) {
 }
 
 Async<> AppModel::prepareToQuit() {
-    if (co_await termination_.prepareForTermination()) {
+    if (co_await termination_.prepareForTermination([this] { quit(); })) {
         Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();
         co_return;
     }

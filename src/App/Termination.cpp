@@ -1,6 +1,7 @@
 #include "App/Termination.h"
 
 #include "Core/Async/NextSignal.h"
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 
 Termination::Termination(Activity& activity, Notices& notices, RecordingFlow& recording, NamingFlow& naming,
@@ -12,7 +13,7 @@ Termination::Termination(Activity& activity, Notices& notices, RecordingFlow& re
       processing_(processing),
       organizer_(organizer) {}
 
-Async<bool> Termination::prepareForTermination() {
+Async<bool> Termination::prepareForTermination(std::function<void()> quit) {
     activity_.set(&Activity::State::isTerminating, true);
     processing_.pauseTranscription();
     organizer_.pause();
@@ -22,11 +23,20 @@ Async<bool> Termination::prepareForTermination() {
     while (activity_.state().trash == TrashPhase::changing) co_await nextSignal(activity_, &Activity::changed);
 
     const auto kept = co_await naming_.keepForNextStart().result();
-    if (const auto error = kept.error()) {
+    if (kept.error() && !isLossAccepted_) {
         activity_.set(&Activity::State::isTerminating, false);
-        notices_.present(error, AppText::bilingual(u"暂时无法安全退出", u"Cannot Quit Safely Yet"));
+        notices_.offer(AppText::bilingual(u"暂时无法安全退出", u"Cannot Quit Safely Yet"),
+                       AppText::bilingual(u"%1\n\n现在退出，这次录制最后的部分和名称可能丢失。",
+                                          u"%1\n\nIf you quit now, the end of this recording and its name may be lost.",
+                                          {messageAbout(AppText::bilingual(u"录制", u"Recording"), kept.error())}),
+                       AppText::bilingual(u"仍要退出", u"Quit Anyway"), [this, quit = std::move(quit)] {
+                           isLossAccepted_ = true;
+                           quit();
+                       });
         co_return false;
     }
+    if (kept.error()) naming_.leaveUnsaved();
+    isLossAccepted_ = false;
     while (activity_.needsTerminationPreparation()) co_await nextSignal(activity_, &Activity::changed);
     co_return true;
 }

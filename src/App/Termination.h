@@ -12,8 +12,8 @@ class Termination {
                 CaptureProcessing& processing, SemanticOrganizer& organizer);
 
     /// Stops what can be stopped and waits for the rest, as long as it takes. False when the application must go on;
-    /// the user knows the reason then.
-    Async<bool> prepareForTermination();
+    /// the user knows the reason then, and may decide to `quit` all the same.
+    Async<bool> prepareForTermination(std::function<void()> quit);
 
   private:
     Activity& activity_;
@@ -22,4 +22,5 @@ class Termination {
     NamingFlow& naming_;
     CaptureProcessing& processing_;
     SemanticOrganizer& organizer_;
+    bool isLossAccepted_ = false;
 };

@@ -1,5 +1,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/NextSignal.h"
+#include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/Move.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
@@ -159,6 +160,50 @@ TEST_F(AppModelTest, ADiscardedRecordingCanBeRestoredAndNamed) {
     waitUntil([this] { return tasks().size() == 1; });
     app.waitForRest();
     EXPECT_THAT(sessions(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, ATaskThatGetsItsNameLateCountsAsNamed) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(u"Workflow"_s);
+    app.waitForRest();
+    VantleTaskRecord unnamed = tasks().at(0);
+    unnamed.titleOrigin = VantleTaskTitleOrigin::automatic;
+    app.model->tasks().folder().writeSidecar(unnamed);
+    app.model->tasks().folder().persistIndex({unnamed});
+    app.restart();
+    ASSERT_EQ(tasks().at(0).titleOrigin, VantleTaskTitleOrigin::automatic);
+
+    app.model->revisions()->renameTask(unnamed.id, u"Weekly report"_s);
+    app.waitForRest();
+    app.restart();
+    EXPECT_EQ(tasks().at(0).title, u"Weekly report");
+    EXPECT_EQ(tasks().at(0).titleOrigin, VantleTaskTitleOrigin::userProvided);
+}
+
+TEST_F(AppModelTest, ARestoredRecordingThatIsDiscardedAgainIsInTheTrashOnce) {
+    const auto entries = [this] { return app.model->trash()->recoveryEntries(); };
+    const auto discard = [&](const QString& draft) {
+        app.model->naming()->setNewTaskNameDraft(draft);
+        app.model->naming()->abandon();
+        waitUntil([&] { return entries().size() == 1 && entries()[0].title == draft; });
+        app.waitForRest();
+    };
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    discard(u"First"_s);
+    for (const auto& [draft, quitsMeanwhile] : {std::pair(u"Second"_s, false), std::pair(u"Third"_s, true)}) {
+        app.model->trash()->restoreRecoveryEntry(entries().at(0).id);
+        waitUntil([this] { return app.model->activity()->isAwaitingTaskName(); });
+        app.waitForRest();
+        if (quitsMeanwhile) {
+            app.quit();
+            app.restart();
+            const auto& pending = app.model->unfinishedRecordings()->pendingTranscriptions();
+            app.model->naming()->resumePendingTranscription(pending.at(0).id);
+        }
+        discard(draft);
+        // Also those that the trash does not show
+        EXPECT_EQ(QDir(app.folders.recoveryTrash()).entryList(QDir::Dirs | QDir::NoDotAndDotDot).size(), 1);
+    }
 }
 
 TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
@@ -346,6 +391,99 @@ TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainForSevenDays) {
     EXPECT_FALSE(app.model->jobs()->find(failed.id));
     EXPECT_FALSE(Files::exists(folder));
     EXPECT_THAT(sessions(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, ARecordingWaitsWhenAFullDiskKeepsItFromBecomingATask) {
+    AppModel& model = *app.model;
+    model.naming()->handleCompletedCapture(app.recorded());
+    withFilesLimitedTo(0, [&] {
+        nameIt(u"Weekly report"_s);
+        waitUntil([&] { return model.notices()->wayOut() == u"Continue Later"; });
+        EXPECT_TRUE(model.activity()->isAwaitingTaskName());
+        model.notices()->takeWayOut();
+        waitUntil([&] { return !model.naming()->isBusy(); });
+        EXPECT_TRUE(model.activity()->canMutateTaskLibraryStructure()) << "so that the user can make room";
+    });
+    const auto& pending = model.unfinishedRecordings()->pendingTranscriptions();
+    ASSERT_EQ(pending.size(), 1);
+    EXPECT_EQ(pending[0].title, u"Weekly report");
+    model.naming()->resumePendingTranscription(pending[0].id);
+    model.naming()->confirmNewTaskName();
+    app.waitForRest();
+    EXPECT_EQ(tasks().size(), 1);
+    EXPECT_THAT(pending, testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, WhatTheTrashHasNoRoomForCanBeDeletedForGood) {
+    AppModel& model = *app.model;
+    model.naming()->handleCompletedCapture(app.recorded());
+    nameIt(u"Weekly report"_s);
+    app.waitForRest();
+    const QString zip = *model.tasks().zipPath(tasks().at(0).id);
+    model.naming()->handleCompletedCapture(app.recorded());
+    withFilesLimitedTo(0, [&] {
+        model.naming()->abandon();
+        waitUntil([&] { return model.naming()->notices()->wayOut() == u"Delete Permanently"; });
+        EXPECT_EQ(sessions().size(), 1);
+        model.naming()->notices()->takeWayOut();
+        waitUntil([&] { return !model.activity()->isAwaitingTaskName(); });
+        app.waitForRest();
+        EXPECT_THAT(sessions(), testing::IsEmpty());
+
+        model.library()->requestTaskDeletion(tasks().at(0).id);
+        model.library()->deleteSelectedTasks();
+        waitUntil([&] { return model.notices()->wayOut() == u"Delete Permanently"; });
+        ASSERT_EQ(tasks().size(), 1);
+        app.waitForRest();
+        model.notices()->takeWayOut();
+        waitUntil([&] { return tasks().empty(); });
+        app.waitForRest();
+        EXPECT_FALSE(Files::exists(zip));
+    });
+    app.restart();
+    EXPECT_THAT(tasks(), testing::IsEmpty());
+    EXPECT_THAT(app.model->trash()->recoveryEntries(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, OneCanQuitWithAFullDisk) {
+    const CaptureSessionResult recording = app.recorded();
+    runAsync(app.model->unfinishedRecordings()->saveRunning(recording));
+    withFilesLimitedTo(0, [&] {
+        app.model->naming()->handleCompletedCapture(recording);
+        app.model->quit();
+        waitUntil([this] { return app.model->notices()->wayOut() == u"Quit Anyway"; });
+        EXPECT_FALSE(app.model->activity()->isTerminating());
+        Async<> ready = nextSignal(*app.model, &AppModel::readyToQuit);
+        app.model->notices()->takeWayOut();
+        runAsync(std::move(ready));
+    });
+    app.restart();
+    EXPECT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions().size(), 1);
+}
+
+TEST_F(AppModelTest, AJobIsForgottenOnceItsTaskWasSeen) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(u"Weekly report"_s);
+    app.waitForRest();
+    runAsync(app.model->trash()->refreshRecoveryEntries());
+    EXPECT_EQ(app.model->jobs()->all().size(), 1);
+    app.model->jobs()->markBackgroundResultDisplayed(tasks().at(0).id);
+    runAsync(app.model->trash()->refreshRecoveryEntries());
+    EXPECT_THAT(app.model->jobs()->all(), testing::IsEmpty());
+    app.restart();
+    EXPECT_EQ(tasks().size(), 1);
+    EXPECT_THAT(app.model->unfinishedRecordings()->pendingTranscriptions(), testing::IsEmpty());
+}
+
+TEST_F(AppModelTest, AFailureThatNobodyAwaitsReachesTheUser) {
+    app.model->notices()->tellUnawaitedFailures();
+    const auto restore = qScopeGuard([] { installErrorReporter({}); });
+    AsyncScope work;
+    work.start([]() -> Async<> {
+        co_await inBackground([](std::stop_token) {});
+        throw Error(u"The pen is dry."_s);
+    });
+    waitUntil([this] { return app.model->notices()->message() == u"The pen is dry."; });
 }
 
 TEST_F(AppModelTest, NothingIsLeftOfARecordingThatHadOnlyBegun) {

@@ -66,6 +66,11 @@ void BackgroundJobs::reload(const std::set<QUuid>& knownWorkBundleIDs) {
     showStored();
 }
 
+void BackgroundJobs::removeDone(const std::set<QUuid>& tasks) {
+    store_.removeDone(tasks);
+    showStored();
+}
+
 void BackgroundJobs::saveBackgroundJob(const BackgroundWorkJob& job) {
     store_.put(job);
     showStored();

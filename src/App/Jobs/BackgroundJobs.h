@@ -33,6 +33,8 @@ class BackgroundJobs : public QObject {
 
     /// Takes the stored jobs, after noting which of their results exist.
     void reload(const std::set<QUuid>& knownWorkBundleIDs);
+    /// Forgets those whose result was seen, or is neither in the library nor in the trash: `tasks` are all of these.
+    void removeDone(const std::set<QUuid>& tasks);
     /// Adds a job, or puts it in the place of the one with its id.
     void saveBackgroundJob(const BackgroundWorkJob& job);
     /// Throws like `get`. A result is noted with the version it has.

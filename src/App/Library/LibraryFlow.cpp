@@ -51,31 +51,54 @@ void LibraryFlow::cancelTaskDeletion() { setTaskIDsPendingDeletion({}); }
 void LibraryFlow::deleteSelectedTasks() {
     const std::set<QUuid> ids = taskIDsPendingDeletion_;
     setTaskIDsPendingDeletion({});
+    startDeletion(ids, false);
+}
+
+void LibraryFlow::startDeletion(const std::set<QUuid>& ids, bool isPermanent) {
     if (ids.empty() || !activity_.canMutateTaskLibraryStructure()) return;
     Q_EMIT deleting(ids);
     activity_.set(&Activity::State::trash, TrashPhase::changing);
-    work_.start(moveToTrash(ids));
+    work_.start(remove(ids, isPermanent));
 }
 
-Async<> LibraryFlow::moveToTrash(std::set<QUuid> ids) {
-    std::set<QUuid> selected = selection_.selectedTaskIDs();
+Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
+    std::set<QUuid> removed;
+    std::set<QUuid> withoutRoom;
     QStringList failures;
     for (const QUuid& id : ids) {
         const VantleTaskRecord* const task = library_.find(id);
         const QString title = task ? task->title : QString();
-        const auto moved = co_await recovery_.moveToRecovery(id, clock_.now()).result();
-        if (const auto error = moved.error()) {
-            failures.append(messageAbout(title, error));
-        } else {
-            selected.erase(id);
+        const std::exception_ptr error = isPermanent
+                                             ? (co_await recovery_.deletePermanently(id).result()).error()
+                                             : (co_await recovery_.moveToRecovery(id, clock_.now()).result()).error();
+        if (!error) {
+            removed.insert(id);
+            continue;
         }
+        failures.append(messageAbout(title, error));
+        if (!isPermanent && lacksRoom(error)) withoutRoom.insert(id);
     }
+    endDeletion(removed, failures, withoutRoom);
+}
+
+void LibraryFlow::endDeletion(const std::set<QUuid>& removed, const QStringList& failures,
+                              const std::set<QUuid>& withoutRoom) {
     activity_.set(&Activity::State::trash, TrashPhase::idle);
+    std::set<QUuid> selected = selection_.selectedTaskIDs();
+    std::erase_if(selected, [&](const QUuid& id) { return removed.contains(id); });
     selection_.select(selected);
     Q_EMIT deleted();
-    if (!failures.isEmpty()) {
-        notices_.post(AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed"),
-                      failures.join(u'\n'));
+    const QString title = AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed");
+    if (!withoutRoom.empty()) {
+        notices_.offer(title,
+                       AppText::bilingual(u"%1\n\n废纸篓没有空间了。可以改为永久删除，删除后无法恢复。",
+                                          u"%1\n\nThe trash has no room left. You can delete them permanently instead. "
+                                          u"They cannot be restored then.",
+                                          {failures.join(u'\n')}),
+                       AppText::bilingual(u"永久删除", u"Delete Permanently"),
+                       [this, withoutRoom] { startDeletion(withoutRoom, true); });
+    } else if (!failures.isEmpty()) {
+        notices_.post(title, failures.join(u'\n'));
     }
 }
 

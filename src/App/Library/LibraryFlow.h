@@ -37,7 +37,10 @@ class LibraryFlow : public QObject {
 
   private:
     void setTaskIDsPendingDeletion(std::set<QUuid> ids);
-    Async<> moveToTrash(std::set<QUuid> ids);
+    void startDeletion(const std::set<QUuid>& ids, bool isPermanent);
+    Async<> remove(std::set<QUuid> ids, bool isPermanent);
+    /// Offers to delete those for good that the trash has no room for.
+    void endDeletion(const std::set<QUuid>& removed, const QStringList& failures, const std::set<QUuid>& withoutRoom);
 
     Clock& clock_;
     Activity& activity_;

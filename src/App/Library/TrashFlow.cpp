@@ -47,6 +47,7 @@ Async<> TrashFlow::list() {
     known.merge(library_.taskIDs());
     try {
         jobs_.reload(known);
+        jobs_.removeDone(known);
     } catch (const std::exception&) {
         if (!failure) failure = std::current_exception();
     }

@@ -1,6 +1,7 @@
 #include "App/Recording/NamingFlow.h"
 
 #include "Core/Async/Background.h"
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 
 #include <algorithm>
@@ -15,7 +16,7 @@ NamingFlow::NamingFlow(Activity& activity, Notices& mainNotices, UnfinishedRecor
       clock_(clock) {}
 
 void NamingFlow::handleCompletedCapture(const CaptureSessionResult& capture) {
-    awaitName(capture, {});
+    awaitName(capture, {}, capture.stopReason == CaptureStopReason::user);
     saving_.start(storeResumePoint());
 }
 
@@ -45,8 +46,9 @@ std::optional<QUuid> NamingFlow::recoveryEntryID(const QUuid& recordingID) const
     return entry == recoveryEntryIDs_.end() ? std::nullopt : std::optional(entry->second);
 }
 
-void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& draft) {
+void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& draft, bool isCalled) {
     pendingCapture_ = capture;
+    isCalled_ = isCalled;
     Q_EMIT recordingChanged();
     notices_.dismiss();
     setNewTaskNameDraft(draft);
@@ -82,10 +84,26 @@ void NamingFlow::decide(Async<> decision) {
 }
 
 Async<> NamingFlow::confirm() {
-    if (co_await unfinishedRecordings_.finalizeCaptureResult(*pendingCapture_, Text::trimmed(newTaskNameDraft_),
-                                                             recoveryEntryID(pendingCapture_->descriptor.id))) {
-        leave();
+    const QString name = Text::trimmed(newTaskNameDraft_);
+    const auto result =
+        co_await unfinishedRecordings_
+            .finalizeCaptureResult(*pendingCapture_, name, recoveryEntryID(pendingCapture_->descriptor.id))
+            .result();
+    if (const auto error = result.error()) {
+        mainNotices_.offer(
+            AppText::bilingual(u"作业未能保存，请重试；原录制保留", u"Job Not Saved; Original Recording Preserved"),
+            messageAbout(name, error), AppText::bilingual(u"稍后处理", u"Continue Later"),
+            [this] { decide(postpone()); });
+        co_return;
     }
+    leave();
+}
+
+Async<> NamingFlow::postpone() {
+    const CaptureSessionResult capture = *pendingCapture_;
+    const QString draft = newTaskNameDraft_;
+    leave();
+    co_await unfinishedRecordings_.keepUnsaved(capture, draft);
 }
 
 Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
@@ -99,22 +117,50 @@ Async<> NamingFlow::resolvePendingCapture(bool isRerecording) {
     };
     const auto result = co_await inBackground(archive).result();
     if (const auto error = result.error()) {
-        notices_.present(error, isRerecording
-                                    ? AppText::bilingual(u"无法重新录制", u"Could Not Record Again")
-                                    : AppText::bilingual(u"无法放弃这次记录", u"Could Not Discard This Recording"));
+        tellNotDiscarded(error, isRerecording);
         co_return;
     }
+    co_await endDiscarding(capture.descriptor.id, isRerecording);
+}
+
+void NamingFlow::tellNotDiscarded(const std::exception_ptr& error, bool isRerecording) {
+    const QString title = isRerecording ? AppText::bilingual(u"无法重新录制", u"Could Not Record Again")
+                                        : AppText::bilingual(u"无法放弃这次记录", u"Could Not Discard This Recording");
+    if (!lacksRoom(error)) return notices_.present(error, title);
+    notices_.offer(title,
+                   AppText::bilingual(u"磁盘已满，废纸篓放不下这次录制。可以改为永久删除，删除后无法恢复。",
+                                      u"The disk is full, and the trash has no room for this recording. You can delete "
+                                      u"it permanently instead. It cannot be restored then."),
+                   AppText::bilingual(u"永久删除", u"Delete Permanently"),
+                   [this, isRerecording] { decide(deletePermanently(isRerecording)); });
+}
+
+Async<> NamingFlow::deletePermanently(bool isRerecording) {
+    const QUuid id = pendingCapture_->descriptor.id;
+    const auto remove = [=, store = recoveryStore_, root = captureRootDirectory_,
+                         earlier = recoveryEntryID(id)](std::stop_token) { store->deleteCapture(id, root, earlier); };
+    const auto result = co_await inBackground(remove).result();
+    if (const auto error = result.error()) {
+        notices_.present(error, AppText::bilingual(u"无法永久删除这次记录", u"Could Not Delete This Recording"));
+        co_return;
+    }
+    co_await endDiscarding(id, isRerecording);
+}
+
+Async<> NamingFlow::endDiscarding(QUuid recordingID, bool isRerecording) {
     leave();
-    co_await unfinishedRecordings_.finish(capture.descriptor.id);
+    co_await unfinishedRecordings_.finish(recordingID);
     Q_EMIT discarded();
     if (isRerecording) Q_EMIT rerecordRequested();
 }
 
 Async<> NamingFlow::keepForNextStart() {
-    if (!pendingCapture_) co_return;
-    co_await saving_.finished();
-    co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
-    leave();
+    if (pendingCapture_) {
+        co_await saving_.finished();
+        co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
+        leave();
+    }
+    co_await unfinishedRecordings_.saveUnsaved();
 }
 
 void NamingFlow::leave() {

@@ -15,6 +15,7 @@ class NamingFlow : public QObject {
     Q_PROPERTY(bool hasName READ hasName NOTIFY newTaskNameDraftChanged)
     Q_PROPERTY(bool isBusy READ isBusy NOTIFY isBusyChanged)
     Q_PROPERTY(QString endReason READ endReason NOTIFY recordingChanged)
+    Q_PROPERTY(bool isCalled READ isCalled NOTIFY recordingChanged)
     Q_PROPERTY(Notices* notices READ notices CONSTANT)
 
   public:
@@ -38,12 +39,16 @@ class NamingFlow : public QObject {
     /// Before the application quits: the recording and the name so far are there at the next start. Throws when they
     /// can't be stored.
     Async<> keepForNextStart();
+    /// The application quits without that: the next start finds what was stored while recording.
+    void leaveUnsaved() { leave(); }
 
     const QString& newTaskNameDraft() const { return newTaskNameDraft_; }
     void setNewTaskNameDraft(const QString& draft);
     bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
     /// Why the recording ended by itself; empty when the user ended it.
     QString endReason() const;
+    /// Whether the user expects to be asked for the name now, and has not been surprised at other work.
+    bool isCalled() const { return isCalled_; }
     /// One of the three decisions is being carried out.
     bool isBusy() const { return isBusy_; }
     /// Why a recording could not be thrown away.
@@ -58,10 +63,15 @@ class NamingFlow : public QObject {
 
   private:
     std::optional<QUuid> recoveryEntryID(const QUuid& recordingID) const;
-    void awaitName(const CaptureSessionResult& capture, const QString& draft);
+    void awaitName(const CaptureSessionResult& capture, const QString& draft, bool isCalled = true);
     Async<> storeResumePoint();
     Async<> confirm();
+    Async<> postpone();
     Async<> resolvePendingCapture(bool isRerecording);
+    /// Offers to delete the recording for good, when the trash has no room for it.
+    void tellNotDiscarded(const std::exception_ptr& error, bool isRerecording);
+    Async<> deletePermanently(bool isRerecording);
+    Async<> endDiscarding(QUuid recordingID, bool isRerecording);
     void leave();
     void decide(Async<> decision);
 
@@ -75,6 +85,7 @@ class NamingFlow : public QObject {
     Notices notices_;
     std::optional<CaptureSessionResult> pendingCapture_;
     std::map<QUuid, QUuid> recoveryEntryIDs_;  ///< the trash entries of restored recordings, by recording
+    bool isCalled_ = false;
     QString newTaskNameDraft_;
     bool isBusy_ = false;
     AsyncScope saving_;  // the first resume point; a decision comes after it

@@ -37,6 +37,8 @@ Async<> UnfinishedRecordings::refreshPendingTranscriptions() {
     std::erase_if(scan.entries, [inHand = jobs_.unfinishedRecordings()](const PendingTranscriptionEntry& entry) {
         return inHand.contains(entry.id);
     });
+    std::erase_if(scan.entries, [this](const PendingTranscriptionEntry& entry) { return unsaved_.contains(entry.id); });
+    for (const auto& [id, entry] : unsaved_) scan.entries.push_back(entry);
     pendingTranscriptions_ = std::move(scan.entries);
     Q_EMIT changed();
     if (scan.unreadableCount > 0) {
@@ -55,9 +57,22 @@ std::set<QUuid> UnfinishedRecordings::ids() const {
 }
 
 Async<> UnfinishedRecordings::save(CaptureSessionResult capture, QString title) {
+    const QUuid id = capture.descriptor.id;
     co_await inBackground([store = store_, capture = std::move(capture), title = std::move(title)](std::stop_token) {
         store->save(capture, title);
     });
+    unsaved_.erase(id);
+}
+
+Async<> UnfinishedRecordings::keepUnsaved(CaptureSessionResult capture, QString title) {
+    const QUuid id = capture.descriptor.id;
+    unsaved_.insert_or_assign(id, PendingTranscriptionEntry{id, std::move(title), std::move(capture)});
+    co_await refreshPendingTranscriptions();
+}
+
+Async<> UnfinishedRecordings::saveUnsaved() {
+    const auto unsaved = unsaved_;
+    for (const auto& [id, entry] : unsaved) co_await save(entry.capture, entry.title);
 }
 
 Async<> UnfinishedRecordings::saveRunning(CaptureSessionResult soFar) {
@@ -97,23 +112,18 @@ Async<PendingTranscriptionEntry> UnfinishedRecordings::load(QUuid id, bool allow
 }
 
 Async<> UnfinishedRecordings::finish(QUuid id) {
+    unsaved_.erase(id);
     co_await inBackground([store = store_, id](std::stop_token) { ignoringErrors([&] { store->finish(id); }); });
     co_await refreshPendingTranscriptions();
 }
 
-Async<bool> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult capture, QString title,
-                                                        std::optional<QUuid> recoveryEntryID) {
-    const auto result = co_await queue(capture, title, recoveryEntryID).result();
-    if (const auto error = result.error()) {
-        notices_.present(error, AppText::bilingual(u"作业未能保存，请重试；原录制保留",
-                                                   u"Job Not Saved; Original Recording Preserved"));
-        co_return false;
-    }
+Async<> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult capture, QString title,
+                                                    std::optional<QUuid> recoveryEntryID) {
+    co_await queue(capture, title, recoveryEntryID);
     std::erase_if(pendingTranscriptions_, [&](const auto& entry) { return entry.id == capture.descriptor.id; });
     Q_EMIT changed();
     if (!activity_.isEditing()) selection_.showPackagingPreview(InitialWorkBundlePreview::of(capture, title));
     worker_.startBackgroundWorker();
-    co_return true;
 }
 
 void UnfinishedRecordings::showBackgroundJob(const QUuid& id) {
@@ -137,11 +147,10 @@ Async<> UnfinishedRecordings::queue(CaptureSessionResult capture, QString title,
     if (known && jobs_.isDetachedFromLibrary(*known)) known = nullptr;
     if (known && isActive(known->phase)) co_return;  // it is being worked on
 
-    BackgroundWorkJob job = known ? *known
-                                  : BackgroundWorkJob{.id = capture.descriptor.id,
-                                                      .title = title,
-                                                      .titleOrigin = VantleTaskTitleOrigin::userProvided,
-                                                      .createdAt = capture.descriptor.startedAt};
+    BackgroundWorkJob job =
+        known ? *known : BackgroundWorkJob{.id = capture.descriptor.id, .createdAt = capture.descriptor.startedAt};
+    job.title = title;
+    job.titleOrigin = VantleTaskTitleOrigin::userProvided;
     job.phase = BackgroundWorkJob::Phase::queued;
     job.keepPartialTranscription = lacksFiles(capture);
     if (recoveryEntryID) job.recoveryEntryID = recoveryEntryID;

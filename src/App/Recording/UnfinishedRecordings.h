@@ -38,10 +38,13 @@ class UnfinishedRecordings : public QObject {
     /// The library has it, or the user has thrown it away. A failure is no matter: it would only show up again.
     Async<> finish(QUuid id);
 
-    /// Queues the job that makes the recording a task. False when it can't be stored; the user knows then, and the
-    /// recording stays.
-    Async<bool> finalizeCaptureResult(CaptureSessionResult capture, QString title,
-                                      std::optional<QUuid> recoveryEntryID);
+    /// Queues the job that makes the recording a task. Throws when that can't be stored; the recording stays.
+    Async<> finalizeCaptureResult(CaptureSessionResult capture, QString title, std::optional<QUuid> recoveryEntryID);
+    /// For a recording that can't be remembered now: it waits for the user all the same, as long as the application
+    /// runs.
+    Async<> keepUnsaved(CaptureSessionResult capture, QString title);
+    /// Remembers those after all. Throws when that fails.
+    Async<> saveUnsaved();
 
     /// Shows the recording that a background job works on.
     Q_INVOKABLE void showBackgroundJob(const QUuid& id);
@@ -60,5 +63,6 @@ class UnfinishedRecordings : public QObject {
     BackgroundWorker& worker_;
     WorkbenchSelection& selection_;
     std::vector<PendingTranscriptionEntry> pendingTranscriptions_;
+    std::map<QUuid, PendingTranscriptionEntry> unsaved_;  ///< what the disk says of them is older
     AsyncScope work_;
 };

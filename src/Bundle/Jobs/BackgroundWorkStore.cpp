@@ -81,6 +81,18 @@ void BackgroundWorkStore::recordCommittedResults(const std::set<QUuid>& taskIDs)
     if (jobs != jobs_) save(std::move(jobs));
 }
 
+void BackgroundWorkStore::removeDone(const std::set<QUuid>& taskIDs) {
+    const std::scoped_lock lock(mutex_);
+    requireLoaded();
+    std::vector<BackgroundWorkJob> jobs = jobs_;
+    std::erase_if(jobs, [&](const BackgroundWorkJob& job) {
+        const bool isCompleted = job.phase == BackgroundWorkJob::Phase::completed;
+        if (isActive(job.phase) || !job.resultID || !(isCompleted || job.committedResultID)) return false;
+        return !taskIDs.contains(*job.resultID) || (isCompleted && job.seenResultVersion == job.resultVersion);
+    });
+    if (jobs != jobs_) save(std::move(jobs));
+}
+
 void BackgroundWorkStore::removeUnneededFiles(const std::set<QUuid>& taskIDs) const {
     const std::scoped_lock lock(mutex_);
     requireLoaded();

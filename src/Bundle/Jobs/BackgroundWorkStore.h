@@ -35,6 +35,8 @@ class BackgroundWorkStore {
     void pauseUnsaved(const QUuid& id);
     /// Notes which results have been seen in the library or in the trash: `committedResultID`.
     void recordCommittedResults(const std::set<QUuid>& taskIDs);
+    /// Forgets the jobs that have nothing more to tell: their result was seen, or it is not among these tasks any more.
+    void removeDone(const std::set<QUuid>& taskIDs);
     /// Removes the files that jobs have kept here, named after them, once the job has ended for good or its task is
     /// neither in the library nor in the trash. What can't be removed stays until the next time.
     void removeUnneededFiles(const std::set<QUuid>& taskIDs) const;

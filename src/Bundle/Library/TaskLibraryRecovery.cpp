@@ -68,6 +68,26 @@ Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Da
     co_return entry.summary();
 }
 
+Async<> TaskLibraryRecovery::deletePermanently(QUuid taskID) {
+    const Transaction transaction(library_);
+    const auto path = library_.zipPath(taskID);
+    if (!path) throw TaskLibraryError::taskNotFound(taskID);
+    const TaskLibraryFolder& folder = library_.folder();
+    const QString removed = Paths::unfinished(*path);
+    Files::move(*path, removed);
+    // From here on the task is gone. What follows needs the room that it leaves, and is otherwise done at the next
+    // start.
+    co_await inBackground([removed](const std::stop_token&) { Files::remove(removed); }).result();
+    const std::vector<VantleTaskRecord> others = TaskLibraryOrder::without(taskID, library_.records());
+    const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
+    ignoringErrors([&] {
+        folder.removeSidecar(taskID);
+        folder.persistIndex(others);
+        folder.persistLayout(layout);
+    });
+    library_.show(layout, others);
+}
+
 void TaskLibraryRecovery::takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed) {
     const VantleTaskRecord& task = entry.workBundle->record;
     const TaskLibraryFolder& folder = library_.folder();

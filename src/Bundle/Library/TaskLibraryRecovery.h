@@ -18,6 +18,8 @@ class TaskLibraryRecovery {
 
     /// Returns the new entry of the trash. After a failure the task is back in the library, wherever possible.
     Async<RecoveryEntrySummary> moveToRecovery(QUuid taskID, Date now);
+    /// Removes a task for good that the trash has no room for.
+    Async<> deletePermanently(QUuid taskID);
     /// Returns the task, which is in its former place again. After a failure it is still in the trash.
     Async<VantleTaskRecord> restoreFromRecovery(QUuid entryID, Date now);
 

@@ -29,6 +29,8 @@ class RecoveryStore {
     RecoveryEntrySummary archiveCapture(const CaptureSessionResult& capture, const QString& nameDraft,
                                         bool wasRerecording, const QString& allowedCaptureRoot, const QString& title,
                                         Date now);
+    /// Removes a recording for good that the trash has no room for, with the entry from which it was restored, if any.
+    void deleteCapture(const QUuid& sessionID, const QString& allowedCaptureRoot, const std::optional<QUuid>& entryID);
     /// Once at the start: removes what a crash has left among the captures of recordings that had reached the trash or
     /// were on their way back.
     void finishArchiving(const QString& captureRoot);

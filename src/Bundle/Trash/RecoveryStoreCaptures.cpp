@@ -102,6 +102,16 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
     return manifest.summary();
 }
 
+void RecoveryStore::deleteCapture(const QUuid& sessionID, const QString& allowedCaptureRoot,
+                                  const std::optional<QUuid>& entryID) {
+    const QString session = sessionFolder(sessionID, allowedCaptureRoot);
+    const QString removed = Paths::unfinished(session);
+    RecoveryPaths::requireFolderDirectlyIn(session, allowedCaptureRoot);
+    Files::move(session, removed);  // in one step: half a recording would wait for its name again
+    ignoringErrors([&] { Files::removeFolder(removed, allowedCaptureRoot); });
+    if (entryID) ignoringErrors([&] { consumeRestoredCapture(*entryID); });
+}
+
 void RecoveryStore::finishArchiving(const QString& captureRoot) {
     const std::scoped_lock lock(mutex_);
     if (Files::isFolder(captureRoot)) Files::removeUnfinished(captureRoot);

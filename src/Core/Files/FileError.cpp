@@ -2,6 +2,7 @@
 
 #include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
+#include "Core/Text/Regex.h"
 
 #include <cerrno>
 #include <cstring>
@@ -43,6 +44,8 @@ QString reason(Kind kind, int code) {
         case ENOSPC:
         case EDQUOT:
             return AppText::bilingual(u"磁盘已满。", u"the disk is full.");
+        case EFBIG:
+            return AppText::bilingual(u"磁盘放不下这么大的文件。", u"the disk takes no file of this size.");
         case EACCES:
         case EPERM:
             return AppText::bilingual(u"没有权限。", u"you don't have permission.");
@@ -55,17 +58,24 @@ QString reason(Kind kind, int code) {
     }
 }
 
+/// Hidden names, and those made of a checksum or an identifier, mean nothing to anybody.
+bool isForPeople(const QString& name) {
+    static const Regex technical(u"^\\.|[0-9A-Fa-f]{8}-[0-9A-Fa-f]{4}-|[0-9a-f]{32}");
+    return !technical.isIn(name);
+}
+
 QString describe(Task task, const QString& name, Kind kind, int code) {
-    const AppText::Values values{name, reason(kind, code)};
+    const QString thing = isForPeople(name) ? u'“' + name + u'”' : AppText::bilingual(u"一个文件", u"A file");
+    const AppText::Values values{thing, reason(kind, code)};
     switch (task) {
         case Task::read:
-            return AppText::bilingual(u"无法读取“%1”：%2", u"“%1” could not be read: %2", values);
+            return AppText::bilingual(u"无法读取%1：%2", u"%1 could not be read: %2", values);
         case Task::write:
-            return AppText::bilingual(u"无法保存“%1”：%2", u"“%1” could not be saved: %2", values);
+            return AppText::bilingual(u"无法保存%1：%2", u"%1 could not be saved: %2", values);
         case Task::move:
-            return AppText::bilingual(u"无法移动“%1”：%2", u"“%1” could not be moved: %2", values);
+            return AppText::bilingual(u"无法移动%1：%2", u"%1 could not be moved: %2", values);
         case Task::remove:
-            return AppText::bilingual(u"无法移除“%1”：%2", u"“%1” could not be removed: %2", values);
+            return AppText::bilingual(u"无法移除%1：%2", u"%1 could not be removed: %2", values);
     }
     return {};
 }
@@ -83,6 +93,16 @@ FileError::FileError(Task task, const QString& path, int code)
       path_(path) {}
 
 QString FileError::messageAbout(const QString& title) const { return describe(task_, title, kind_, code_); }
+
+bool lacksRoom(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const FileError& failure) {
+        return failure.code() == ENOSPC || failure.code() == EDQUOT || failure.code() == EFBIG;
+    } catch (...) {
+        return false;
+    }
+}
 
 QString messageAbout(const QString& title, const std::exception_ptr& error) {
     try {

@@ -36,6 +36,9 @@ class FileError final : public Error {
     QString path_;
 };
 
+/// Whether there was no room for what had to be written.
+bool lacksRoom(const std::exception_ptr& error);
+
 /// The text of any failure in dealing with the thing of that title, whose files have names that say nothing to the
 /// user.
 QString messageAbout(const QString& title, const std::exception_ptr& error);

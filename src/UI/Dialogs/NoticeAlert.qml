@@ -12,11 +12,16 @@ Question {
 
     title: notices.title
     message: notices.message
-    visible: notices.isShown
+    isWanted: notices.isShown
     onClosed: notices.dismiss()
 
     Button {
-        text: AppText.bilingual("完成", "Done")
+        text: alert.notices.wayOut
+        visible: text
+        onClicked: alert.notices.takeWayOut()
+    }
+    Button {
+        text: alert.notices.wayOut ? AppText.bilingual("取消", "Cancel") : AppText.bilingual("完成", "Done")
         highlighted: true
         focus: true
         onClicked: alert.notices.dismiss()

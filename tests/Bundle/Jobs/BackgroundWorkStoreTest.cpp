@@ -114,6 +114,34 @@ TEST_F(BackgroundWorkStoreTest, KeepsADamagedFileUnderAnotherNameAndGoesOn) {
     }
 }
 
+TEST_F(BackgroundWorkStoreTest, ForgetsJobsThatHaveNothingMoreToTell) {
+    BackgroundWorkStore store(directory);
+    const QUuid there = QUuid::createUuid();
+    const QUuid gone = QUuid::createUuid();
+    const auto put = [&](const QString& title, Phase phase, const QUuid& result, bool isSeen) {
+        BackgroundWorkJob made = job(title, phase);
+        if (!result.isNull()) made.resultID = result;
+        if (phase == Phase::completed || phase == Phase::failed) made.committedResultID = made.resultID;
+        made.resultVersion = 1;
+        if (isSeen) made.seenResultVersion = 1;
+        store.put(made);
+    };
+    put(u"seen"_s, Phase::completed, there, true);
+    put(u"new"_s, Phase::completed, there, false);
+    put(u"new, its task deleted"_s, Phase::completed, gone, false);
+    put(u"without AI"_s, Phase::failed, there, false);
+    put(u"without AI, its task deleted"_s, Phase::failed, gone, false);
+    put(u"failed"_s, Phase::failed, {}, false);
+    put(u"being saved"_s, Phase::saving, gone, false);
+    put(u"interrupted while it was saved"_s, Phase::paused, gone, false);
+    store.removeDone({there});
+
+    QStringList kept;
+    for (const BackgroundWorkJob& job : reloaded()) kept.append(job.title);
+    EXPECT_EQ(kept, QStringList({u"new"_s, u"without AI"_s, u"failed"_s, u"being saved"_s,
+                                 u"interrupted while it was saved"_s}));
+}
+
 TEST_F(BackgroundWorkStoreTest, FollowsNoLink) {
     BackgroundWorkStore store(directory);
     store.put(job(u"old"_s));
