@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
+import Brivanta.Style
 
 /// A card in front of the window; the rest of the window is dimmed while it is modal.
 T.Popup {
@@ -7,6 +8,27 @@ T.Popup {
 
     /// What a screen reader calls it
     property string name
+    /// Of a sheet that shows itself: whether it has something to show. It waits while the user types or drags, and keys
+    /// that were on their way to something else don't reach it.
+    property bool isWanted
+    /// The user has just asked for it: it comes at once, and takes the keyboard.
+    property bool isCalled
+    readonly property Connections waiting: Connections {
+        target: UserHands
+        enabled: popup.isWanted && !popup.visible
+
+        function onChanged() {
+            popup.showItself()
+        }
+    }
+
+    function showItself() {
+        if (!isCalled && UserHands.areBusy) return
+        if (!isCalled) UserHands.dropKeysInFlight()
+        open()
+    }
+
+    onIsWantedChanged: isWanted ? showItself() : close()
 
     function countSheet(change: int) {
         const window = T.ApplicationWindow.window

@@ -53,7 +53,8 @@ ApplicationWindow {
 
     Popup {
         name: nameView.title
-        visible: window.model.activity.isAwaitingTaskName
+        isWanted: window.model.activity.isAwaitingTaskName
+        isCalled: window.model.naming.isCalled
         modal: true
         focus: true
         closePolicy: Popup.NoAutoClose

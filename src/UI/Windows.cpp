@@ -28,7 +28,7 @@ const QString navigationProperty = QStringLiteral("navigation");
 }  // namespace
 
 Windows::Windows(AppModel& model)
-    : model_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
+    : model_(model), memory_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     showPersona();
@@ -59,16 +59,17 @@ void Windows::showPersona() {
     Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
 }
 
-void Windows::openTaskLibrary() {
+void Windows::openTaskLibrary() { open(mainWindow()); }
+
+QQuickWindow& Windows::mainWindow() {
     if (model_.welcomeTour()->isPending()) {
         if (!firstMeeting_) {
             firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
         }
-        open(*firstMeeting_);
-    } else {
-        if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
-        open(*taskLibrary_);
+        return *firstMeeting_;
     }
+    if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
+    return *taskLibrary_;
 }
 
 void Windows::endFirstMeeting() {
@@ -128,6 +129,7 @@ QQuickWindow* Windows::createTaskLibrary() {
     const QSize room = window->screen()->availableSize() - titleBar;
     window->setMinimumSize(window->minimumSize().boundedTo(room));
     window->resize(window->size().boundedTo(room));
+    memory_.restore(*window);
     QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;
 }
@@ -138,11 +140,9 @@ void Windows::showWorkBundles() {
 }
 
 void Windows::showStatus() {
-    if (!taskLibrary_ || !isInSight(*taskLibrary_)) {
-        showWorkBundles();
-    } else if (!taskLibrary_->isActive()) {
-        taskLibrary_->alert(0);
-    }
+    QQuickWindow& window = mainWindow();
+    if (!isInSight(window)) showWithoutKeyboard(window);
+    if (!window.isActive()) window.alert(0);
 }
 
 void Windows::showRequiredSetup() {

@@ -4,6 +4,7 @@
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
 #include "UI/Shell/OrvelPresenceCoordinator.h"
+#include "UI/Shell/WorkbenchMemory.h"
 
 #include <QQmlApplicationEngine>
 
@@ -29,7 +30,7 @@ class Windows final {
     void openIntroduction();
     /// Opens it with the task library in it.
     void showWorkBundles();
-    /// Opens it for a message that waits there, unless the user sees it already.
+    /// Shows it for something that the user has not called, and leaves the keyboard where it is.
     void showStatus();
     /// Opens it with what is missing before one can record.
     void showRequiredSetup();
@@ -46,6 +47,8 @@ class Windows final {
     DesktopCharacter& character() { return character_; }
 
   private:
+    /// The main window, or the first meeting in its place; made when there is none yet.
+    QQuickWindow& mainWindow();
     QQuickWindow* createTaskLibrary();
     /// Puts the chosen character's texts and pictures in place of the last one's.
     void showPersona();
@@ -55,6 +58,7 @@ class Windows final {
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
     QQmlApplicationEngine engine_;
+    WorkbenchMemory memory_;
     QQuickWindow* taskLibrary_ = nullptr;
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;

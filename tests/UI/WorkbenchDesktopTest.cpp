@@ -1,6 +1,7 @@
-#include "Core/Text/AppText.h"
+#include "Style/UserHands.h"
 #include "Support/AgentPrograms.h"
 #include "Support/LibraryTasks.h"
+#include "Support/Programs.h"
 #include "Support/TestApplication.h"
 #include "UI/Windows.h"
 
@@ -20,10 +21,6 @@ namespace {
 class WorkbenchDesktopTest : public testing::Test {
   protected:
     explicit WorkbenchDesktopTest(uint taskCount = 0) : app(homeWithTasks(taskCount)) {
-        const QString settings = app.folders.settingsFile();
-        AppText::readFrom({.storedPersona = [settings] {
-            return Settings(settings).value<QString>(PersonaSetup::key).value_or(u""_s);
-        }});
         windows.openTaskLibrary();
         window = qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
         waitUntil([this] { return window->isActive(); });
@@ -102,6 +99,13 @@ class WorkbenchDesktopTest : public testing::Test {
         return home.path();
     }
 
+    /// Closes the message by keyboard, as soon as it takes keys.
+    void answerNotice() const {
+        waitUntil([] { return !UserHands::shared().areKeysDropped(); });
+        press(u"Return"_s);
+        waitUntil([this] { return !app.model->notices()->isShown(); });
+    }
+
     const TemporaryFolder home;
     TestApplication app;
     Windows windows{*app.model};
@@ -123,8 +127,7 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted
 
     // The files of this recording exist only for the test's equipment, which the application notices.
     waitFor(u"Recording Preserved; Resume Point Not Saved"_s);
-    press(u"Return"_s);
-    waitUntil([this] { return !app.model->notices()->isShown(); });
+    answerNotice();
 
     const QString name = u"Report & <b>plan</b>"_s;
     app.model->naming()->handleCompletedCapture(app.recorded());
@@ -210,14 +213,69 @@ TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetCanBeUsed) {
     EXPECT_EQ(windows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 
-TEST_F(WorkbenchDesktopTest, AMessageOpensTheWindow) {
-    window->close();
-    waitUntil([this] { return !window->isVisible(); });
-    app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
+TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) {
+    const RunningApplications applications;
+    const QString column = home.path() + u"/column"_s;
+    const Program other(applications, u"Column"_s, u"xterm"_s,
+                        {u"-title"_s, u"Column"_s, u"-e"_s, u"sh"_s, u"-c"_s, u"cat > \"$0\""_s, column});
+    const auto typeIntoColumn = [&](const QString& line) {
+        xdotool({u"type"_s, line + u'\n'});
+        waitUntil([&] { return QString::fromUtf8(home.read("column")).endsWith(line + u'\n'); });
+    };
+    const auto makeItsWay = [&](const std::function<void()>& hide) {
+        hide();
+        other.bringToFront();
+        typeIntoColumn(u"total 15"_s);
+    };
+
+    makeItsWay([this] { window->showMinimized(); });
+    CaptureSessionResult recording = app.recorded();
+    recording.stopReason = CaptureStopReason::durationLimit;
+    app.model->naming()->handleCompletedCapture(recording);
+    waitFor(u"Name this workflow"_s);
+    waitUntil([this] { return window->isExposed(); });
+    typeIntoColumn(u"total 16"_s);
+    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"");
+    EXPECT_FALSE(window->isActive());
+
+    windows.openTaskLibrary();
     waitUntil([this] { return window->isActive(); });
-    waitFor(u"The disk is full."_s);
+    waitUntil([] { return !UserHands::shared().areKeysDropped(); });
+    xdotool({u"type"_s, u"Totals"_s});
     press(u"Return"_s);
-    waitUntil([this] { return !app.model->notices()->isShown(); });
+    waitUntil([this] { return !app.model->activity()->isAwaitingTaskName(); });
+    app.waitForRest();
+    EXPECT_EQ(app.model->tasks().records().at(0).title, u"Totals");
+
+    makeItsWay([this] { window->close(); });
+    app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
+    waitFor(u"The disk is full."_s);
+    waitUntil([this] { return window->isExposed(); });
+    typeIntoColumn(u"total 17"_s);
+    EXPECT_TRUE(app.model->notices()->isShown());
+}
+
+TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    waitFor(u"Name this workflow"_s);
+    press(u"a"_s);
+    waitUntil([] { return UserHands::shared().areBusy(); });
+    app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
+    xdotool({u"type"_s, u"bc"_s});
+    waitUntil([this] { return app.model->naming()->newTaskNameDraft() == u"abc"; });
+    EXPECT_FALSE(find(window->contentItem(), u"The disk is full."_s));
+    waitFor(u"The disk is full."_s);
+    press(u"Return"_s);  // was on its way when the message came
+    answerNotice();
+    EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+
+    xdotool({u"mousedown"_s, u"1"_s});
+    waitUntil([] { return UserHands::shared().areBusy(); });
+    app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
+    runPendingEvents();
+    EXPECT_FALSE(find(window->contentItem(), u"The disk is full."_s));
+    xdotool({u"mouseup"_s, u"1"_s});
+    waitFor(u"The disk is full."_s);
 }
 
 TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {

@@ -54,6 +54,7 @@ ColumnLayout {
         prompt: AppText.bilingual("导入", "Import")
         nameFilter: AppText.bilingual("录音 (%1)", "Audio (%1)",
                                       ["*.m4a *.mp3 *.wav *.flac *.ogg *.aac *.aiff *.caf *.amr *.mka"])
+        place: OpenPanel.Music
         takesSeveral: true
         onChosenSeveral: paths => supplements.importAudio(paths)
     }
@@ -63,6 +64,7 @@ ColumnLayout {
         title: AppText.bilingual("导入截图", "Import Screenshots")
         prompt: AppText.bilingual("导入", "Import")
         nameFilter: AppText.bilingual("图片 (%1)", "Images (%1)", ["*.png *.jpg *.jpeg *.gif *.bmp *.tif *.tiff *.webp"])
+        place: OpenPanel.Pictures
         takesSeveral: true
         onChosenSeveral: paths => supplements.importScreenshots(paths)
     }

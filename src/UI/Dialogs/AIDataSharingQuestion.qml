@@ -12,7 +12,7 @@ Question {
 
     title: AppText.bilingual("允许向这个 AI 分享文字吗？", "Allow text sharing with this AI?")
     message: consent.question
-    visible: consent.isAsking
+    isWanted: consent.isAsking
     // The next question may follow at once.
     closePolicy: Popup.NoAutoClose
 

@@ -1,9 +1,14 @@
 #include "UI/Dialogs/OpenPanel.h"
 
 #include <QGuiApplication>
+#include <QStandardPaths>
 #include <QWindow>
 
 void OpenPanel::open() {
+    if (place_ != Anywhere && folder_.isEmpty()) {
+        const auto location = place_ == Pictures ? QStandardPaths::PicturesLocation : QStandardPaths::MusicLocation;
+        folder_ = QStandardPaths::writableLocation(location);
+    }
     dialog_ = std::make_unique<QFileDialog>(nullptr, title_, folder_, nameFilter_);
     dialog_->setFileMode(takesSeveral_ ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     dialog_->setOption(QFileDialog::DontResolveSymlinks, takesSeveral_);  // whoever copies them decides about links
@@ -11,6 +16,7 @@ void OpenPanel::open() {
     dialog_->setWindowModality(Qt::ApplicationModal);
     connect(dialog_.get(), &QFileDialog::fileSelected, this, &OpenPanel::chosen);
     connect(dialog_.get(), &QFileDialog::filesSelected, this, &OpenPanel::chosenSeveral);
+    connect(dialog_.get(), &QFileDialog::accepted, this, [this] { folder_ = dialog_->directory().path(); });
     // Its list of suggestions may come up late and would stay on the screen without it.
     connect(dialog_.get(), &QFileDialog::finished, this, [this] { dialog_.release()->deleteLater(); });
     dialog_->winId();  // makes its window

@@ -13,7 +13,7 @@ Popup {
     readonly property bool isDeciding: updates.offer === UpdateService.Shown
 
     name: updates.availableUpdateDescription
-    visible: updates.offer !== UpdateService.Hidden
+    isWanted: updates.offer !== UpdateService.Hidden
     modal: true
     focus: true
     z: 1

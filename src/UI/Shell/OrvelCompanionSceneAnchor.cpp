@@ -2,6 +2,7 @@
 
 #include "App/AppModel.h"
 #include "Core/Text/AppText.h"
+#include "Style/UserHands.h"
 #include "UI/Windows.h"
 
 namespace {
@@ -30,6 +31,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
     follow(&windows.navigation(), &OrvelWorkbenchNavigation::isIntroductionPresentedChanged);
     follow(&windows.presence(), &OrvelPresenceCoordinator::surfaceChanged);
     follow(model.recording(), &RecordingFlow::elapsedMillisecondsChanged);
+    follow(&UserHands::shared(), &UserHands::changed);
     connect(model.processing(), &CaptureProcessing::completed, this, [this](const QUuid& taskID) {
         completion_ = taskID;
         dismissedDesktopBubbleIDs_.erase(taskID);
@@ -71,11 +73,12 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
 
     if (last.isFirstMeeting && !now.isFirstMeeting) windows_.endFirstMeeting();
     if (became(&State::isRecording)) windows_.makeWay();
-    if (became(&State::isAwaitingTaskName)) windows_.showWorkBundles();
+    if (became(&State::isAwaitingTaskName))
+        model_.naming()->isCalled() ? windows_.showWorkBundles() : windows_.showStatus();
     if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
     if (became(&State::isAskingAboutUpdate)) windows_.showWorkBundles();
-    if (became(&State::isAskingToShare)) windows_.openTaskLibrary();
+    if (became(&State::isAskingToShare)) windows_.showStatus();
     showCharacter();
     // Nothing would be left by which the user finds the application again.
     if (last.hasOpenWindow && !now.hasOpenWindow && !now.isRecording && !windows_.canBeReopened()) model_.quit();
@@ -138,6 +141,13 @@ void OrvelCompanionSceneAnchor::pass() {
     if (model_.activity()->isTerminating()) return;
     // Without its windows the application seems closed, and the character would come into the picture.
     if (model_.activity()->state().isCapturingSupplementScreenshot) return;
-    const State last = std::exchange(state_, read());
+    State now = read();
+    if (UserHands::shared().areBusy()) {
+        // What the user has not called waits until then, as if it were not yet there.
+        now.notice = state_.notice;
+        now.isAskingToShare = now.isAskingToShare && state_.isAskingToShare;
+        if (!model_.naming()->isCalled()) now.isAwaitingTaskName = now.isAwaitingTaskName && state_.isAwaitingTaskName;
+    }
+    const State last = std::exchange(state_, now);
     react(last, state_);
 }

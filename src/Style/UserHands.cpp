@@ -1,0 +1,99 @@
+#include "Style/UserHands.h"
+
+#include <QGuiApplication>
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+
+#include <utility>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// So long the next word may take.
+constexpr auto pauseInTyping = 2s;
+/// So long it takes to notice that something else has the keyboard.
+constexpr auto timeToNotice = 1s;
+
+/// Whether the key changes the text in a field, or moves in it, rather than ending it.
+bool isTyping(const QKeyEvent& key) {
+    QObject* const field = QGuiApplication::focusObject();
+    if (!field) return false;
+    QInputMethodQueryEvent question(Qt::ImEnabled | Qt::ImHints);
+    QCoreApplication::sendEvent(field, &question);
+    if (!question.value(Qt::ImEnabled).toBool()) return false;
+    switch (key.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            return question.value(Qt::ImHints).toInt() & Qt::ImhMultiLine;
+        case Qt::Key_Escape:
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab:
+            return false;
+        default:
+            return true;
+    }
+}
+
+}  // namespace
+
+UserHands& UserHands::shared() {
+    static auto* const hands = new UserHands(QCoreApplication::instance());
+    return *hands;
+}
+
+UserHands* UserHands::create(QQmlEngine*, QJSEngine*) {
+    QJSEngine::setObjectOwnership(&shared(), QJSEngine::CppOwnership);
+    return &shared();
+}
+
+UserHands::UserHands(QObject* application) : QObject(application) {
+    nextLook_.setInterval(100);
+    connect(&nextLook_, &QTimer::timeout, this, &UserHands::look);
+    application->installEventFilter(this);
+}
+
+void UserHands::dropKeysInFlight() { dropping_.setRemainingTime(timeToNotice); }
+
+bool UserHands::eventFilter(QObject* object, QEvent* event) {
+    switch (event->type()) {
+        case QEvent::KeyPress:
+            if (!object->isWindowType()) break;
+            if (areKeysDropped()) {
+                dropKeysInFlight();
+                return true;
+            }
+            noteKey(static_cast<const QKeyEvent&>(*event));
+            break;
+        case QEvent::InputMethod:
+            if (areKeysDropped()) {
+                dropKeysInFlight();
+                return true;
+            }
+            isComposing_ = !static_cast<const QInputMethodEvent&>(*event).preeditString().isEmpty();
+            typing_.setRemainingTime(pauseInTyping);
+            look();
+            break;
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonRelease:
+        case QEvent::FocusOut:
+            if (object->isWindowType()) QMetaObject::invokeMethod(this, &UserHands::look, Qt::QueuedConnection);
+            break;
+        default:
+            break;
+    }
+    return false;
+}
+
+void UserHands::noteKey(const QKeyEvent& key) {
+    typing_ = isTyping(key) ? QDeadlineTimer(pauseInTyping) : QDeadlineTimer();
+    look();
+}
+
+void UserHands::look() {
+    // Whoever has left our windows types elsewhere, if at all.
+    const bool isTyping = QGuiApplication::focusWindow() && (isComposing_ || !typing_.hasExpired());
+    const bool areBusy = isTyping || QGuiApplication::mouseButtons() != Qt::NoButton;
+    if (areBusy != nextLook_.isActive()) areBusy ? nextLook_.start() : nextLook_.stop();
+    if (std::exchange(areBusy_, areBusy) != areBusy) Q_EMIT changed();
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QDeadlineTimer>
+#include <QQmlEngine>
+#include <QTimer>
+
+class QKeyEvent;
+
+/// Whether the user types or drags in one of our windows at this moment. What shows itself waits for that to end, and
+/// never takes a key that was meant for something else. There is one, on the interface thread.
+class UserHands final : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+    Q_PROPERTY(bool areBusy READ areBusy NOTIFY changed)
+
+  public:
+    static UserHands& shared();
+    static UserHands* create(QQmlEngine*, QJSEngine*);
+
+    bool areBusy() const { return areBusy_; }
+    /// Something shows itself. Keys that come now go nowhere, until the user has paused and can have seen it.
+    Q_INVOKABLE void dropKeysInFlight();
+    bool areKeysDropped() const { return !dropping_.hasExpired(); }
+
+  Q_SIGNALS:
+    void changed();
+
+  protected:
+    bool eventFilter(QObject* object, QEvent* event) override;
+
+  private:
+    explicit UserHands(QObject* application);
+    void noteKey(const QKeyEvent& key);
+    void look();
+
+    QDeadlineTimer typing_;    ///< goes on until then
+    QDeadlineTimer dropping_;  ///< of keys, the same
+    bool isComposing_ = false;
+    bool areBusy_ = false;
+    QTimer nextLook_;
+};

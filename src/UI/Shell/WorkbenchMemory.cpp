@@ -1,0 +1,90 @@
+#include "UI/Shell/WorkbenchMemory.h"
+
+#include "App/AppModel.h"
+#include "Core/Json/JsonRecord.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+
+#include <algorithm>
+
+namespace {
+
+const QString key = QStringLiteral("brivanta.workbench.v1");
+
+struct Workbench {
+    int x = 0;
+    int y = 0;
+    int width = 0;  ///< 0 before the first window
+    int height = 0;
+    bool isMaximized = false;
+    std::optional<QUuid> task;
+
+    void describe(JsonMembers& json) {
+        json.member("x", x);
+        json.member("y", y);
+        json.member("width", width);
+        json.member("height", height);
+        json.member("isMaximized", isMaximized);
+        json.member("task", task);
+    }
+};
+
+Workbench stored(const Settings& settings) {
+    try {
+        return fromJson<Workbench>(settings.value<QByteArray>(key).value_or(QByteArray()));
+    } catch (const JsonError&) {
+        return {};
+    }
+}
+
+/// Whether the user could take hold of a window there: its title is on a screen, with enough of it to grasp.
+bool isReachable(const QRect& frame) {
+    const QRect title(frame.topLeft(), QSize(frame.width(), 30));
+    return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* screen) {
+        const QRect seen = screen->availableGeometry() & title;
+        return seen.width() >= 100 && seen.height() >= 20;
+    });
+}
+
+}  // namespace
+
+WorkbenchMemory::WorkbenchMemory(AppModel& model) : model_(model) {
+    const std::optional<QUuid> task = stored(model.settings()).task;
+    if (task && model.tasks().find(*task)) model.selection()->selectOnly(*task);
+    storing_.setSingleShot(true);
+    storing_.setInterval(500);  // nobody writes a file for each step of a drag
+    connect(&storing_, &QTimer::timeout, this, &WorkbenchMemory::store);
+    connect(model.selection(), &WorkbenchSelection::changed, &storing_, qOverload<>(&QTimer::start));
+    connect(&model, &AppModel::readyToQuit, this, &WorkbenchMemory::store);
+    connect(&model, &AppModel::readyToRestart, this, &WorkbenchMemory::store);
+}
+
+void WorkbenchMemory::restore(QWindow& window) {
+    window_ = &window;
+    const Workbench last = stored(model_.settings());
+    frame_ = QRect(last.x, last.y, last.width, last.height);
+    if (last.width > 0 && last.height > 0) {
+        window.resize(frame_.size().boundedTo(window.screen()->availableSize()).expandedTo(window.minimumSize()));
+        if (isReachable(frame_)) window.setFramePosition(frame_.topLeft());
+        if (last.isMaximized) window.setWindowStates(Qt::WindowMaximized);
+    }
+    for (const auto signal : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
+        connect(&window, signal, this, &WorkbenchMemory::note);
+    connect(&window, &QWindow::windowStateChanged, this, &WorkbenchMemory::note);
+}
+
+void WorkbenchMemory::note() {
+    if (window_->isVisible() && window_->windowStates() == Qt::WindowNoState)
+        frame_ = QRect(window_->framePosition(), window_->size());
+    storing_.start();
+}
+
+void WorkbenchMemory::store() {
+    storing_.stop();
+    Workbench now{.x = frame_.x(), .y = frame_.y(), .width = frame_.width(), .height = frame_.height()};
+    if (window_) now.isMaximized = window_->windowStates().testFlag(Qt::WindowMaximized);
+    now.task = model_.selection()->selectedTaskID();
+    // It costs nobody anything when it can't be stored.
+    ignoringErrors([&] { model_.settings().set(key, writeJson(toJson(now))); });
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QPointer>
+#include <QTimer>
+#include <QWindow>
+
+class AppModel;
+
+/// Brings the main window back as the user has left it: in its size and place, and with the task that was open. For
+/// the interface thread.
+class WorkbenchMemory final : public QObject {
+    Q_OBJECT
+
+  public:
+    /// Opens the task, if it is still there.
+    explicit WorkbenchMemory(AppModel& model);
+
+    /// Before the window shows for the first time; from then on it follows it.
+    void restore(QWindow& window);
+
+  private:
+    void note();
+    void store();
+
+    AppModel& model_;
+    QPointer<QWindow> window_;
+    QRect frame_;  ///< of the window when it is neither maximised nor minimised
+    QTimer storing_;
+};
