@@ -4,10 +4,18 @@ import QtQuick.Templates as T
 T.Slider {
     id: slider
 
+    function act(step: var) {
+        if (!enabled || T.ApplicationWindow.window?.isBehindSheet(slider)) return
+        step()
+        moved()
+    }
+
     implicitWidth: 200
     implicitHeight: 24
     padding: 2
     opacity: enabled ? 1 : 0.45
+    Accessible.onIncreaseAction: act(increase)
+    Accessible.onDecreaseAction: act(decrease)
 
     background: Rectangle {
         x: slider.leftPadding

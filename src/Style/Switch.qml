@@ -10,12 +10,18 @@ T.Switch {
     implicitHeight: 24
     opacity: enabled ? 1 : 0.45
     Accessible.name: text
+    Accessible.onToggleAction: act()
+    Accessible.onPressAction: act()
     Keys.onReturnPressed: press()
     Keys.onEnterPressed: press()
 
     function press() {
         toggle()
         toggled()
+    }
+
+    function act() {
+        if (enabled && !T.ApplicationWindow.window?.isBehindSheet(control)) press()
     }
 
     indicator: Rectangle {

@@ -17,7 +17,13 @@ T.TextArea {
     textFormat: TextEdit.PlainText
     wrapMode: TextEdit.Wrap
     Accessible.name: placeholderText
+    onPressed: event => menu.open(event)
 
+    TextMenu {
+        id: menu
+
+        field: area
+    }
     Label {
         x: area.leftPadding
         y: area.topPadding

@@ -18,7 +18,13 @@ T.TextField {
     selectByMouse: true
     verticalAlignment: TextInput.AlignVCenter
     Accessible.name: placeholderText
+    onPressed: event => menu.open(event)
 
+    TextMenu {
+        id: menu
+
+        field: field
+    }
     Label {
         x: field.leftPadding
         y: field.topPadding

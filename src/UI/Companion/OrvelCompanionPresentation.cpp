@@ -98,7 +98,9 @@ OrvelCompanionContent OrvelCompanionPresentation::content() const {
                                 AppText::bilingual(u"文件夹安排工作，工牌用来认识我。",
                                                    u"Use the folder to assign work and the badge to meet me."))
                        : saying(Phase::needsSetup,
-                                AppText::bilingual(u"工牌还差 %1 项设置", u"My badge needs %1 more setup items",
+                                AppText::bilingual(u"工牌还差 %1 项设置",
+                                                   missingPermissions == 1 ? u"My badge needs 1 more setup item"
+                                                                           : u"My badge needs %1 more setup items",
                                                    {missingPermissions}),
                                 AppText::bilingual(u"点提示进入必要设置；工牌仍用于认识岚序。",
                                                    u"Open the prompt for required setup; the badge still introduces "

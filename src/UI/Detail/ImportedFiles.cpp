@@ -25,7 +25,9 @@ QString ImportedFiles::complaint() const {
     if (missing > 0) {
         sentences.push_back(AppText::bilingual(
             u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
-            u"%1 files could not be added. Confirm they are still on this Mac and readable.", {missing}));
+            missing == 1 ? u"1 file could not be added. Confirm it is still on this Mac and readable."
+                         : u"%1 files could not be added. Confirm they are still on this Mac and readable.",
+            {missing}));
     }
     if (!damaged.isEmpty()) {
         sentences.push_back(AppText::bilingual(u"没有加入，因为文件已损坏或格式不受支持：%1",

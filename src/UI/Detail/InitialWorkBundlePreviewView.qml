@@ -86,7 +86,9 @@ ColumnLayout {
             StatusMessage {
                 isNews: false
                 symbol: "photo"
-                text: AppText.bilingual("%1 张截图", "%1 screenshots", [view.status.screenshots.length])
+                readonly property int count: view.status.screenshots.length
+
+                text: AppText.bilingual("%1 张截图", count === 1 ? "1 screenshot" : "%1 screenshots", [count])
             }
             StatusMessage {
                 isNews: false

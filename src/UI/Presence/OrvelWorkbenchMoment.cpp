@@ -61,7 +61,8 @@ Presentation permissionsPresentation(int missing) {
     const bool isReady = missing <= 0;
     Presentation result{
         .title = isReady ? text(u"%1 项必要权限已就绪", u"All %1 required permissions are ready", {requiredPermissions})
-                         : text(u"还差 %1 项必要权限", u"%1 required permissions remain",
+                         : text(u"还差 %1 项必要权限",
+                                missing == 1 ? u"1 required permission remains" : u"%1 required permissions remain",
                                 {std::min(missing, requiredPermissions)}),
         .message = isReady ? text(u"可以开始录制了。", u"You can start recording.")
                            : text(u"准备好后，我就能开始记录。", u"Once they are ready, I can start recording."),
@@ -103,7 +104,7 @@ Presentation settingsPresentation(Section section, int missingPermissions) {
                 text(u"岚序正在陪你检查并打开常用 Agent", u"Pemble is helping you check and open your usual Agents")};
         case Section::Updates:
             return {text(u"在这里检查更新", u"Check for updates here"),
-                    text(u"当前版本和检查入口都在右侧。", u"The current version and update check are on the right."),
+                    text(u"这里有当前版本和检查入口。", u"The current version and the update check are here."),
                     QStringLiteral("arrow.triangle.2.circlepath"),
                     Blue,
                     {QStringLiteral("OrvelMotion_settingsUpdates"), QStringLiteral("OrvelMotion_preparing")},

@@ -74,8 +74,8 @@ Popup {
 
                 Section {
                     heading: AppText.bilingual("录制与本机资料", "Recording and Local Materials")
-                    body: AppText.bilingual("仅在你明确开始录制并授予系统权限后，按界面说明采集画面、麦克风讲解、前台窗口与剪贴板上下文。官网下载版还可读取辅助功能控件；商店版用本机文字识别保留画面证据，不直接读取其他应用的控件。停止后结束采集，语音在本机转写；原始音频、截图、工作包与恢复资料保存在这台 Mac。已知密码管理器和敏感剪贴板会跳过，但无法识别所有网页或口述中的秘密，请在录制前关闭或避开敏感内容。",
-                                            "Recording starts only after your explicit action and system permissions. It captures screen, microphone narration, foreground windows and clipboard context as described in the interface, and ends when stopped. The website edition can also read accessibility controls; the store edition recognizes visible screen text on-device without directly reading other apps’ controls. Speech is transcribed locally. Original audio, screenshots, bundles, and recovery materials remain on this Mac. Known password managers and sensitive clipboard data are skipped; secrets in every webpage or narration cannot be detected. Close or avoid sensitive content before recording.")
+                    body: AppText.bilingual("仅在你明确开始录制并授予系统权限后，按界面说明采集画面、麦克风讲解、前台窗口与剪贴板上下文。还会通过辅助功能读取其他应用的控件。停止后结束采集，语音在本机转写；原始音频、截图、工作包与恢复资料保存在这台 Mac。已知密码管理器和敏感剪贴板会跳过，但无法识别所有网页或口述中的秘密，请在录制前关闭或避开敏感内容。",
+                                            "Recording starts only after your explicit action and system permissions. It captures screen, microphone narration, foreground windows and clipboard context as described in the interface, and ends when stopped. It also reads the controls of other apps through accessibility. Speech is transcribed locally. Original audio, screenshots, bundles, and recovery materials remain on this Mac. Known password managers and sensitive clipboard data are skipped; secrets in every webpage or narration cannot be detected. Close or avoid sensitive content before recording.")
                 }
                 Section {
                     heading: AppText.bilingual("第三方 AI", "Third-Party AI")
@@ -84,8 +84,8 @@ Popup {
                 }
                 Section {
                     heading: AppText.bilingual("交付、更新与删除", "Delivery, Updates, and Deletion")
-                    body: AppText.bilingual("由你决定何时复制、粘贴和发送给其他 AI，其数据处理遵循目标软件规则。当前官网下载版访问更新站检查版本，忙碌时不替换。可管理工作包和废纸篓、移除密钥或撤销系统权限。",
-                                            "You decide when to copy, paste, and send to another AI; its data processing follows that app's rules. The current website edition checks the update service and does not replace itself while busy. Manage bundles and trash, remove keys, or revoke system permissions.")
+                    body: AppText.bilingual("由你决定何时复制、粘贴和发送给其他 AI，其数据处理遵循目标软件规则。只有配置了更新站的版本才会访问它检查新版本，忙碌时不替换。可管理工作包和废纸篓、移除密钥或撤销系统权限。",
+                                            "You decide when to copy, paste, and send to another AI; its data processing follows that app's rules. Only a version with an update service checks it, and it does not replace itself while busy. Manage bundles and trash, remove keys, or revoke system permissions.")
                 }
                 Button {
                     text: AppText.bilingual("在线隐私说明", "Online Privacy Information")

@@ -22,7 +22,9 @@ ColumnLayout {
 
         WelcomeBoardText {
             Layout.fillWidth: true
-            text: AppText.bilingual("开工前，帮我打开 %1 项权限", "Before we start, turn on %1 permissions", [3])
+            text: page.grantedCount === 3
+                  ? AppText.bilingual("需要的 %1 项权限都已打开", "All %1 permissions that I need are on", [3])
+                  : AppText.bilingual("开工前，帮我打开 %1 项权限", "Before we start, turn on %1 permissions", [3])
             size: AppText.usesChinese ? 27 : 24
             isBold: true
             fontSizeMode: Text.HorizontalFit
