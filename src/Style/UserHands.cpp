@@ -75,6 +75,8 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             look();
             break;
         case QEvent::MouseButtonPress:
+            dropping_ = QDeadlineTimer();  // whoever clicks has seen it
+            [[fallthrough]];
         case QEvent::MouseButtonRelease:
         case QEvent::FocusOut:
             if (object->isWindowType()) QMetaObject::invokeMethod(this, &UserHands::look, Qt::QueuedConnection);

@@ -23,7 +23,7 @@ class WorkbenchDesktopTest : public testing::Test {
     explicit WorkbenchDesktopTest(uint taskCount = 0) : app(homeWithTasks(taskCount)) {
         windows.openTaskLibrary();
         window = qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
-        waitUntil([this] { return window->isActive(); });
+        waitUntil([this] { return window->isActive() && !UserHands::shared().areKeysDropped(); });
     }
 
     /// The place where a person reads this text; nothing when it is not shown.
@@ -269,6 +269,7 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
     answerNotice();
     EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
 
+    click(find(window->contentItem(), u"Name this workflow"_s));
     xdotool({u"mousedown"_s, u"1"_s});
     waitUntil([] { return UserHands::shared().areBusy(); });
     app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
