@@ -53,12 +53,16 @@ UserHands::UserHands(QObject* application) : QObject(application) {
     application->installEventFilter(this);
 }
 
-void UserHands::dropKeysInFlight() { dropping_.setRemainingTime(timeToNotice); }
+void UserHands::dropKeysInFlight() {
+    // Whoever has just clicked here has no keys under way, and has perhaps called it.
+    if (!QGuiApplication::focusWindow() || !isAtMouse_) dropping_.setRemainingTime(timeToNotice);
+}
 
 bool UserHands::eventFilter(QObject* object, QEvent* event) {
     switch (event->type()) {
         case QEvent::KeyPress:
             if (!object->isWindowType()) break;
+            isAtMouse_ = false;
             if (areKeysDropped()) {
                 dropKeysInFlight();
                 return true;
@@ -76,6 +80,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             break;
         case QEvent::MouseButtonPress:
             dropping_ = QDeadlineTimer();  // whoever clicks has seen it
+            isAtMouse_ = true;
             [[fallthrough]];
         case QEvent::MouseButtonRelease:
         case QEvent::FocusOut:

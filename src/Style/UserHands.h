@@ -37,6 +37,7 @@ class UserHands final : public QObject {
     QDeadlineTimer typing_;    ///< goes on until then
     QDeadlineTimer dropping_;  ///< of keys, the same
     bool isComposing_ = false;
+    bool isAtMouse_ = false;  ///< the last thing that they did in our windows was a click
     bool areBusy_ = false;
     QTimer nextLook_;
 };

@@ -141,7 +141,9 @@ void Windows::showWorkBundles() {
 
 void Windows::showStatus() {
     QQuickWindow& window = mainWindow();
-    if (!isInSight(window)) showWithoutKeyboard(window);
+    const bool isMinimized = window.windowStates().testFlag(Qt::WindowMinimized);
+    const bool isAppearing = window.isVisible() && !isMinimized && !window.isExposed();
+    if (!isAppearing && !isInSight(window)) showWithoutKeyboard(window);
     if (!window.isActive()) window.alert(0);
 }
 

@@ -58,8 +58,9 @@ void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& d
 Async<> NamingFlow::storeResumePoint() {
     const auto result = co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
     if (const auto error = result.error()) {
-        mainNotices_.present(
-            error, AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"));
+        mainNotices_.post(
+            AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"),
+            messageAbout(AppText::bilingual(u"这次录制", u"The recording"), error));
     }
 }
 
