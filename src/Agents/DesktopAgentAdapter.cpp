@@ -26,11 +26,14 @@ Async<DesktopWindow> DesktopAgentAdapter::open() const {
     const std::vector<DesktopWindow> before = applications_.windows();
     InstalledApplications::launch(application_);
     constexpr auto patience = 20s;
-    const auto end = clock_.monotonic() + patience;
-    while (clock_.monotonic() < end) {
+    constexpr auto usualTime = 3s;
+    const auto start = clock_.monotonic();
+    while (clock_.monotonic() < start + patience) {
         co_await clock_.sleep(100ms);
         if (const auto window = applications_.windowOf(application_)) co_return *window;
         if (const auto window = windowSince(before)) co_return *window;
+        if (clock_.monotonic() < start + usualTime) continue;
+        if (const auto window = windowOfSameProgram()) co_return *window;
     }
     throw LaunchError(AppText::bilingual(u"%1 没有打开窗口。", u"%1 has not opened a window.", {application_.name}));
 }
@@ -42,6 +45,15 @@ std::optional<DesktopWindow> DesktopAgentAdapter::windowSince(const std::vector<
         if (!isNew || !window.isManaged) continue;
         const RunningApplication owner = applications_.ownerOf(window);
         if (!owner.bundleIdentifier || owner.executable == application_.program) return window;
+    }
+    return std::nullopt;
+}
+
+/// A program that runs already may open no new window, and belong to another entry, too.
+std::optional<DesktopWindow> DesktopAgentAdapter::windowOfSameProgram() const {
+    if (application_.program.isEmpty()) return std::nullopt;
+    for (const DesktopWindow& window : applications_.windows()) {
+        if (window.isManaged && applications_.ownerOf(window).executable == application_.program) return window;
     }
     return std::nullopt;
 }

@@ -35,6 +35,7 @@ class DesktopAgentAdapter {
 
   private:
     Async<DesktopWindow> open() const;
+    std::optional<DesktopWindow> windowOfSameProgram() const;
     std::optional<DesktopWindow> windowSince(const std::vector<DesktopWindow>& before) const;
 
     Clock& clock_;

@@ -39,6 +39,20 @@ TEST(DesktopAgentAdapter, FindsARunningAgentWhoseEntryLiesAnywhere) {
     }
 }
 
+TEST(DesktopAgentAdapter, TakesTheWindowOfAProgramThatOpensNoOther) {
+    const TemporaryFolder folder;
+    const RunningApplications applications;
+    const Terminal running(applications, u"running"_s);  // which has another entry
+    const QString entry =
+        folder.write(u"mine.desktop", "[Desktop Entry]\nType=Application\nName=Mine\nExec=/usr/bin/xterm -version\n");
+    FakeClock clock;
+    const DesktopAgentAdapter adapter(clock, {}, InstalledApplications::inFile(entry).value());
+    AsyncScope scope;
+    auto opening = scope.run(adapter.openForManualPaste([]() -> Async<> { co_return; }));
+    clock.advance(10s);
+    EXPECT_EQ(runAsync(std::move(opening)).id, running.window().id);
+}
+
 TEST(DesktopAgentAdapter, KnowsAnAgentWhoseEntryLiesAnywhere) {
     const TemporaryFolder folder;
     SystemClock clock;

@@ -45,6 +45,7 @@ name, path = bus.get_unique_name(), "/org/a11y/atspi/accessible/"
 interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
     <interface name="org.a11y.atspi.Accessible">
         <method name="GetRole"><arg type="u" direction="out"/></method>
+        <method name="GetInterfaces"><arg type="as" direction="out"/></method>
         <method name="GetState"><arg type="au" direction="out"/></method>
         <method name="GetChildren"><arg type="a(so)" direction="out"/></method>
         <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
@@ -76,6 +77,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
     element = elements[place[len(path):]]
     answers = {
         "GetRole": lambda: ("(u)", (element.get("role", frame),)),
+        "GetInterfaces": lambda: ("(as)", (["org.a11y.atspi.Text"] if "text" in element else [],)),
         "GetState": lambda: ("(au)", ([showing, 0],)),
         "GetChildren": lambda: ("(a(so))", ([reference(child) for child in element.get("children", [])],)),
         "GetRelationSet": lambda: (

@@ -217,6 +217,9 @@ std::optional<QString> AccessibleWindow::title(const AccessibleElement& element,
 /// Compares the name with what the element shows, and forgets that at once. False when it can't be known.
 bool AccessibleWindow::isLabel(const QString& name, const AccessibleElement& named) const {
     const QString text = u"org.a11y.atspi.Text"_s;
+    // Browsers complain on their console about other questions than an element answers.
+    const auto interfaces = ifAnswered([&] { return bus_->ask(named, accessible, u"GetInterfaces"_s).toStringList(); });
+    if (!interfaces || !interfaces->contains(text)) return false;
     constexpr int longest = 1000;
     const auto length = ifAnswered([&] { return bus_->property(named, text, u"CharacterCount"_s).toInt(); });
     if (!length || *length > longest) return false;
