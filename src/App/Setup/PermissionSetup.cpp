@@ -22,6 +22,9 @@ Async<> PermissionSetup::refreshPermissions() {
             requestsBefore = requestCount_;
             now = co_await permissionService_.snapshot(preferredSpeechLocale());
         } while (requestCount_ != requestsBefore);  // or an old answer would take back what was just granted
+        isWaylandSession_ = permissionService_.isWaylandSession();
+        if (isWaylandSession_) unavailable_.insert(AppPermissionKind::ScreenRecording);
+        if (!now.microphone) unavailable_.insert(AppPermissionKind::Microphone);
         captureService_.setPermissionSnapshot(now);
     }
     Q_EMIT permissionsChanged();
@@ -43,12 +46,7 @@ Async<> PermissionSetup::request(AppPermissionKind kind) {
         unavailable_.erase(kind);
     } else {
         unavailable_.insert(kind);
-        notices_.post(
-            AppText::bilingual(u"权限未就绪", u"Permission Not Ready"),
-            AppText::bilingual(
-                u"这项能力在当前系统上不可用，请检查系统设置后重试。",
-                u"This capability is unavailable on the current system. Check System Settings and try again."),
-            true);
+        notices_.post(AppText::bilingual(u"权限未就绪", u"Permission Not Ready"), reasonFor(kind), true);
     }
     Q_EMIT permissionsChanged();
 }
@@ -61,6 +59,33 @@ Async<PermissionSnapshot> PermissionSetup::ask(AppPermissionKind kind) {
             return permissionService_.requestMicrophone(preferredSpeechLocale());
         case AppPermissionKind::Accessibility:
             return permissionService_.requestAccessibility(preferredSpeechLocale());
+    }
+    Q_UNREACHABLE();
+}
+
+QString PermissionSetup::sessionObstacle() const {
+    if (!isWaylandSession_) return {};
+    return AppText::bilingual(
+        u"当前的登录会话（Wayland）不让程序看到屏幕，所以无法录制。请注销，在登录界面的齿轮菜单中选择“GNOME on "
+        u"Xorg”或“Plasma (X11)”，再重新登录。",
+        u"This session (Wayland) doesn’t let programs see the screen, so nothing can be recorded. Log out, choose "
+        u"“GNOME on Xorg” or “Plasma (X11)” at the gear, and log in again.");
+}
+
+QString PermissionSetup::reasonFor(AppPermissionKind kind) const {
+    switch (kind) {
+        case AppPermissionKind::ScreenRecording:
+            return isWaylandSession_
+                       ? AppText::bilingual(u"当前的登录会话不让程序看到屏幕。",
+                                            u"This session doesn’t let programs see the screen.")
+                       : AppText::bilingual(u"现在无法读取屏幕内容。", u"The screen can’t be read right now.");
+        case AppPermissionKind::Microphone:
+            return AppText::bilingual(u"没有找到麦克风。请连接一个，或在系统的声音设置中选择它。",
+                                      u"No microphone was found. Connect one, or choose it in the sound settings.");
+        case AppPermissionKind::Accessibility:
+            return AppText::bilingual(u"桌面的辅助功能服务没有响应。请安装软件包 at-spi2-core，再重新登录。",
+                                      u"The desktop’s accessibility service doesn’t answer. Install the package "
+                                      u"at-spi2-core and log in again.");
     }
     Q_UNREACHABLE();
 }

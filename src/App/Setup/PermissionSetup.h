@@ -21,6 +21,8 @@ class PermissionSetup final : public QObject {
     Q_PROPERTY(bool isRequestingPermission READ isRequestingPermission NOTIFY permissionsChanged)
     /// False while something is looked at or asked for.
     Q_PROPERTY(bool canRefresh READ canRefresh NOTIFY permissionsChanged)
+    /// Why nothing can be recorded in this session, and what to do; empty where it can
+    Q_PROPERTY(QString sessionObstacle READ sessionObstacle NOTIFY permissionsChanged)
     Q_PROPERTY(bool isShowingOnboarding READ isShowingOnboarding NOTIFY isShowingOnboardingChanged)
 
   public:
@@ -29,7 +31,7 @@ class PermissionSetup final : public QObject {
     enum class State {
         Missing,
         Requesting,
-        Unavailable,  ///< asking for it was in vain
+        Unavailable,  ///< asking for it was or would be in vain
         Granted,
     };
     Q_ENUM(State)
@@ -51,6 +53,10 @@ class PermissionSetup final : public QObject {
     bool hasCorePermissions() const;
     bool isRequestingPermission() const { return requested_.has_value(); }
     bool canRefresh() const { return refreshCount_ == 0 && !requested_; }
+
+    QString sessionObstacle() const;
+    /// What is wrong with one that is unavailable, and what to do.
+    Q_INVOKABLE QString reasonFor(AppPermissionKind kind) const;
 
     /// Whether the user is asked to do what is missing.
     bool isShowingOnboarding() const { return isShowingOnboarding_; }
@@ -77,6 +83,7 @@ class PermissionSetup final : public QObject {
     int requestCount_ = 0;
     int refreshCount_ = 0;
     std::set<AppPermissionKind> unavailable_;
+    bool isWaylandSession_ = false;
     bool isShowingOnboarding_ = false;
     AsyncScope requests_;
     AsyncScope refreshes_;

@@ -17,6 +17,8 @@ struct CapturePermissionProbes {
     /// May throw.
     std::function<Async<bool>()> screenAccessProbe = ScreenRecordingAccess::probe;
 
+    std::function<bool()> isWaylandSession = ScreenRecordingAccess::isWaylandSession;
+
     /// Nobody has to allow the microphone, but there must be one.
     std::function<Async<bool>()> microphoneProbe = [] { return inBackground(Microphone::isConnected); };
 

@@ -20,6 +20,8 @@ class CapturePermissionService {
     Async<PermissionSnapshot> requestAccessibility(QString localeIdentifier);
 
     Async<bool> screenRecordingReady();
+    /// In such a session nothing can be recorded, whatever is asked for.
+    bool isWaylandSession() const { return probes_.isWaylandSession(); }
     Async<bool> isSpeechModelReady(QString localeIdentifier);
 
   private:

@@ -48,8 +48,7 @@ RowLayout {
         }
         Label {
             Layout.fillWidth: true
-            text: AppText.bilingual("当前被设备限制或管理策略禁用",
-                                    "Currently restricted by this device or its management policy")
+            text: row.permissions.reasonFor(row.kind)
             font: Theme.caption
             color: Theme.orange
             wrapMode: Text.Wrap

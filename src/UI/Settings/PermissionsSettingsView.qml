@@ -22,6 +22,25 @@ ColumnLayout {
         }
     }
 
+    RowLayout {
+        spacing: Theme.spacing
+        visible: obstacle.text
+
+        Icon {
+            Layout.alignment: Qt.AlignTop
+            implicitWidth: 20
+            implicitHeight: 20
+            name: "exclamationmark.triangle.fill"
+            color: Theme.orange
+        }
+        Label {
+            id: obstacle
+
+            Layout.fillWidth: true
+            text: view.permissions.sessionObstacle
+            wrapMode: Text.Wrap
+        }
+    }
     SettingsGroup {
         title: AppText.bilingual("采集权限", "Capture Access")
         note: AppText.bilingual("明确开始后采集画面、口述、前台窗口与剪贴板上下文，停止即结束。跳过已知密码管理器和敏感剪贴板；请在录制前关闭或避开网页及其他敏感内容。",

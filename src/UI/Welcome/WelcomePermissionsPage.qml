@@ -15,14 +15,21 @@ ColumnLayout {
     readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
     readonly property int grantedCount: access.filter(state => state === PermissionSetup.Granted).length
 
-    spacing: notices.isShown ? 8 : 14
+    /// What it is for, or else what is wrong with it
+    function detail(kind: int, access: int, purpose: string): string {
+        return access === PermissionSetup.Unavailable ? permissions.reasonFor(kind) : purpose
+    }
+
+    spacing: notices.isShown || permissions.sessionObstacle ? 8 : 14
 
     RowLayout {
         spacing: 12
 
         WelcomeBoardText {
             Layout.fillWidth: true
-            text: page.grantedCount === 3
+            text: page.permissions.sessionObstacle
+                  ? AppText.bilingual("换一种方式登录，就能开工", "Log in another way, and we can start")
+                  : page.grantedCount === 3
                   ? AppText.bilingual("需要的 %1 项权限都已打开", "All %1 permissions that I need are on", [3])
                   : AppText.bilingual("开工前，帮我打开 %1 项权限", "Before we start, turn on %1 permissions", [3])
             size: AppText.usesChinese ? 27 : 24
@@ -51,12 +58,23 @@ ColumnLayout {
             }
         }
     }
+    WelcomeBoardText {
+        Layout.fillWidth: true
+        text: page.permissions.sessionObstacle
+        size: 14
+        color: WelcomeBoardPalette.orange
+        wrapMode: Text.Wrap
+        visible: text
+        Accessible.role: Accessible.AlertMessage
+        Accessible.name: text
+    }
     WelcomePermissionRow {
         Layout.fillWidth: true
         access: page.permissions.screenRecording
         title: AppText.bilingual("屏幕录制", "Screen Recording")
-        detail: AppText.bilingual("只在主动演示期间记录任务相关关键画面，不保存完整屏幕视频。",
-                                  "Captures task-relevant key screens only during a demonstration; it does not save a full screen video.")
+        detail: page.detail(PermissionSetup.ScreenRecording, access,
+                            AppText.bilingual("只在主动演示期间记录任务相关关键画面，不保存完整屏幕视频。",
+                                              "Captures task-relevant key screens only during a demonstration; it does not save a full screen video."))
         symbol: "rectangle.on.rectangle"
         isCurrent: page.current === PermissionSetup.ScreenRecording
     }
@@ -64,8 +82,9 @@ ColumnLayout {
         Layout.fillWidth: true
         access: page.permissions.microphone
         title: AppText.bilingual("麦克风", "Microphone")
-        detail: AppText.bilingual("记录演示时的讲解，并在本机转写。",
-                                  "Records what you explain during the demonstration and transcribes it on this Mac.")
+        detail: page.detail(PermissionSetup.Microphone, access,
+                            AppText.bilingual("记录演示时的讲解，并在本机转写。",
+                                              "Records what you explain during the demonstration and transcribes it on this Mac."))
         symbol: "mic.fill"
         isCurrent: page.current === PermissionSetup.Microphone
     }
@@ -73,8 +92,9 @@ ColumnLayout {
         Layout.fillWidth: true
         access: page.permissions.accessibility
         title: AppText.bilingual("辅助功能", "Accessibility")
-        detail: AppText.bilingual("按住 Control＋双指点击或拖框标重点，普通右键不受影响。",
-                                  "Hold Control + secondary click or drag to mark; ordinary right-clicks are unaffected.")
+        detail: page.detail(PermissionSetup.Accessibility, access,
+                            AppText.bilingual("按住 Control＋双指点击或拖框标重点，普通右键不受影响。",
+                                              "Hold Control + secondary click or drag to mark; ordinary right-clicks are unaffected."))
         symbol: "accessibility"
         isCurrent: page.current === PermissionSetup.Accessibility
     }

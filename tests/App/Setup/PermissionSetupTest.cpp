@@ -18,12 +18,15 @@ class PermissionSetupTest : public testing::Test {
     FakeEquipment equipment;
     bool isAccessible = false;
     bool canBeAccessible = true;
+    bool hasMicrophone = true;
+    bool isWaylandSession = false;
     std::vector<Promise<bool>> screenAnswers;  ///< to each look at the screen
     CapturePermissionService permissionService{
         clock,
         {.screenPreflight = [] { return false; },
          .screenAccessProbe = [this] { return screenAnswers.emplace_back().future(); },
-         .microphoneProbe = []() -> Async<bool> { co_return true; },
+         .isWaylandSession = [this] { return isWaylandSession; },
+         .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
          .accessibilityProbe = [this]() -> Async<bool> { co_return isAccessible; },
          .accessibilityRequest = [this]() -> Async<bool> { co_return isAccessible = canBeAccessible; }}};
     CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
@@ -50,6 +53,22 @@ TEST_F(PermissionSetupTest, AccessibilityIsSwitchedOnByAsking) {
     isAccessible = false;
     runAsync(setup.refreshPermissions());
     EXPECT_EQ(setup.accessibility(), State::Missing);
+}
+
+TEST_F(PermissionSetupTest, SaysAtOnceWhatNoRequestCanChange) {
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.screenRecording(), State::Missing);
+    EXPECT_EQ(setup.sessionObstacle(), QString());
+    hasMicrophone = false;
+    isWaylandSession = true;
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.screenRecording(), State::Unavailable);
+    EXPECT_TRUE(setup.sessionObstacle().contains(u"GNOME on Xorg"));
+    EXPECT_EQ(setup.microphone(), State::Unavailable);
+    EXPECT_TRUE(setup.reasonFor(Kind::Microphone).startsWith(u"No microphone was found."));
+    hasMicrophone = true;
+    runAsync(setup.refreshPermissions());
+    EXPECT_EQ(setup.microphone(), State::Granted);
 }
 
 TEST_F(PermissionSetupTest, AnOldLookTakesNothingBack) {
