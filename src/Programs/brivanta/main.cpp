@@ -28,6 +28,8 @@
 #include <QThread>
 #include <QTranslator>
 
+#include <malloc.h>
+
 namespace {
 
 /// The exit code by which `run` asks for another start.
@@ -137,6 +139,8 @@ int run() {
 }  // namespace
 
 int main(int argc, char** argv) {
+    // With a heap for each thread, every recording would leave some memory that nobody else may use.
+    mallopt(M_ARENA_MAX, 2);
     // The other one that Qt can play sound with needs more packages for recordings.
     qputenv("QT_MEDIA_BACKEND", "ffmpeg");
     // By this the desktop knows whose windows they are.
