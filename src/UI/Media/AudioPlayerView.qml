@@ -13,6 +13,19 @@ RowLayout {
 
     spacing: 12
 
+    function togglePlayback() {
+        if (player.playbackState === MediaPlayer.PlayingState) {
+            player.pause()
+            return
+        }
+        // Otherwise it often takes a recording that has ended for ended again at once.
+        if (player.mediaStatus === MediaPlayer.EndOfMedia) {
+            player.source = ""
+            player.source = Qt.binding(() => view.source)
+        }
+        player.play()
+    }
+
     MediaPlayer {
         id: player
 
@@ -24,7 +37,7 @@ RowLayout {
         ToolTip.text: player.playbackState === MediaPlayer.PlayingState ? AppText.bilingual("暂停", "Pause")
                                                                         : AppText.bilingual("播放", "Play")
         enabled: player.hasAudio
-        onClicked: player.playbackState === MediaPlayer.PlayingState ? player.pause() : player.play()
+        onClicked: view.togglePlayback()
     }
     Slider {
         Layout.fillWidth: true

@@ -19,8 +19,17 @@ void TaskBundleSupplementAudioController::togglePlayback() {
     } else if (isPlaying()) {
         player_->pause();
     } else {
+        if (player_->mediaStatus() == QMediaPlayer::EndOfMedia) insertRecording();
         player_->play();
     }
+}
+
+/// Qt's player does not find files whose path has other than Latin letters, so it gets an open one. It gets it anew for
+/// each time that it is played: otherwise it often takes a recording that has ended for ended again at once.
+void TaskBundleSupplementAudioController::insertRecording() {
+    player_->setSourceDevice(nullptr);
+    recording_.seek(0);
+    player_->setSourceDevice(&recording_);
 }
 
 void TaskBundleSupplementAudioController::stop() {
@@ -72,7 +81,9 @@ Async<> TaskBundleSupplementAudioController::open(bool playsThen) {
     player_ = std::make_unique<QMediaPlayer>();
     player_->setAudioOutput(output_.get());
     connect(player_.get(), &QMediaPlayer::playbackStateChanged, this, &TaskBundleSupplementAudioController::changed);
-    player_->setSource(QUrl::fromLocalFile(recording.path));
+    recording_.setFileName(recording.path);
+    recording_.open(QIODevice::ReadOnly);
+    insertRecording();
     if (playsThen) player_->play();
     Q_EMIT changed();
 }

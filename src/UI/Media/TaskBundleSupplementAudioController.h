@@ -2,6 +2,8 @@
 
 #include "UI/Media/MediaSource.h"
 
+#include <QFile>
+
 class QAudioOutput;
 class QMediaPlayer;
 
@@ -39,11 +41,13 @@ class TaskBundleSupplementAudioController : public QObject {
   private:
     void load(bool playsThen);
     Async<> open(bool playsThen);
+    void insertRecording();
 
     MediaSource source_;
     bool isLoading_ = false;
     qint64 durationMilliseconds_ = -1;
     QString errorMessage_;
+    QFile recording_;
     std::unique_ptr<QAudioOutput> output_;
     std::unique_ptr<QMediaPlayer> player_;  ///< null until there is something to play
     AsyncScope work_;

@@ -7,6 +7,9 @@
 
 using namespace std::chrono_literals;
 
+/// Qt's player loses some memory of this library for each recording.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libavutil.so"; }
+
 TEST(TaskBundleSupplementAudioController, PlaysPausesAndStartsAgain) {
     const Speaker speaker(QStringLiteral("Done."));
     TaskBundleSupplementAudioController controller;
@@ -18,11 +21,19 @@ TEST(TaskBundleSupplementAudioController, PlaysPausesAndStartsAgain) {
     EXPECT_GT(controller.property("durationMilliseconds").toInt(), 100);
     controller.togglePlayback();
     EXPECT_FALSE(controller.isPlaying());
-    for (int time = 0; time < 2; ++time) {
-        controller.togglePlayback();
-        EXPECT_TRUE(controller.isPlaying());
-        waitUntil([&] { return !controller.isPlaying(); });
-    }
+    controller.togglePlayback();
+    EXPECT_TRUE(controller.isPlaying());
+    waitUntil([&] { return !controller.isPlaying(); });
+
+    // Whoever listens again does so after a while.
+    QElapsedTimer time;
+    time.start();
+    waitUntil([&] { return time.elapsed() > 1000; });
+    time.start();
+    controller.togglePlayback();
+    EXPECT_TRUE(controller.isPlaying());
+    waitUntil([&] { return !controller.isPlaying(); });
+    EXPECT_GT(2 * time.elapsed(), controller.property("durationMilliseconds").toInt()) << "it was heard again";
 }
 
 TEST(TaskBundleSupplementAudioController, TellsWhatItCanNotPlay) {
