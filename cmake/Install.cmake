@@ -32,8 +32,8 @@ set(CPACK_STRIP_FILES ON)
 set(CPACK_DEBIAN_FILE_NAME DEB-DEFAULT)
 set(CPACK_DEBIAN_PACKAGE_RELEASE "${BUILD_NUMBER}")
 set(CPACK_DEBIAN_PACKAGE_SECTION misc)
-# Keys and updates
-set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "gnome-keyring | kwalletmanager, pkexec")
+# Keys, updates, and the colours and file dialogs of desktops with GTK
+set(CPACK_DEBIAN_PACKAGE_RECOMMENDS "gnome-keyring | kwalletmanager, pkexec, qt6-gtk-platformtheme")
 set(CPACK_PROJECT_CONFIG_FILE "${PROJECT_SOURCE_DIR}/cmake/PackageDependencies.cmake")
 set(CPACK_PROGRAMS "${PROJECT_BINARY_DIR}/bin")
 set(CPACK_PACKAGE_LIST "${PROJECT_SOURCE_DIR}/scripts/packages")

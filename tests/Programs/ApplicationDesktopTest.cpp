@@ -127,7 +127,7 @@ TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenTheUserQuits) {
         });
         EXPECT_THAT(shown, IsSupersetOf(texts));
 
-        outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--class"_s, u"app.brivanta.mac"_s,
+        outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u" — "_s,
                                 u"windowactivate"_s, u"--sync"_s});
         outputOf(u"xdotool"_s, {u"key"_s, u"ctrl+q"_s});
         ASSERT_TRUE(application.waitForFinished(10'000));

@@ -200,6 +200,19 @@ TEST_F(WorkbenchDesktopTest, AScreenReaderCanNameEverythingAndReadNoKey) {
     EXPECT_THAT(app.apiKeys.keys, testing::Contains(testing::Pair(testing::_, u"sk"_s)));
 }
 
+TEST_F(WorkbenchDesktopTest, AScreenReaderTurnsASettingOnAndOff) {
+    QAccessible::setActive(true);
+    windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::General);
+    waitFor(u"Keyboard Shortcut"_s);
+    for (const bool isOn : {true, false}) {
+        QAccessibleInterface* setting = read(QAccessible::CheckBox, u"Open Pemble at Login"_s);
+        ASSERT_TRUE(setting);
+        setting->actionInterface()->doAction(QAccessibleActionInterface::toggleAction());
+        EXPECT_EQ(app.model->launchAtLogin()->isEnabled(), isOn);
+        EXPECT_EQ(bool(setting->state().checked), isOn);
+    }
+}
+
 TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetCanBeUsed) {
     QAccessible::setActive(true);
     windows.showRequiredSetup();
@@ -277,6 +290,22 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
     EXPECT_FALSE(find(window->contentItem(), u"The disk is full."_s));
     xdotool({u"mouseup"_s, u"1"_s});
     waitFor(u"The disk is full."_s);
+}
+
+TEST_F(WorkbenchDesktopTest, TextFieldsHaveTheUsualMenu) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    waitFor(u"Name this workflow"_s);
+    xdotool({u"type"_s, u"abc"_s});
+    const QString& draft = app.model->naming()->newTaskNameDraft();
+    waitUntil([&] { return draft == u"abc"; });
+    const QQuickItem* field = window->activeFocusItem();
+    for (const auto& command : {u"Select All"_s, u"Cut"_s, u"Paste"_s}) {
+        click(field, 3);
+        waitFor(command);
+        click(command);
+        waitUntil([&] { return !find(window->contentItem(), command); });
+        EXPECT_EQ(draft, command == u"Cut" ? u""_s : u"abc"_s);
+    }
 }
 
 TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {

@@ -146,7 +146,13 @@ int main(int argc, char** argv) {
     // By this the desktop knows whose windows they are.
     QCoreApplication::setApplicationName(QStringLiteral("app.brivanta.mac"));
     QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());
+    // On some desktops their own toolkit comes along for colours and file dialogs. It would tell screen readers of a
+    // second program with this name, and the agents that are started from here must not inherit the variable.
+    constexpr const char* isSilent = "NO_AT_BRIDGE";
+    const bool wasSilent = qEnvironmentVariableIsSet(isSilent);
+    qputenv(isSilent, "1");
     const QApplication application(argc, argv);
+    if (!wasSilent) qunsetenv(isSilent);
     QGuiApplication::setQuitOnLastWindowClosed(false);
     endQuietlyWithDesktop();
     hideMemory();

@@ -1,5 +1,6 @@
 #include "UI/Dialogs/OpenPanel.h"
 
+#include <QAccessible>
 #include <QGuiApplication>
 #include <QStandardPaths>
 #include <QWindow>
@@ -12,6 +13,8 @@ void OpenPanel::open() {
     dialog_ = std::make_unique<QFileDialog>(nullptr, title_, folder_, nameFilter_);
     dialog_->setFileMode(takesSeveral_ ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
     dialog_->setOption(QFileDialog::DontResolveSymlinks, takesSeveral_);  // whoever copies them decides about links
+    // Where it is another toolkit's, a screen reader can't read it: see `main`.
+    dialog_->setOption(QFileDialog::DontUseNativeDialog, QAccessible::isActive());
     dialog_->setLabelText(QFileDialog::Accept, prompt_);
     dialog_->setWindowModality(Qt::ApplicationModal);
     connect(dialog_.get(), &QFileDialog::fileSelected, this, &OpenPanel::chosen);

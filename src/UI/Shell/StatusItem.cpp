@@ -39,12 +39,14 @@ QPalette widgetColours(bool isDark) {
     return colours;
 }
 
-/// The symbol's drawing is black, and the menu may be dark.
-QIcon symbolIcon(const char* name, const QColor& colour) {
+/// The symbol's drawing is black. The panel draws the menu, in colours of which nobody here knows; this grey is seen on
+/// dark and on light ones.
+QIcon symbolIcon(const char* name) {
+    constexpr QColor grey(0x7F, 0x84, 0x90);
     QPixmap picture = QIcon(QStringLiteral(":/symbols/%1.svg").arg(QLatin1String(name))).pixmap(32, 32);
     QPainter painter(&picture);
     painter.setCompositionMode(QPainter::CompositionMode_SourceIn);
-    painter.fillRect(picture.rect(), colour);
+    painter.fillRect(picture.rect(), grey);
     return picture;
 }
 
@@ -134,6 +136,5 @@ void StatusItem::fillMenu() {
 }
 
 void StatusItem::add(const char* symbol, const QString& title, std::function<void()> action) {
-    menu_.addAction(symbolIcon(symbol, menu_.palette().color(QPalette::Text)), menuText(title), this,
-                    std::move(action));
+    menu_.addAction(symbolIcon(symbol), menuText(title), this, std::move(action));
 }
