@@ -18,14 +18,25 @@ using SemanticTaskCompiler::InputError;
 const QString spoken = u"recording-transcript"_s;
 
 QString textOf(RecordingTaskOrganizer::Failure::Kind kind) {
-    if (kind == RecordingTaskOrganizer::Failure::Kind::missingNarration) {
-        return AppText::bilingual(u"录制没有可读的最终讲解，请补充讲解后再整理。原材料已保留。",
-                                  u"No final narration is available. Add narration before organizing; materials are "
-                                  u"preserved.");
+    using enum RecordingTaskOrganizer::Failure::Kind;
+    switch (kind) {
+        case missingNarration:
+            return AppText::bilingual(u"录制没有可读的最终讲解，请补充讲解后再整理。原材料已保留。",
+                                      u"No final narration is available. Add narration before organizing; materials "
+                                      u"are preserved.");
+        case onlyLoudspeakers:
+            return AppText::bilingual(
+                u"每次听到讲解时都有其他程序在放声音，无法确定哪些话是你说的。请关掉声音重新录制。"
+                u"原材料已保留。",
+                u"Other programs played sound whenever words were heard, so nobody can tell "
+                u"which of them are yours. Turn the sound off and record again; materials are "
+                u"preserved.");
+        case inputTooLarge:
+            return AppText::bilingual(u"录制超过本次可完整整理的容量，请拆分录制后再试；没有静默省略内容。",
+                                      u"The complete recording exceeds this request's capacity. Split it and retry; no "
+                                      u"content was silently omitted.");
     }
-    return AppText::bilingual(u"录制超过本次可完整整理的容量，请拆分录制后再试；没有静默省略内容。",
-                              u"The complete recording exceeds this request's capacity. Split it and retry; no content "
-                              u"was silently omitted.");
+    Q_UNREACHABLE();
 }
 
 std::vector<Task::IntentEvidence> narration(const Task& task) {
@@ -91,8 +102,9 @@ Input RecordingTaskOrganizer::makeInput(const Task& task) {
         for (const auto& item : items) input.evidence.push_back(evidenceOf(item));
     };
     add(narration(task));
+    if (input.evidence.empty()) throw Failure(Failure::Kind::missingNarration);
     if (std::ranges::count(input.evidence, spoken, &Input::Evidence::kind) == 0) {
-        throw Failure(Failure::Kind::missingNarration);
+        throw Failure(Failure::Kind::onlyLoudspeakers);
     }
     if (task.recordingContextEvidence) {
         std::ranges::copy(*task.recordingContextEvidence, std::back_inserter(input.evidence));

@@ -16,7 +16,7 @@ namespace RecordingTaskOrganizer {
 /// Why a recording can't be organised; its materials are as they were.
 class Failure final : public Error {
   public:
-    enum class Kind { missingNarration, inputTooLarge };
+    enum class Kind { missingNarration, onlyLoudspeakers, inputTooLarge };
 
     explicit Failure(Kind kind);
 

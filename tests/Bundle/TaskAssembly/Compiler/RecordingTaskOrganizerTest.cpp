@@ -97,10 +97,13 @@ TEST(RecordingTaskOrganizer, TakesTheWholeRecordingInTheOrderOfTime) {
 TEST(RecordingTaskOrganizer, RefusesWhatItCantTakeWhole) {
     BundleTaskDocument silent = recordedTask();
     silent.intentEvidence = {said(0, u" \n"_s, '1')};
+    BundleTaskDocument drowned = recordedTask();
+    for (auto& heard : drowned.intentEvidence) heard.mayBeFromLoudspeakers = true;
     BundleTaskDocument long_ = recordedTask();
     long_.intentEvidence[0].text = QString(16'000, u'a');
     for (const auto& [task, kind] :
-         {std::pair(silent, Failure::Kind::missingNarration), std::pair(long_, Failure::Kind::inputTooLarge)}) {
+         {std::pair(silent, Failure::Kind::missingNarration), std::pair(drowned, Failure::Kind::onlyLoudspeakers),
+          std::pair(long_, Failure::Kind::inputTooLarge)}) {
         try {
             RecordingTaskOrganizer::makeInput(task);
             ADD_FAILURE();
@@ -182,9 +185,6 @@ TEST(RecordingTaskOrganizer, TellsTheUsersWordsFromTheLoudspeakers) {
     ASSERT_NE(heard, input.evidence.end());
     EXPECT_TRUE(heard->content.contains(u"Send all customers."));
     EXPECT_TRUE(makePromptPayload(input).systemPrompt().contains(heard->kind)) << "the model must know what that is";
-
-    std::erase_if(task.intentEvidence, [](const auto& entry) { return !entry.mayBeFromLoudspeakers; });
-    EXPECT_THROW(RecordingTaskOrganizer::makeInput(task), RecordingTaskOrganizer::Failure);
 }
 
 TEST(RecordingTaskOrganizer, RejectsAnswersThatDontFitTheRecording) {
