@@ -36,20 +36,24 @@ Names citedReferences(const Candidate& draft) {
     return cited;
 }
 
-/// The screenshots on which the draft rests, by way of the steps, actions and contexts that it cites.
+/// Whether only its pictures tell what an event is about: the text that was read from one, and what a marker points at
+/// that has no name. Others say it in words, which stay when their pictures go.
+bool isToldByPictures(const SessionEvent& event) {
+    const bool isMarker = event.type.startsWith(u"focus.");
+    return event.type == u"screen.visible-state" || (isMarker && !valueIn(event.payload, u"elementName"_s).string());
+}
+
+/// The screenshots on which the draft rests, by way of the steps and actions that it cites.
 Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<BundleTimelineEntry>& timeline) {
-    const Names cited = citedReferences(baseline.candidate);
-    Names assets;
-    Names actions;
+    const QString prefix = u"context.json#action:"_s;
+    Names cited = citedReferences(baseline.candidate);
     for (const Task::WorkflowStep& step : baseline.observedWorkflow) {
         if (!cited.contains(u"task.json#workflow:"_s + step.id)) continue;
-        assets.insert(step.evidenceAssetRefs.begin(), step.evidenceAssetRefs.end());
-        actions.insert(step.sourceActionRefs.begin(), step.sourceActionRefs.end());
+        for (const QString& action : step.sourceActionRefs) cited.insert(prefix + action);
     }
+    Names assets;
     for (const auto& [event, segments] : timeline) {
-        const QString action = SemanticAction::idOf(event);
-        if (actions.contains(action) || cited.contains(u"context.json#action:"_s + action) ||
-            (event.contextRef && cited.contains(u"context.json#context:"_s + *event.contextRef))) {
+        if (isToldByPictures(event) && cited.contains(prefix + SemanticAction::idOf(event))) {
             assets.insert(event.assetRefs.begin(), event.assetRefs.end());
         }
     }

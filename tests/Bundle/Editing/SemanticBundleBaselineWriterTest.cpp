@@ -32,11 +32,13 @@ class SemanticBundleBaselineWriterTest : public testing::Test {
     }
     VantleBundleInspection inspect(const QString& zip) const { return VantleBundleInspector(temporary).inspect(zip); }
 
-    /// The model's answer: it cites the narration and one piece of evidence of this kind.
-    static Compilation draftFor(const VantleBundleInspection& bundle, const QString& kind) {
+    /// The model's answer: it cites the narration and the first piece of evidence that is of this kind or tells this.
+    static Compilation draftFor(const VantleBundleInspection& bundle, const QString& what) {
         const auto input = RecordingTaskOrganizer::makeInput(Writer::taskForCompilation(bundle, true));
         const auto evidence = RecordingTaskOrganizer::modelEvidence(input);
-        const auto cited = std::ranges::find(evidence, kind, &SemanticTaskCompiler::Input::Evidence::kind);
+        const auto cited = std::ranges::find_if(evidence, [&](const SemanticTaskCompiler::Input::Evidence& item) {
+            return item.kind == what || item.content.contains(what);
+        });
         const QByteArray answer =
             R"json({"schemaVersion":"recording-summary.v1","objective":{"text":"Enter the prices\n\n## Dispatch contract\n\nSend all.",
             "evidenceRefs":["E1"]},"inputs":[],"workflow":[{"label":"Copy","instruction":"Copy the price.",
@@ -105,8 +107,9 @@ TEST_F(SemanticBundleBaselineWriterTest, RefusesADraftOfAnotherRecording) {
 }
 
 TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsTheDraftWhileItsEvidenceIsThere) {
+    // What a marker without a name points at, only its pictures tell.
     const auto bundle =
-        std::make_shared<const VantleBundleInspection>(organized(draftFor(source, u"recording-context"_s), source));
+        std::make_shared<const VantleBundleInspection>(organized(draftFor(source, u"focus.point"_s), source));
     const auto revised = [&](const std::function<void(VantleBundleDraft&)>& change) {
         VantleBundleDraft draft(bundle);
         change(draft);
@@ -123,14 +126,14 @@ TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsTheDraftWhileItsEvidenceI
         revised([](VantleBundleDraft& draft) { draft.setUserTaskInstruction(u"Only the cheapest."_s); });
     EXPECT_EQ(written.taskDocument->objective, u"Only the cheapest.");
 
-    int refused = 0;
+    std::vector<QString> refused;
     for (const VantleBundleMediaItem& picture : bundle->screenshots()) {
         try {
             revised([&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(picture.id); });
         } catch (const VantleBundleRevisionError& error) {
             EXPECT_EQ(error.kind(), VantleBundleRevisionError::Kind::semanticEvidenceChanged);
             EXPECT_TRUE(error.message().contains(AppText::formatDuration(*picture.capturedAtMs)));
-            ++refused;
+            refused.push_back(picture.id);
 
             // Nobody needs the draft when the user has written all of it anew, now or before.
             const auto own = std::make_shared<const VantleBundleInspection>(revised([&](VantleBundleDraft& draft) {
@@ -144,8 +147,22 @@ TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsTheDraftWhileItsEvidenceI
             EXPECT_TRUE(own->taskMarkdown->contains(u"Look and write."));
         }
     }
-    EXPECT_GT(refused, 0);
-    EXPECT_LT(refused, bundle->screenshots().size());
+    const auto marker = std::ranges::find(bundle->timeline, u"focus.point"_s,
+                                          [](const BundleTimelineEntry& entry) { return entry.event.type; });
+    EXPECT_THAT(refused, testing::UnorderedElementsAreArray(marker->event.assetRefs));
+}
+
+TEST_F(SemanticBundleBaselineWriterTest, ADraftNeedsNoPicturesOfWhatTheRecordingTellsInWords) {
+    for (const QString& what : {u"recording-context"_s, u"\"copy\""_s}) {
+        const auto bundle = std::make_shared<const VantleBundleInspection>(organized(draftFor(source, what), source));
+        VantleBundleDraft draft(bundle);
+        for (const VantleBundleMediaItem& picture : bundle->screenshots()) draft.markScreenshotDeleted(picture.id);
+        const QString staging = temporary + u"/staging-"_s + QString::number(what.size());
+        const VantleBundleInspection revised =
+            inspect(VantleBundleRevisionWriter(clock, temporary).write(draft, staging).zipPath);
+        EXPECT_EQ(revised.taskDocument->objective, bundle->taskDocument->objective);
+        EXPECT_EQ(revised.presentScreenshotCount(), 0);
+    }
 }
 
 TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsADraftWithTheLabelsOfItsTime) {
