@@ -17,11 +17,17 @@ namespace {
 /// Well below the size up to which BundleRiskScanner looks into texts.
 constexpr qint64 longestSearchedText = 1 << 20;
 
-/// Without those that may hold something private, or were too long to be searched for that.
+/// Without those that may hold a secret, or were too long to be searched for one. Whose address a text holds is often
+/// just what the task is about.
 RecordingEvidence::CopiedTexts copiedTexts(const VantleBundleInspection& source, const StopCheck& check) {
-    const auto maySend = [](const AssetRecord& asset) {
+    std::set<QString, Text::Less> harmless;
+    for (const RiskFinding& finding : source.manifest.riskFindings) {
+        if (finding.severity == RiskFinding::Severity::notice) harmless.insert(finding.id);
+    }
+    const auto maySend = [&](const AssetRecord& asset) {
         return asset.kind == u"clipboard.text" && asset.status == AssetRecord::Status::present &&
-               asset.riskFindingRefs.empty() && asset.byteSize <= longestSearchedText;
+               asset.byteSize <= longestSearchedText &&
+               std::ranges::all_of(asset.riskFindingRefs, [&](const QString& id) { return harmless.contains(id); });
     };
     RecordingEvidence::CopiedTexts texts;
     if (std::ranges::none_of(source.assetRecords, maySend)) return texts;
@@ -46,23 +52,10 @@ BundleTaskDocument SemanticBundleBaselineWriter::taskForCompilation(const Vantle
         throw SemanticBundleBaselineError(SemanticBundleBaselineError::Kind::unreadableTask);
     }
     BundleTaskDocument task = *source.taskDocument;
-    if (!completeRecording) {
-        task.intentEvidence = TaskAssembler::selectIntentEvidence(source.transcript);
-        TaskAssembler::tellOfUnquotedNarration(task, source.transcript);
-        return task;
-    }
-    task.intentEvidence.clear();
-    for (const TranscriptSegment& segment : narration) {
-        task.intentEvidence.push_back({.segmentID = segment.id,
-                                       .startMs = segment.startMs,
-                                       .endMs = segment.endMs,
-                                       .text = segment.text,
-                                       .localeIdentifier = segment.localeIdentifier,
-                                       .provenance = u"transcript.jsonl#segment:"_s + uuidText(segment.id),
-                                       .selectionReasons = {u"complete-recording"_s},
-                                       .mayBeFromLoudspeakers = segment.mayBeFromLoudspeakers});
-    }
+    task.intentEvidence = completeRecording ? TaskAssembler::quoteNarration(source.transcript)
+                                            : TaskAssembler::selectIntentEvidence(source.transcript);
     TaskAssembler::tellOfUnquotedNarration(task, source.transcript);
+    if (!completeRecording) return task;
     auto& evidence = task.recordingContextEvidence.emplace();
     if (const auto& context = source.contextDocument) {
         evidence = RecordingEvidence::of(*context, copiedTexts(source, stop));

@@ -165,6 +165,26 @@ TEST_F(SemanticBundleBaselineWriterTest, ADraftNeedsNoPicturesOfWhatTheRecording
     }
 }
 
+TEST_F(SemanticBundleBaselineWriterTest, TheModelIsToldWhatWasCopiedUnlessItIsSecret) {
+    const TemporaryFolder elsewhere;
+    Demonstration other(elsewhere, u"Flights"_s, u"en_GB"_s);
+    other.say(u"Send it to her."_s);
+    other.lookAt({.application = u"Mail"_s, .bundleIdentifier = u"mail"_s, .title = u"Inbox"_s});
+    const QString address = u"anna.b@example.org"_s;
+    const QString secret = u"password: correct-horse"_s;
+    const QString longText = QString(600, u'a');
+    for (const QString& text : {address, secret, longText}) other.copy(text);
+    const auto input = RecordingTaskOrganizer::makeInput(Writer::taskForCompilation(
+        inspect(VantleBundleBuilder(clock, elsewhere.path()).build(other.finish()).zipPath), true));
+    const auto isTold = [&](const QString& text) {
+        return std::ranges::any_of(input.evidence, [&](const auto& item) { return item.content.contains(text); });
+    };
+    EXPECT_TRUE(isTold(address));
+    EXPECT_FALSE(isTold(u"horse"_s));
+    EXPECT_TRUE(isTold(longText.first(500)));
+    EXPECT_FALSE(isTold(longText.first(501)));
+}
+
 TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsADraftWithTheLabelsOfItsTime) {
     Compilation old = draftFor(source, u"recording-action"_s);
     old.taskInstructionText.replace(u"Done when:\n• "_s, u"完成："_s);
