@@ -14,6 +14,9 @@ struct AccessibilityCaptureOutcome {
     std::optional<QString> detail;  ///< why there is none
     std::optional<QString> role;    ///< such as "table cell"
     std::optional<QString> name;    ///< its label, such as "C4"; never what it contains
+    /// The window in which the marker lies and whose it is, when the user was working in another one.
+    std::optional<QString> window;
+    std::optional<QString> application;
 
     bool operator==(const AccessibilityCaptureOutcome&) const = default;
 };

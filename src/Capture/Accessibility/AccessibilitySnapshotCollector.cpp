@@ -5,6 +5,7 @@
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/Characters.h"
 
 using namespace Qt::StringLiterals;
 
@@ -26,8 +27,11 @@ struct SnapshotEnvelope {
     }
 };
 
-AccessibilityCaptureOutcome nothing(AccessibilityReadStatus status, const QString& reason) {
-    return {.status = status, .detail = reason};
+AccessibilityCaptureOutcome nothing(AccessibilityReadStatus status, const QString& reason,
+                                    AccessibilityCaptureOutcome outcome = {}) {
+    outcome.status = status;
+    outcome.detail = reason;
+    return outcome;
 }
 
 }  // namespace
@@ -43,6 +47,16 @@ std::optional<RunningApplication> AccessibilitySnapshotCollector::frontmost(cons
     return application;
 }
 
+/// The window at this place, unless the user works in it. A menu belongs to the window that it lies on.
+std::optional<DesktopWindow> AccessibilitySnapshotCollector::otherWindowAt(QPointF point) const {
+    auto window = applications_->windowAt(point.toPoint());
+    const auto front = applications_->frontmostWindow();
+    if (window && front && window->processIdentifier == front->processIdentifier) {
+        if (window->id == front->id || !window->isManaged) window.reset();
+    }
+    return window;
+}
+
 Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPointF point, CaptureSessionContext context,
                                                                            QUuid sourceEventID,
                                                                            FocusCaptureOrigin origin) {
@@ -56,12 +70,24 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
         co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-before-ax-read"_s);
     }
 
-    auto read = co_await reader_.readElement(origin.processIdentifier, point);
+    RunningApplication marked = known;
+    AccessibilityCaptureOutcome outcome;
+    if (const auto other = otherWindowAt(point)) {
+        marked = applications_->ownerOf(*other);
+        if (CapturePrivacyPolicy::isExcluded(marked)) {
+            co_return nothing(AccessibilityReadStatus::blocked, u"privacy-excluded-application"_s);
+        }
+        outcome.window = Text::firstCharacters(other->title, reader_.policy().maximumStringLength);
+        outcome.application = marked.localizedName;
+    }
+
+    auto read = co_await reader_.readElement(marked.processIdentifier, point);
     if (!frontmost(origin)) {
-        co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-during-ax-read"_s);
+        co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-during-ax-read"_s,
+                          outcome);
     }
     if (const auto* failure = std::get_if<AccessibilityReadFailure>(&read)) {
-        co_return nothing(failure->status, failure->reason);
+        co_return nothing(failure->status, failure->reason, outcome);
     }
 
     const QString name = u"focus-%1"_s.arg(++index_, 3, 10, QChar(u'0'));
@@ -76,8 +102,8 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
         .sourceEventID = sourceEventID,
     };
     const SnapshotEnvelope document{
-        .processIdentifier = origin.processIdentifier,
-        .bundleIdentifier = origin.bundleIdentifier,
+        .processIdentifier = marked.processIdentifier,
+        .bundleIdentifier = marked.bundleIdentifier,
         .policy = reader_.policy(),
         .node = std::get<AccessibilityNodeSnapshot>(std::move(read)),
     };
@@ -85,11 +111,13 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
         Files::ensureFolder(Paths::parent(asset.sourcePath));
         Files::write(asset.sourcePath, writeJson(toJson(document), JsonStyle::indented), Storage::temporary);
     } catch (const Error& error) {
-        co_return nothing(AccessibilityReadStatus::unavailable, u"ax-snapshot-write-failed:"_s + error.message());
+        co_return nothing(AccessibilityReadStatus::unavailable, u"ax-snapshot-write-failed:"_s + error.message(),
+                          outcome);
     }
     assets_.push_back(asset);
-    co_return {.asset = std::move(asset),
-               .status = AccessibilityReadStatus::ok,
-               .role = document.node.role,
-               .name = document.node.title ? document.node.title : document.node.description};
+    outcome.asset = std::move(asset);
+    outcome.status = AccessibilityReadStatus::ok;
+    outcome.role = document.node.role;
+    outcome.name = document.node.title ? document.node.title : document.node.description;
+    co_return outcome;
 }

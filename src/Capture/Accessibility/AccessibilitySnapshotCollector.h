@@ -15,6 +15,7 @@ class AccessibilitySnapshotCollector final : public AccessibilityCollector {
 
   private:
     std::optional<RunningApplication> frontmost(const FocusCaptureOrigin& origin) const;
+    std::optional<DesktopWindow> otherWindowAt(QPointF point) const;
 
     const std::shared_ptr<const RunningApplications> applications_;
     AccessibilitySnapshotReader reader_;

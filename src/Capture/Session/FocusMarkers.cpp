@@ -44,6 +44,8 @@ JSONValue::Object markerPayload(int markerNumber, const FocusGesture& gesture, c
         {QStringLiteral("accessibilityError"), element.detail},
         {QStringLiteral("elementRole"), element.role},
         {QStringLiteral("elementName"), element.name},
+        {QStringLiteral("elementWindow"), element.window},
+        {QStringLiteral("elementApplication"), element.application},
     };
 }
 

@@ -55,6 +55,31 @@ TEST_F(AccessibilitySnapshotCollectorTest, KeepsWhatTheUserMarked) {
     EXPECT_EQ(collector.assets().size(), 2u);
 }
 
+TEST_F(AccessibilitySnapshotCollectorTest, DescribesAWindowThatTheUserOnlyPointsAt) {
+    const Terminal front(*applications, u"front"_s, {u"-geometry"_s, u"20x5+0+0"_s});
+    waitUntil([&] { return front.isFrontmost(); });
+    const QPoint button = form.placeOf(FormWindow::button);
+    ASSERT_FALSE(front.window().frame.contains(button));
+    AccessibilityCaptureOutcome outcome;
+    waitUntil([&] {
+        outcome = runAsync(mark(front, button, folder.path()));
+        return outcome.status == AccessibilityReadStatus::ok;
+    });
+    EXPECT_EQ(outcome.name, u"Send");
+    EXPECT_EQ(outcome.window, u"Order form");
+    EXPECT_EQ(outcome.application, applications->ownerOf(form.program.window()).localizedName);
+
+    outcome = runAsync(mark(front, front.window().frame.center(), folder.path()));
+    EXPECT_FALSE(outcome.window || outcome.application) << "the context of the marker tells them";
+
+    // The user may mark what lies beside a password manager, but not the manager.
+    const Terminal passwords(*applications, u"passwords"_s, {u"-class"_s, u"KeePassXC"_s});
+    waitUntil([&] { return passwords.isFrontmost(); });
+    front.bringToFront();
+    EXPECT_EQ(runAsync(mark(front, passwords.window().frame.center(), folder.path())).detail,
+              u"privacy-excluded-application");
+}
+
 TEST_F(AccessibilitySnapshotCollectorTest, LeavesOutWhatTheUserNoLongerLooksAt) {
     const Terminal other(*applications, u"other"_s, {u"-geometry"_s, u"20x5+0+0"_s});
     waitUntil([&] { return other.isFrontmost(); });

@@ -62,7 +62,10 @@ TEST_F(FocusMarkersTest, KeepsThePicturesAndTheElementOfAMarker) {
     test.pictures = {.originalRelativePath = QStringLiteral("a.png"),
                      .assetRefs = {QStringLiteral("frame"), QStringLiteral("crop")},
                      .screenCapturedAtMs = 2050};
-    test.element = {.asset = test.asset("ax"), .role = QStringLiteral("table cell"), .name = QStringLiteral("C4")};
+    test.element = {.asset = test.asset("ax"),
+                    .role = QStringLiteral("table cell"),
+                    .name = QStringLiteral("C4"),
+                    .window = QStringLiteral("Prices")};
     mark(point);
     finish();
 
@@ -96,6 +99,8 @@ TEST_F(FocusMarkersTest, KeepsThePicturesAndTheElementOfAMarker) {
                                  {QStringLiteral("accessibilityError"), nullptr},
                                  {QStringLiteral("elementRole"), QStringLiteral("table cell")},
                                  {QStringLiteral("elementName"), QStringLiteral("C4")},
+                                 {QStringLiteral("elementWindow"), QStringLiteral("Prices")},
+                                 {QStringLiteral("elementApplication"), nullptr},
                              }));
 }
 

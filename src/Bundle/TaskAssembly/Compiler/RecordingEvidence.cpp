@@ -128,8 +128,8 @@ std::vector<Action> distinctActions(const std::vector<Action>& actions) {
 /// What an action tells beside its kind, time and place.
 JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     JSONValue::Object telling;
-    for (const QString& key :
-         {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s, u"observedText"_s}) {
+    for (const QString& key : {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s,
+                               u"elementWindow"_s, u"elementApplication"_s, u"observedText"_s}) {
         telling[key] = valueIn(attributes, key);
     }
     // How sure the texts are that were read from the screen
@@ -143,9 +143,10 @@ JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     return telling;
 }
 
-/// A marker can lie on another window than the one that the user was working in, which is all that it knows.
+/// A marker can lie on another window than the one that the user was working in. Older recordings don't name it.
 bool isElsewhere(const Action& action) {
-    return valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
+    return valueIn(action.attributes, u"elementWindow"_s).string() ||
+           valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
 }
 
 QJsonObject membersOf(const Action& action, const Places& places, const RecordingEvidence::CopiedTexts& copiedTexts) {

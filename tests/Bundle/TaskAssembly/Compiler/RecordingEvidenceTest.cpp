@@ -73,15 +73,16 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
                                    {u"elementRole"_s, u"table cell"_s},
                                    {u"cropImage"_s, u"assets/a.png"_s}};
     const BundleContextDocument recording{
-        .semanticActions = {action(1, u"input.click"_s, u"c"_s, {{u"button"_s, 0}}),
-                            action(2, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 1)),
-                            action(3, u"input.click"_s, u"c"_s, {{u"button"_s, 0}}),
-                            action(4, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 3)),
-                            action(5, u"copy"_s, u"c"_s, attempted), action(6, u"clipboard.changed"_s, u"c"_s, {}),
-                            copied, keptBack, action(9, u"focus.point"_s, u"c"_s, marker),
-                            action(10, u"copy"_s, u"c"_s, attempted),
-                            action(11, u"focus.point"_s, u"c"_s,
-                                   {{u"markerNumber"_s, 2}, {u"accessibilityError"_s, u"focus-owner-changed"_s}})}};
+        .semanticActions = {
+            action(1, u"input.click"_s, u"c"_s, {{u"button"_s, 0}}),
+            action(2, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 1)),
+            action(3, u"input.click"_s, u"c"_s, {{u"button"_s, 0}}),
+            action(4, u"activate"_s, u"c"_s, refersTo(u"inputEventRef"_s, 3)), action(5, u"copy"_s, u"c"_s, attempted),
+            action(6, u"clipboard.changed"_s, u"c"_s, {}), copied, keptBack,
+            action(9, u"focus.point"_s, u"c"_s, marker), action(10, u"copy"_s, u"c"_s, attempted),
+            action(11, u"focus.point"_s, u"c"_s,
+                   {{u"markerNumber"_s, 2}, {u"accessibilityError"_s, u"focus-owner-changed"_s}}),
+            action(12, u"focus.point"_s, u"c"_s, {{u"markerNumber"_s, 3}, {u"elementWindow"_s, u"Prices"_s}})}};
     EXPECT_THAT(
         told(recording, {{u"clipboard-1"_s, u"1250"_s}}),
         ElementsAre(
@@ -91,5 +92,6 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
             uR"(action:a9 action {"contextRef":"c","elementName":"C4","elementRole":"table cell","kind":"focus.point",)"
             uR"("markerNumber":1,"timeMs":9000})"_s,
             uR"(action:a10 action {"contextRef":"c","kind":"copy","timeMs":10000})"_s,
-            uR"(action:a11 action {"kind":"focus.point","markerNumber":2,"timeMs":11000})"_s));
+            uR"(action:a11 action {"kind":"focus.point","markerNumber":2,"timeMs":11000})"_s,
+            uR"(action:a12 action {"elementWindow":"Prices","kind":"focus.point","markerNumber":3,"timeMs":12000})"_s));
 }
