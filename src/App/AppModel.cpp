@@ -72,7 +72,7 @@ AppModel::AppModel(const Services& services)
               }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
       library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
-      revisions_(clock_, folders_.temporary(), activity_, notices_, selection_, tasks_),
+      revisions_(clock_, folders_.temporary(), folders_.unsavedChanges(), activity_, notices_, selection_, tasks_),
       trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
@@ -89,9 +89,10 @@ AppModel::AppModel(const Services& services)
     connect(&updateService_, &UpdateService::installed, this, &AppModel::restart);
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
-    selection_.askBeforeLeaving([this] {
+    selection_.askBeforeLeaving([this](std::function<void()> leave) {
         return !refuseWhileEditing(AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
-                                                      u"Save or discard your changes before switching work bundles."));
+                                                      u"Save or discard your changes before switching work bundles."),
+                                   std::move(leave));
     });
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
@@ -133,6 +134,10 @@ Async<> AppModel::takeUpWork() {
     co_await attempt(naming_.recognizeRestored(),
                      AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
     co_await trash_.refreshRecoveryEntries();
+    if (!tasks_.loadFailure()) {
+        const auto inTrash = [store = recoveryStore_] { return store->knownWorkBundleIDs(); };
+        co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), inTrash).result();
+    }
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
     co_await permissions_.refreshPermissions();
@@ -153,7 +158,8 @@ void AppModel::quit() {
     if (activity_.isTerminating() || updateService_.isUpdateInstallationPending()) return;
     if (refuseWhileEditing(
             AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
-                               u"Save or discard your edits before quitting. Your current work is preserved."))) {
+                               u"Save or discard your edits before quitting. Your current work is preserved."),
+            [this] { quit(); })) {
         return;
     }
     work_.start(prepareToQuit());
@@ -169,10 +175,8 @@ void AppModel::restart() {
     }
 }
 
-bool AppModel::refuseWhileEditing(const QString& message) {
-    if (activity_.isEditing()) {
-        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"), message);
-    }
+bool AppModel::refuseWhileEditing(const QString& message, std::function<void()> afterwards) {
+    if (activity_.isEditing()) notices_.askToFinishEdits(message, std::move(afterwards));
     return activity_.isEditing();
 }
 

@@ -121,8 +121,8 @@ class AppModel final : public QObject {
     Async<> prepareToQuit();
     /// With the version that was installed, unless the user has something under way.
     void restart();
-    /// True when the user edits a task; the message says what must wait.
-    bool refuseWhileEditing(const QString& message);
+    /// True when the user edits a task; the message says what must wait for the user's decision.
+    bool refuseWhileEditing(const QString& message, std::function<void()> afterwards);
 
     Clock& clock_;
     const ApplicationFolders& folders_;

@@ -8,6 +8,16 @@
 #include <QPointer>
 
 void Notices::post(const QString& title, const QString& message, bool showsDesktopBubble) {
+    afterEdits_ = {};
+    show(title, message, showsDesktopBubble);
+}
+
+void Notices::askToFinishEdits(const QString& message, std::function<void()> afterwards) {
+    afterEdits_ = std::move(afterwards);
+    show(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"), message, false);
+}
+
+void Notices::show(const QString& title, const QString& message, bool showsDesktopBubble) {
     wayOut_.clear();
     takeWayOut_ = {};
     id_ = QUuid::createUuid();
@@ -51,5 +61,6 @@ void Notices::dismiss() {
     message_.clear();
     wayOut_.clear();
     takeWayOut_ = {};
+    afterEdits_ = {};
     Q_EMIT changed();
 }

@@ -17,6 +17,8 @@ class Notices : public QObject {
     Q_PROPERTY(QString message READ message NOTIFY changed)
     /// What the user can do about it, besides reading; mostly empty.
     Q_PROPERTY(QString wayOut READ wayOut NOTIFY changed)
+    /// The message asks what shall become of the changes on the page of a task.
+    Q_PROPERTY(bool isAboutEdits READ isAboutEdits NOTIFY changed)
 
   public:
     /// With `showsDesktopBubble`, the character on the desktop tells it too.
@@ -25,6 +27,9 @@ class Notices : public QObject {
     void offer(const QString& title, const QString& message, const QString& wayOut, std::function<void()> takeWayOut);
     /// The way by which a failure reaches the user.
     void present(const std::exception_ptr& error, const QString& title);
+    /// For what must wait until the changes on the page of a task are saved or discarded. When the user has decided, it
+    /// goes on with `afterwards`.
+    void askToFinishEdits(const QString& message, std::function<void()> afterwards);
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void takeWayOut();
     /// From now on the user reads here of the failures that nobody awaits, from whatever thread.
@@ -37,15 +42,20 @@ class Notices : public QObject {
     const QString& message() const { return message_; }
     const QString& wayOut() const { return wayOut_; }
     bool showsDesktopBubble() const { return showsDesktopBubble_; }
+    bool isAboutEdits() const { return afterEdits_ != nullptr; }
+    const std::function<void()>& afterEdits() const { return afterEdits_; }
 
   Q_SIGNALS:
     void changed();
 
   private:
+    void show(const QString& title, const QString& message, bool showsDesktopBubble);
+
     QUuid id_;
     QString title_;
     QString message_;
     QString wayOut_;
     std::function<void()> takeWayOut_;
     bool showsDesktopBubble_ = false;
+    std::function<void()> afterEdits_;
 };

@@ -15,6 +15,7 @@ class ApplicationFolders {
     const QString& data() const { return data_; }
     QString captures() const { return data_ + QStringLiteral("/Captures"); }
     QString taskLibrary() const { return data_ + QStringLiteral("/Task Library"); }
+    QString unsavedChanges() const { return data_ + QStringLiteral("/Unsaved Changes"); }
     QString packagingRecovery() const { return data_ + QStringLiteral("/Packaging Recovery"); }
     QString recoveryTrash() const { return data_ + QStringLiteral("/Recovery Trash"); }
     QString settingsFile() const { return data_ + QStringLiteral("/settings.json"); }

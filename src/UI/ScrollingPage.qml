@@ -11,9 +11,14 @@ Flickable {
     property int maximumWidth: 1120
     property int margin: 28
     readonly property Item focusedItem: Window.activeFocusItem
+    /// The last one on the page. Other windows and what lies in front of the page give the keyboard back to it.
+    property Item lastFocused
 
+    function isIn(place: Item, item: Item): bool {
+        return item !== null && (item === place || isIn(place, item.parent))
+    }
     function isOnPage(item: Item): bool {
-        return item === page || item !== null && isOnPage(item.parent)
+        return isIn(page, item)
     }
     /// Scrolls no further than it takes to show this part of an item with some room around it.
     function reveal(item: Item, part: rect) {
@@ -37,7 +42,16 @@ Flickable {
     ScrollBar.vertical: ScrollBar {}
 
     onFocusedItemChanged: {
-        if (movement.running || !isOnPage(focusedItem) || focusedItem.focusReason === Qt.MouseFocusReason) return
+        if (!isOnPage(focusedItem)) {
+            const isAway = focusedItem === null || focusedItem === Window.contentItem || isIn(Overlay.overlay, focusedItem)
+            if (!isAway) lastFocused = null
+            return
+        }
+        const isBack = focusedItem === lastFocused
+        lastFocused = focusedItem
+        // Not every item knows the reason
+        const isLed = [undefined, Qt.TabFocusReason, Qt.BacktabFocusReason, Qt.ShortcutFocusReason]
+        if (isBack || movement.running || !isLed.includes(focusedItem.focusReason)) return
         const isText = focusedItem.cursorRectangle !== undefined
         reveal(focusedItem, isText ? focusedItem.cursorRectangle : Qt.rect(0, 0, focusedItem.width, focusedItem.height))
     }

@@ -95,7 +95,12 @@ class User {
         if (!choose()) return;
         const QPointer<TaskBundleDetailViewModel> page = pane_->task();
         waitUntil([&] { return !page || page->loadState() > TaskBundleDetailViewModel::LoadState::Loading; });
-        if (!page || !page->canChangeDraft()) return;
+        if (!page) return;
+        TaskBundleChanges& changes = *page->changes();
+        if (!changes.property("earlierChanges").toString().isEmpty()) {
+            below(2) ? changes.takeUpEarlierChanges() : changes.discardEarlierChanges();
+        }
+        if (!changes.obstacles().change.isEmpty()) return;
         const QUuid old = chosen();
         const QString text = newText();
         const std::size_t change = below(4);
@@ -104,13 +109,13 @@ class User {
         if (change == 2) removePicture(*page);
         if (change == 3) {
             diary_.note(QStringLiteral("typed"), QUuid::createUuid(), text);
-            page->updateTaskInstruction(text);
+            changes.updateTaskInstruction(text);
         }
         wait(below(10));
         if (!page) return;
-        page->save();
-        waitUntil([&] { return !page || !page->isSaving(); });
-        if (page && page->hasUnsavedChanges()) page->discardChanges();
+        changes.save();
+        waitUntil([&] { return !page || !changes.isSaving(); });
+        if (page && changes.hasUnsavedChanges()) changes.discardChanges();
         const bool isSaved = chosen() != old && !chosen().isNull();
         if (change == 3 && isSaved) diary_.note(QStringLiteral("instruction"), chosen(), text);
     }
@@ -202,13 +207,14 @@ class User {
     /// Returns when the file has been looked at.
     static void add(TaskBundleDetailViewModel& page, const QString& path, VantleBundleSupplementKind kind) {
         const QPointer<TaskBundleDetailViewModel> open = &page;
-        page.importSupplements({path}, kind);
-        waitUntil([&] { return !open || open->hasUnsavedChanges() || !open->mediaErrorMessage().isEmpty(); });
+        page.changes()->importSupplements({path}, kind);
+        waitUntil([&] { return !open || open->changes()->checkMessage().isEmpty(); });
     }
     static void removePicture(TaskBundleDetailViewModel& page) {
         for (const VantleBundleMediaItem& item : page.inspection()->mediaItems) {
-            if (item.kind == VantleBundleMediaKind::audio || !page.canRemoveScreenshots()) continue;
-            page.changeDraft([&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(item.id); });
+            const bool canRemove = page.changes()->capability(VantleBundleCapability::removeScreenshot);
+            if (item.kind == VantleBundleMediaKind::audio || !canRemove) continue;
+            page.changes()->changeDraft([&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(item.id); });
             return;
         }
     }

@@ -10,14 +10,15 @@
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 
-RevisionFlow::RevisionFlow(Clock& clock, QString temporaryFolder, Activity& activity, Notices& notices,
-                           WorkbenchSelection& selection, TaskLibraryStore& library)
+RevisionFlow::RevisionFlow(Clock& clock, QString temporaryFolder, QString unsavedFolder, Activity& activity,
+                           Notices& notices, WorkbenchSelection& selection, TaskLibraryStore& library)
     : clock_(clock),
       temporaryFolder_(std::move(temporaryFolder)),
       activity_(activity),
       notices_(notices),
       selection_(selection),
-      library_(library) {}
+      library_(library),
+      unsavedChanges_(clock, std::move(unsavedFolder)) {}
 
 Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, QUuid sourceTaskID,
                                                        std::optional<VantleTaskTitleOrigin> titleOrigin) {
@@ -29,7 +30,9 @@ Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, 
     if (!library_.find(sourceTaskID)) throw TaskLibraryError::taskNotFound(sourceTaskID);
     activity_.set(&Activity::State::isSavingRevision, true);
     const auto end = qScopeGuard([this] { activity_.set(&Activity::State::isSavingRevision, false); });
-    co_return co_await save(std::move(draft), titleOrigin);
+    VantleTaskRecord task = co_await save(std::move(draft), titleOrigin);
+    unsavedChanges_.forget(sourceTaskID);
+    co_return task;
 }
 
 void RevisionFlow::renameTask(const QUuid& id, const QString& title) {
@@ -72,6 +75,7 @@ Async<VantleTaskRecord> RevisionFlow::save(VantleBundleDraft draft, std::optiona
         selection_.selectOnly(task.id);
         Q_EMIT shownTaskRevised();
     }
+    Q_EMIT revised(task.title);
     co_return task;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/Activity.h"
+#include "App/Library/UnsavedChanges.h"
 #include "App/Library/WorkbenchSelection.h"
 #include "App/Notices.h"
 #include "Bundle/Editing/VantleBundleDraft.h"
@@ -19,14 +20,16 @@ class RevisionFlow : public QObject {
     Q_PROPERTY(bool hasRenameDraft READ hasRenameDraft NOTIFY renameSheetChanged)
 
   public:
-    /// All work is done in `temporaryFolder`.
-    RevisionFlow(Clock& clock, QString temporaryFolder, Activity& activity, Notices& notices,
+    /// All work is done in `temporaryFolder`; changes that are not saved yet are kept in `unsavedFolder`.
+    RevisionFlow(Clock& clock, QString temporaryFolder, QString unsavedFolder, Activity& activity, Notices& notices,
                  WorkbenchSelection& selection, TaskLibraryStore& library);
 
-    /// Returns the new task, which is selected if the old one still was. Fails with a VantleTaskRevisionSaveError while
-    /// another one is being saved, and with what writing a revision throws.
+    /// Returns the new task, which is selected if the old one still was; what was kept of the changes goes. Fails with
+    /// a VantleTaskRevisionSaveError while another one is being saved, and with what writing a revision throws.
     Async<VantleTaskRecord> saveTaskRevision(VantleBundleDraft draft, QUuid sourceTaskID,
                                              std::optional<VantleTaskTitleOrigin> titleOrigin = {});
+
+    UnsavedChanges& unsavedChanges() { return unsavedChanges_; }
 
     /// A blank or unchanged name changes nothing.
     Q_INVOKABLE void renameTask(const QUuid& id, const QString& title);
@@ -41,7 +44,8 @@ class RevisionFlow : public QObject {
 
   Q_SIGNALS:
     void renameSheetChanged();
-    void shownTaskRevised();  ///< the user looks at the new task in place of the old one
+    void shownTaskRevised();             ///< the user looks at the new task in place of the old one
+    void revised(const QString& title);  ///< there is a new task of this name beside the old one
 
   private:
     Async<> rename(QUuid id, QString title);
@@ -54,6 +58,7 @@ class RevisionFlow : public QObject {
     Notices& notices_;
     WorkbenchSelection& selection_;
     TaskLibraryStore& library_;
+    UnsavedChanges unsavedChanges_;
     bool isShowingRenameSheet_ = false;
     QString renameDraft_;
     AsyncScope work_;

@@ -19,7 +19,8 @@ QUuid WorkbenchSelection::shownTaskID() const {
 }
 
 bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
-    if (taskIDs != selectedTaskIDs_ && !canLeaveCurrentDetail()) return false;
+    const auto leave = [this, taskIDs] { select(taskIDs); };
+    if (taskIDs != selectedTaskIDs_ && !canLeaveCurrentDetail(leave)) return false;
     if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) Q_EMIT chosenAgain();
     select(taskIDs);
     return true;

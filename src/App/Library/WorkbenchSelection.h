@@ -39,9 +39,12 @@ class WorkbenchSelection : public QObject {
     bool choose(const std::set<QUuid>& taskIDs);
     Q_INVOKABLE bool chooseOnly(const QUuid& taskID) { return choose({taskID}); }
     /// Whether the user may turn to something else now. Says why not.
-    bool canLeaveCurrentDetail() const { return !mayLeave_ || mayLeave_(); }
+    /// `leave` is done once the user may.
+    bool canLeaveCurrentDetail(std::function<void()> leave) const { return !mayLeave_ || mayLeave_(std::move(leave)); }
     /// For whoever has something that would be lost. Asked for the user only, and tells the user the reason itself.
-    void askBeforeLeaving(std::function<bool()> mayLeave) { mayLeave_ = std::move(mayLeave); }
+    void askBeforeLeaving(std::function<bool(std::function<void()> leave)> mayLeave) {
+        mayLeave_ = std::move(mayLeave);
+    }
 
     /// What the application shows by itself. Both leave the preview.
     void select(const std::set<QUuid>& taskIDs);
@@ -60,7 +63,7 @@ class WorkbenchSelection : public QObject {
     void chosenAgain();
 
   private:
-    std::function<bool()> mayLeave_;
+    std::function<bool(std::function<void()>)> mayLeave_;
     std::set<QUuid> selectedTaskIDs_;
     std::optional<InitialWorkBundlePreview> packagingPreview_;
     bool shouldShowPackagingPreview_ = false;

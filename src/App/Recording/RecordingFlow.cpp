@@ -43,9 +43,9 @@ bool RecordingFlow::canStart() const {
 void RecordingFlow::startSession() {
     if (!canStart()) return;
     if (activity_.isEditing()) {
-        notices_.post(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"),
-                      AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
-                                         u"Save or discard your edits before recording a new task."));
+        notices_.askToFinishEdits(AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
+                                                     u"Save or discard your edits before recording a new task."),
+                                  [this] { startSession(); });
         return;
     }
     if (shouldRemindOfUpdate_()) {

@@ -127,7 +127,7 @@ Async<> UnfinishedRecordings::finalizeCaptureResult(CaptureSessionResult capture
 }
 
 void UnfinishedRecordings::showBackgroundJob(const QUuid& id) {
-    if (selection_.canLeaveCurrentDetail()) work_.start(show(id));
+    if (selection_.canLeaveCurrentDetail([this, id] { work_.start(show(id)); })) work_.start(show(id));
 }
 
 Async<> UnfinishedRecordings::show(QUuid id) {

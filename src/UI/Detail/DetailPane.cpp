@@ -16,6 +16,11 @@ void DetailPane::setApp(AppModel* app) {
     connect(app->selection(), &WorkbenchSelection::changed, this, &DetailPane::refresh);
     connect(app->jobs(), &BackgroundJobs::changed, this, &DetailPane::refreshPackaging);
     connect(app->processing(), &CaptureProcessing::progressChanged, this, &DetailPane::refreshPackaging);
+    connect(app->activity(), &Activity::changed, this, &DetailPane::tellPage);
+    connect(app->organizing(), &SemanticRevisionFlow::changed, this, &DetailPane::tellPage);
+    connect(app->revisions(), &RevisionFlow::revised, this, [this](const QString& title) {
+        if (task_) task_->changes()->announceRevision(title);
+    });
     refresh();
 }
 
@@ -36,19 +41,44 @@ void DetailPane::refresh() {
 }
 
 void DetailPane::open(const VantleTaskRecord& task) {
-    const auto save = [this, id = task.id](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder> files,
-                                           QUuid nextTaskID) {
+    const auto save = [this, id = task.id](VantleBundleDraft draft, TaskBundleChanges::Then then) {
         return work_.run([=, this]() -> Async<> {
-            const auto held = files;
             const VantleTaskRecord saved = co_await app_->revisions()->saveTaskRevision(draft, id);
             const bool isUndisturbed = app_->selection()->shownTaskID() == saved.id;
-            if (isUndisturbed && !nextTaskID.isNull()) app_->selection()->selectOnly(nextTaskID);
+            if (isUndisturbed && then) then();
         });
     };
-    task_.reset(new TaskBundleDetailViewModel(app_->clock(), task, *app_->tasks().zipPath(task.id),
-                                              app_->folders().temporary(), save));
-    connect(task_.get(), &TaskBundleDetailViewModel::changed, this,
-            [this] { app_->activity()->set(&Activity::State::isEditing, task_ && task_->isEditing()); });
+    task_.reset(new TaskBundleDetailViewModel(app_->clock(), app_->revisions()->unsavedChanges(), task,
+                                              *app_->tasks().zipPath(task.id), app_->folders().temporary(), save));
+    connect(task_->changes(), &TaskBundleChanges::changed, this,
+            [this] { app_->activity()->set(&Activity::State::isEditing, task_ && task_->changes()->isEditing()); });
+    tellPage();
+}
+
+void DetailPane::tellPage() {
+    if (!task_) return;
+    const Activity& activity = *app_->activity();
+    TaskBundleChanges& page = *task_->changes();
+    page.set(&TaskPageState::isOrganizing, app_->organizing()->isOrganizing());
+    page.set(&TaskPageState::isRecording, activity.isRecording());
+    page.set(&TaskPageState::isPackaging, activity.isPackaging());
+    page.set(&TaskPageState::canChangeLibrary, activity.canMutateTaskLibraryStructure());
+}
+
+void DetailPane::finishEdits(EditsEnd end) {
+    const TaskBundleChanges::Then then = app_->notices()->afterEdits();
+    app_->notices()->dismiss();
+    if (!task_ || !then) return;
+    TaskBundleChanges& changes = *task_->changes();
+    switch (end) {
+        case EditsEnd::Save:
+            return changes.save(then);
+        case EditsEnd::KeepForLater:
+            return changes.putAside(then);
+        case EditsEnd::Discard:
+            changes.discardChanges();
+            return then();
+    }
 }
 
 void DetailPane::refreshPackaging() {

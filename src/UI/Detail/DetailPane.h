@@ -28,6 +28,10 @@ class DetailPane : public QObject {
     };
     Q_ENUM(Kind)
 
+    /// What becomes of the changes on a page that is left.
+    enum class EditsEnd { Save, Discard, KeepForLater };
+    Q_ENUM(EditsEnd)
+
     static Kind choose(const WorkbenchSelection& selection, const TaskLibraryStore& tasks);
 
     void setApp(AppModel* app);
@@ -37,6 +41,8 @@ class DetailPane : public QObject {
     QString title() const;
     QString description() const;
 
+    /// The answer to what the notices ask. What had to wait goes on.
+    Q_INVOKABLE void finishEdits(EditsEnd end);
     /// The user sees the task: the result of its background job is no longer new.
     Q_INVOKABLE void markTaskDisplayed() const;
 
@@ -49,6 +55,8 @@ class DetailPane : public QObject {
     void refresh();
     void refreshPackaging();
     void open(const VantleTaskRecord& task);
+    /// What the application does, as far as it matters to the page.
+    void tellPage();
 
     AppModel* app_ = nullptr;
     Kind kind_{};

@@ -1,31 +1,92 @@
 #include "UI/Detail/ImportedFiles.h"
 
 #include "Bundle/Editing/SupplementStaging.h"
+#include "Bundle/Editing/VantleBundleRevisionError.h"
+#include "Core/Files/Copy.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
+#include "Core/Uuid.h"
+#include "Platform/Media/SealAudioFile.h"
 
-ImportedFiles::ImportedFiles(const QStringList& paths, VantleBundleSupplementKind kind) {
+#include <QImageReader>
+
+namespace {
+
+/// More than anybody could look at: such a picture is refused before it is decoded.
+bool isHugePicture(const QString& path) {
+    const QSize size = QImageReader(path).size();
+    return qint64(size.width()) * size.height() * 4 >= qint64(QImageReader::allocationLimit()) * 1024 * 1024;
+}
+
+}  // namespace
+
+ImportedFiles ImportedFiles::copied(const QStringList& paths, VantleBundleSupplementKind kind, const QString& folder,
+                                    Date now, const StopCheck& check) {
+    ImportedFiles files;
     for (const QString& path : paths) {
+        check();
+        if (!files.isUsable(kind, path)) continue;
+        const QString place = uuidText(QUuid::createUuid());
+        const QString name = Paths::shortenedFileName(Paths::safeFileName(Paths::fileName(path)));
         try {
-            checkSupplement(kind, path);
-            usable.push_back(path);
+            Files::ensureFolder(folder + u'/' + place);
+            Files::copy(path, folder + u'/' + place + u'/' + name, check);
+            files.usable.push_back({.path = place + u'/' + name, .kind = kind, .addedAt = now});
+        } catch (const CancelledError&) {
+            throw;
         } catch (const Error&) {
-            if (Files::isFile(path)) {
-                damaged.push_back(Paths::fileName(path));
-            } else {
-                missing++;
-            }
+            files.unkept.push_back(messageAbout(Paths::fileName(path), std::current_exception()));
         }
     }
+    return files;
+}
+
+ImportedFiles ImportedFiles::found(const std::vector<UnsavedFile>& all, const QString& folder, const StopCheck& check) {
+    ImportedFiles files;
+    for (UnsavedFile file : all) {
+        check();
+        const QString path = folder + u'/' + file.path;
+        const bool isUnfinished = std::exchange(file.isUnfinished, false);
+        if (isUnfinished) ignoringErrors([&] { sealAudioFile(path, check); });
+        if (files.isUsable(file.kind, path)) {
+            files.usable.push_back(file);
+        } else if (isUnfinished) {
+            files.damaged.removeOne(Paths::fileName(path));
+            files.unkept.push_back(AppText::bilingual(u"中断的加录无法恢复。",
+                                                      u"The note that was being recorded could not be recovered."));
+        }
+    }
+    return files;
+}
+
+bool ImportedFiles::isUsable(VantleBundleSupplementKind kind, const QString& path) {
+    const QString name = Paths::fileName(path);
+    try {
+        checkSupplement(kind, path);
+        return true;
+    } catch (const VantleBundleRevisionError& error) {
+        if (!Files::isFile(path)) {
+            missing++;
+        } else if (error.kind() == VantleBundleRevisionError::Kind::supplementTooLarge || isHugePicture(path)) {
+            tooLarge.push_back(name);
+        } else {
+            damaged.push_back(name);
+        }
+    } catch (const Error&) {
+        missing++;
+    }
+    return false;
 }
 
 QString ImportedFiles::complaint() const {
-    QStringList sentences;
+    QStringList sentences = unkept;
     if (missing > 0) {
         sentences.push_back(AppText::bilingual(
             u"%1 个文件无法加入草稿，请确认文件仍在本机且可读。",
-            missing == 1 ? u"1 file could not be added. Confirm it is still on this Mac and readable."
+            missing == 1 ? u"%1 file could not be added. Confirm it is still on this Mac and readable."
                          : u"%1 files could not be added. Confirm they are still on this Mac and readable.",
             {missing}));
     }
@@ -33,6 +94,10 @@ QString ImportedFiles::complaint() const {
         sentences.push_back(AppText::bilingual(u"没有加入，因为文件已损坏或格式不受支持：%1",
                                                u"Not added, because damaged or of a kind that is not supported: %1",
                                                {damaged.join(u", ")}));
+    }
+    if (!tooLarge.isEmpty()) {
+        sentences.push_back(AppText::bilingual(u"没有加入，因为文件太大：%1", u"Not added, because too large: %1",
+                                               {tooLarge.join(u", ")}));
     }
     return sentences.join(u'\n');
 }

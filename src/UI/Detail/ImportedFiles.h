@@ -1,17 +1,28 @@
 #pragma once
 
-#include "Bundle/Editing/VantleBundleSupplement.h"
+#include "App/Library/UnsavedChanges.h"
+#include "Core/StopCheck.h"
 
 #include <QStringList>
 
-/// Files that the user wants to add to a work bundle. Looks at all of them, which takes its time.
+/// Files that the user adds to a work bundle. Looking at them takes its time: both functions are for the background.
 struct ImportedFiles {
-    QStringList usable;
-    QStringList damaged;  ///< by their names
+    std::vector<UnsavedFile> usable;
+    // The others, by their names:
+    QStringList damaged;
+    QStringList tooLarge;
+    QStringList unkept;  ///< with the reason, such as a full disk
     int missing = 0;
 
-    ImportedFiles(const QStringList& paths, VantleBundleSupplementKind kind);
+    /// Copies those that can be used into the folder, so that they stay what they are.
+    static ImportedFiles copied(const QStringList& paths, VantleBundleSupplementKind kind, const QString& folder,
+                                Date now, const StopCheck& check);
+    /// Files that lie there already. A note whose recording was interrupted is completed.
+    static ImportedFiles found(const std::vector<UnsavedFile>& files, const QString& folder, const StopCheck& check);
 
-    /// Tells the user about those that can't be used.
+    /// Tells the user about those that can't be used; empty when all can.
     QString complaint() const;
+
+  private:
+    bool isUsable(VantleBundleSupplementKind kind, const QString& path);
 };

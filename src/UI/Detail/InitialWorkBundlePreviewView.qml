@@ -19,6 +19,8 @@ ColumnLayout {
 
     ScreenshotViewer {
         id: viewer
+
+        onLeft: id => screenshots.goTo(Number(id))
     }
 
     Item {

@@ -12,22 +12,29 @@ Popup {
     property TaskBundleDetailViewModel viewModel: null
     readonly property ScreenshotPreviews previews: ScreenshotPreviews {
         onFailed: message => {
-            if (viewer.viewModel) viewer.viewModel.mediaErrorMessage = message
+            if (viewer.viewModel) viewer.viewModel.changes.mediaErrorMessage = message
         }
     }
     readonly property bool hasPicture: previews.isOpen
 
+    /// The user has closed it at this screenshot.
+    signal left(string id)
+
     function openKeyFrame(assetID: string) {
-        viewModel.mediaErrorMessage = ""
+        viewModel.changes.mediaErrorMessage = ""
         previews.openKeyFrame(viewModel, assetID)
     }
     function openSupplement(id: string) {
-        viewModel.mediaErrorMessage = ""
+        viewModel.changes.mediaErrorMessage = ""
         previews.openSupplement(viewModel, id)
     }
 
     onHasPictureChanged: hasPicture ? open() : close()
-    onClosed: previews.closePreview()
+    onClosed: {
+        const id = previews.shownID
+        previews.closePreview()
+        if (id) left(id)
+    }
     width: Math.min(1120, Overlay.overlay ? Overlay.overlay.width - 48 : 1120)
     height: Math.min(840, Overlay.overlay ? Overlay.overlay.height - 48 : 840)
     padding: 0

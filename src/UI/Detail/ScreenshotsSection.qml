@@ -11,9 +11,7 @@ ColumnLayout {
 
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
-    /// Why nothing can be added; empty when it can
-    readonly property string blockingReason: viewModel.canAddSupplements && !viewModel.isGeneratingSemanticDraft
-        ? "" : viewModel.readOnlyReason || AppText.bilingual("不可用", "Unavailable")
+    readonly property TaskBundleChanges changes: viewModel.changes
 
     spacing: 12
 
@@ -33,11 +31,6 @@ ColumnLayout {
         app: section.model
         viewModel: section.viewModel
     }
-    Binding {
-        target: section.viewModel
-        property: "isCapturingScreenshot"
-        value: camera.isCapturing
-    }
     Connections {
         target: section.viewModel
         function onIsMediaActiveChanged() { if (!section.viewModel.isMediaActive) camera.cancel() }
@@ -46,6 +39,7 @@ ColumnLayout {
         id: viewer
 
         viewModel: section.viewModel
+        onLeft: id => strip.goTo(frames.placeOf(id))
     }
     OpenPanel {
         id: audioFiles
@@ -112,13 +106,12 @@ ColumnLayout {
             id: narration
 
             viewModel: section.viewModel
-            blockingReason: section.blockingReason
         }
         HelpfulButton {
             text: AppText.bilingual("导入录音…", "Import Audio…")
             symbol: "waveform.badge.plus"
-            isUsable: !section.blockingReason && !section.viewModel.isSaving && !narration.isRecording
-            help: section.blockingReason
+            isUsable: !section.changes.obstacles.addition
+            help: section.changes.obstacles.addition
                   || AppText.bilingual("也可以选择已有音频加入新版本草稿",
                                        "You can also choose an existing audio file for the new-version draft")
             onClicked: audioFiles.open()
@@ -127,9 +120,8 @@ ColumnLayout {
             text: camera.isCapturing ? AppText.bilingual("正在截图…", "Capturing…")
                                      : AppText.bilingual("截取屏幕", "Capture Screen")
             symbol: "camera.viewfinder"
-            isUsable: !section.blockingReason && !section.viewModel.isSaving && !section.model.activity.isRecording
-                      && !section.model.activity.isPackaging && !narration.isRecording && !camera.isCapturing
-            help: section.blockingReason
+            isUsable: !section.changes.obstacles.screenshot
+            help: section.changes.obstacles.screenshot
                   || AppText.bilingual(
                       "隐藏岚序后使用系统截图，完成后加入新版本草稿",
                       "Hide Pemble, use the system screenshot tool, then add the capture to the new-version draft")
@@ -138,8 +130,8 @@ ColumnLayout {
         HelpfulButton {
             text: AppText.bilingual("导入截图…", "Import Screenshots…")
             symbol: "photo.badge.plus"
-            isUsable: !section.blockingReason && !section.viewModel.isSaving && !camera.isCapturing
-            help: section.blockingReason
+            isUsable: !section.changes.obstacles.addition
+            help: section.changes.obstacles.addition
                   || AppText.bilingual("选择已有图片加入新版本草稿",
                                        "Choose existing images for the new-version draft")
             onClicked: screenshotFiles.open()
@@ -181,8 +173,12 @@ ColumnLayout {
         }
     }
     StatusMessage {
+        symbol: "hourglass.circle.fill"
+        text: section.changes.checkMessage
+    }
+    StatusMessage {
         symbol: "exclamationmark.triangle.fill"
-        text: section.viewModel.mediaErrorMessage
+        text: section.changes.mediaErrorMessage
         color: Theme.orange
     }
     StatusMessage {

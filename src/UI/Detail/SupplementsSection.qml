@@ -47,7 +47,7 @@ ColumnLayout {
                 text: AppText.bilingual("取消加入", "Do Not Add")
                 icon.name: "minus.circle"
                 flat: true
-                enabled: !section.viewModel.isSaving
+                enabled: !section.viewModel.changes.obstacles.change
                 onClicked: supplements.removeSupplement(supplement.row.id)
             }
 

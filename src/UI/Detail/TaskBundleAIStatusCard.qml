@@ -14,7 +14,7 @@ TintedCard {
     required property TaskBundleDetailViewModel viewModel
 
     readonly property ModelSetup languageModel: model.languageModel
-    readonly property bool isRunning: viewModel.isGeneratingSemanticDraft
+    readonly property bool isRunning: viewModel.changes.isOrganizing
     readonly property string failure: model.organizing.failure
 
     tint: Theme.accent
@@ -52,7 +52,7 @@ TintedCard {
         font: Theme.caption
         color: Theme.secondaryText
         wrapMode: Text.Wrap
-        visible: card.viewModel.hasUnsavedChanges
+        visible: card.viewModel.changes.hasUnsavedChanges
     }
     RowLayout {
         Layout.topMargin: 6
@@ -74,21 +74,23 @@ TintedCard {
                                               : AppText.bilingual("AI 整理", "Organize with AI")
         icon.name: "sparkles"
         highlighted: !card.viewModel.hasSavedBaseline
-        enabled: card.languageModel.canGenerateSemanticTaskDraft && card.viewModel.canGenerateSemanticDraft
+        enabled: card.languageModel.canGenerateSemanticTaskDraft && !card.viewModel.changes.obstacles.organizing
                  && card.model.organizing.canOrganize
+        Accessible.description: card.viewModel.changes.obstacles.organizing
         visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning
         onClicked: card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
     }
     Button {
         Layout.topMargin: 8
-        text: card.viewModel.hasUnsavedChanges
+        text: card.viewModel.changes.hasUnsavedChanges
             ? AppText.bilingual("先保存当前草稿，再查看 AI 新结果", "Save This Draft, Then View the New AI Result")
             : AppText.bilingual("查看 AI 新结果（原版本保留）", "View New AI Result (Original Preserved)")
-        enabled: !card.viewModel.isSaving && !card.model.activity.isBackgroundWorking
-        visible: card.viewModel.hasNewAIResult
+        enabled: !card.viewModel.changes.isSaving && !card.model.activity.isBackgroundWorking
+        visible: card.model.organizing.hasNewAIResult
         onClicked: {
-            if (card.viewModel.hasUnsavedChanges) card.viewModel.save(card.viewModel.newAIResult)
-            else card.model.selection.chooseOnly(card.viewModel.newAIResult)
+            const result = card.model.organizing.newAIResult
+            if (card.viewModel.changes.hasUnsavedChanges) card.viewModel.changes.saveAndShow(card.model.selection, result)
+            else card.model.selection.chooseOnly(result)
         }
     }
     Button {

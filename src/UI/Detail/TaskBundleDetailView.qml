@@ -21,7 +21,9 @@ Item {
     Binding {
         target: view.viewModel
         property: "isMediaActive"
+        // A picture of the screen hides the window for a moment
         value: view.navigation.route === OrvelWorkbenchNavigation.Bundles
+               && (view.Window.visibility !== Window.Hidden || view.viewModel.changes.isCapturingScreenshot)
     }
     Loader {
         anchors.fill: parent

@@ -11,6 +11,7 @@ Rectangle {
 
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
+    readonly property TaskBundleChanges changes: viewModel.changes
 
     implicitHeight: rows.implicitHeight + 32
     color: Theme.background
@@ -73,8 +74,8 @@ Rectangle {
                         icon.width: 14
                         icon.height: 14
                         ToolTip.text: AppText.bilingual("修改工作名称", "Change workflow name")
-                        enabled: header.model.activity.canMutateTaskLibraryStructure
-                                 && !header.viewModel.isGeneratingSemanticDraft
+                        enabled: !header.changes.obstacles.renaming
+                        Accessible.description: header.changes.obstacles.renaming
                         onClicked: header.model.revisions.beginRenameSelectedTask()
                     }
                 }
@@ -87,21 +88,29 @@ Rectangle {
             TaskBundleSaveChangesBar {
                 Layout.alignment: Qt.AlignTop
                 Layout.fillWidth: false
-                visible: header.viewModel.hasUnsavedChanges
-                isSaving: header.viewModel.isSaving
-                canSave: header.viewModel.canSave && !header.model.activity.isPackaging
-                onDiscarded: {
-                    header.viewModel.discardChanges()
-                    rename.forceActiveFocus()  // the pressed button is gone
-                }
-                onSaved: header.viewModel.save()
+                visible: header.changes.hasUnsavedChanges
+                changes: header.changes
+                onDiscarded: rename.forceActiveFocus()  // the pressed button is gone
             }
         }
         StatusMessage {
             symbol: "exclamationmark.circle.fill"
-            color: header.viewModel.saveErrorMessage ? Theme.red : Theme.orange
-            text: header.viewModel.saveErrorMessage || header.viewModel.validationMessage
-            visible: text && header.viewModel.hasUnsavedChanges
+            color: header.changes.saveErrorMessage ? Theme.red : Theme.orange
+            text: header.changes.saveErrorMessage || header.changes.obstacles.saving
+            visible: text && header.changes.hasUnsavedChanges && !header.changes.isSaving
+        }
+        StatusMessage {
+            symbol: "internaldrive"
+            color: Theme.orange
+            text: AppText.bilingual("改动还没有写入磁盘，请尽快保存：%1",
+                                    "Your changes are not on the disk yet. Save them soon: %1",
+                                    [header.changes.keepErrorMessage])
+            visible: header.changes.keepErrorMessage && header.changes.hasUnsavedChanges
+        }
+        StatusMessage {
+            symbol: "checkmark.circle.fill"
+            color: Theme.green
+            text: header.changes.savedMessage
         }
     }
     Rectangle {

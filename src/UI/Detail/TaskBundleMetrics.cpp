@@ -18,7 +18,10 @@ constexpr auto isPresent = [](const VantleBundleMediaItem& item) {
 TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleBundleDraft* draft, qint64 added) {
     const VantleBundleDraft::AssetIDs removed =
         draft ? draft->deletedScreenshotAssetIDs() : VantleBundleDraft::AssetIDs();
-    const auto missing = bundle.screenshots().size() - bundle.presentScreenshotCount();
+    // The others without a file look like one that is there, or were never meant for the agent.
+    const auto missing = std::ranges::count_if(bundle.screenshots(), [](const VantleBundleMediaItem& item) {
+        return item.status == AssetRecord::Status::missing || item.status == AssetRecord::Status::corrupt;
+    });
 
     QStringList details;
     if (!removed.empty()) {
@@ -26,7 +29,8 @@ TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleB
     }
     if (added > 0) details += AppText::bilingual(u"待加入 %1 张", u"%1 waiting to be added", {added});
     if (missing > 0) {
-        details += AppText::bilingual(u"%1 条历史记录无图像", u"%1 historical records have no image bytes", {missing});
+        details += AppText::bilingual(u"缺少 %1 张图像",
+                                      missing == 1 ? u"%1 image is missing" : u"%1 images are missing", {missing});
     }
     return {.title = AppText::bilingual(u"截图", u"Screenshots"),
             .value = AppText::bilingual(u"%1 张", u"%1", {TaskBundleMetric::effectiveScreenshotCount(bundle, draft)}),
@@ -53,8 +57,10 @@ TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
     }
     QStringList details;
     if (present > measured) {
-        details +=
-            AppText::bilingual(u"%1 段原录音时长不可读", u"%1 original durations unavailable", {present - measured});
+        details += AppText::bilingual(
+            u"%1 段原录音时长不可读",
+            present - measured == 1 ? u"%1 original duration unavailable" : u"%1 original durations unavailable",
+            {present - measured});
     }
     if (added > 0) details += AppText::bilingual(u"新增录音保存时校对时长", u"Added audio is measured when saved");
     return {.title = AppText::bilingual(u"录音与实际时长", u"Audio & Actual Duration"),

@@ -16,7 +16,7 @@ GridLayout {
     Accessible.name: AppText.bilingual("工作包内容统计", "Work bundle content summary")
 
     Repeater {
-        model: grid.viewModel.metrics
+        model: grid.viewModel.changes.metrics
 
         Rectangle {
             id: card

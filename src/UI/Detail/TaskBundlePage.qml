@@ -20,20 +20,10 @@ FocusScope {
         editor.startWriting()
     }
 
-    Binding {
-        target: view.viewModel
-        property: "isGeneratingSemanticDraft"
-        value: view.model.organizing.isOrganizing
-    }
-    Binding {
-        target: view.viewModel
-        property: "newAIResult"
-        value: view.model.organizing.newAIResult
-    }
     // Return is for whatever has the keyboard first
     Keys.onReturnPressed: event => {
-        event.accepted = viewModel.canSave
-        viewModel.save()
+        event.accepted = !viewModel.changes.obstacles.saving
+        viewModel.changes.save()
     }
 
     ColumnLayout {
@@ -51,8 +41,12 @@ FocusScope {
             Layout.fillWidth: true
             Layout.fillHeight: true
             // Neither the pointer nor the keyboard changes anything while it is saved
-            enabled: !view.viewModel.isSaving
+            enabled: !view.viewModel.changes.isSaving
 
+            EarlierChangesCard {
+                width: parent.width
+                changes: view.viewModel.changes
+            }
             TaskBundleReadinessCard {
                 width: parent.width
                 model: view.model
@@ -116,8 +110,8 @@ FocusScope {
             isContentReady: view.viewModel.isReadyForManualDelivery
             requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
             hasTranscriptionFailure: view.viewModel.hasTranscriptionFailure
-            hasUnsavedChanges: view.viewModel.hasUnsavedChanges
-            isBusy: view.viewModel.isBusy || !view.model.activity.canDeliverTasks
+            hasUnsavedChanges: view.viewModel.changes.hasUnsavedChanges
+            isBusy: view.viewModel.changes.isBusy || !view.model.activity.canDeliverTasks
             unavailableReason: view.viewModel.readOnlyReason
         }
     }

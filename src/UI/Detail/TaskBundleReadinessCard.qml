@@ -53,7 +53,7 @@ TintedCard {
                     : AppText.bilingual("滚动到岚序理解的任务编辑区", "Scrolls to the task-description editor")
                 flat: true
                 foreground: Theme.accent
-                enabled: card.viewModel.canChangeDraft
+                enabled: !card.viewModel.changes.obstacles.change
                          && (issue.isAboutSteps ? card.viewModel.canEditWorkflow : card.viewModel.canEditTask)
                 visible: issue.modelData.canBeRepaired
                 onClicked: card.repairRequested(issue.isAboutSteps)
@@ -73,8 +73,8 @@ TintedCard {
         text: AppText.bilingual("升级工作包格式", "Upgrade Work Bundle Format")
         icon.name: "arrow.up.doc"
         highlighted: true
-        enabled: card.viewModel.canUpgradeForSinglePaste && !card.model.activity.isPackaging
+        enabled: !card.viewModel.changes.obstacles.upgrade
         visible: card.readiness.needsUpgrade
-        onClicked: card.viewModel.upgrade()
+        onClicked: card.viewModel.changes.upgrade()
     }
 }

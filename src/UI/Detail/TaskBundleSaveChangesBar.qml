@@ -8,11 +8,15 @@ import Brivanta.UI
 RowLayout {
     id: bar
 
-    required property bool isSaving
-    required property bool canSave
+    required property TaskBundleChanges changes
+    readonly property bool canSave: !changes.obstacles.saving
 
     signal discarded
-    signal saved
+
+    function discard() {
+        changes.discardChanges()
+        discarded()
+    }
 
     spacing: 10
     Accessible.role: Accessible.Grouping
@@ -20,28 +24,51 @@ RowLayout {
 
     Button {
         text: AppText.bilingual("放弃改动", "Discard Changes")
-        enabled: !bar.isSaving
-        onClicked: bar.discarded()
+        enabled: !bar.changes.obstacles.discarding
+        onClicked: bar.changes.hasMuchToLose ? question.open() : bar.discard()
     }
     Button {
         text: AppText.bilingual("保存改动", "Save Changes")
         icon.name: "square.and.arrow.down"
         highlighted: true
         enabled: bar.canSave
-        foreground: bar.isSaving ? "transparent" : Theme.textOnColor
+        foreground: bar.changes.isSaving ? "transparent" : Theme.textOnColor
+        Accessible.description: bar.changes.obstacles.saving
         ToolTip.text: "Ctrl+S"
-        onClicked: bar.saved()
+        onClicked: bar.changes.save()
 
         BusyIndicator {
             anchors.centerIn: parent
             width: 18
             height: 18
-            visible: bar.isSaving
+            visible: bar.changes.isSaving
         }
     }
     Shortcut {
         sequences: [StandardKey.Save]
         enabled: bar.visible && bar.canSave
-        onActivated: bar.saved()
+        onActivated: bar.changes.save()
+    }
+    Question {
+        id: question
+
+        title: AppText.bilingual("要放弃这些改动吗？", "Discard these changes?")
+        message: AppText.bilingual("刚才写下和添加的内容会消失，无法恢复。",
+                                   "What you have written and added will be gone for good.")
+
+        Button {
+            text: AppText.bilingual("继续编辑", "Go On Editing")
+            focus: true
+            onClicked: question.close()
+        }
+        Button {
+            text: AppText.bilingual("放弃改动", "Discard Changes")
+            highlighted: true
+            tint: Theme.red
+            onClicked: {
+                question.close()
+                bar.discard()
+            }
+        }
     }
 }

@@ -55,7 +55,8 @@ Column {
 
         width: parent.width
         height: Math.max(editor.minimumHeight, implicitHeight)
-        placeholderText: editor.isEditable ? editor.placeholder : editor.emptyText
+        // Screen readers read it out, also beside a text
+        placeholderText: text ? "" : editor.isEditable ? editor.placeholder : editor.emptyText
         readOnly: !editor.isEditable || editor.isLocked
         Accessible.name: editor.title
         Component.onCompleted: take()

@@ -27,15 +27,15 @@ ColumnLayout {
         title: AppText.bilingual("岚序理解的任务", "What Pemble Understood")
         explanation: AppText.bilingual("这里只写要做什么、输入和完成标准；岚序会自动保留栖递所需结构。",
             "Describe the goal, inputs, and completion standard here. Pemble preserves the vantle structure automatically.")
-        text: texts.viewModel.taskInstructionText
+        text: texts.viewModel.changes.taskInstructionText
         placeholder: texts.viewModel.isTaskUnorganized && texts.viewModel.originalNarration
             ? AppText.bilingual("尚无有效整理正文。可以重试 AI 整理，或在这里手动补写：要做什么、输入是什么、怎样算完成。原始讲解保留在下方证据区。",
                 "No valid organized text yet. Retry AI or write the goal, inputs, and completion standard here. Original narration is preserved below.")
             : AppText.bilingual("写下要做什么、输入和完成标准…", "Describe the goal, inputs, and completion criteria…")
         emptyText: texts.emptyText
         isEditable: texts.viewModel.canEditTask
-        isLocked: !texts.viewModel.canChangeDraft
-        onEdited: text => texts.viewModel.taskInstructionText = text
+        isLocked: texts.viewModel.changes.obstacles.change
+        onEdited: text => texts.viewModel.changes.taskInstructionText = text
     }
     TaskBundleTextEditor {
         id: workflow
@@ -44,23 +44,23 @@ ColumnLayout {
         title: AppText.bilingual("岚序记录的步骤", "Steps Pemble Recorded")
         explanation: AppText.bilingual("检查步骤、重点和完成标准是否正确；必要时可以补充。",
             "Check whether the steps, important details, and completion criteria are correct, and add anything missing.")
-        text: texts.viewModel.workflowText
+        text: texts.viewModel.changes.workflowText
         placeholder: texts.viewModel.isWorkflowUnorganized
             ? AppText.bilingual("尚无有效整理步骤。可以重试 AI，或手动补写：先做什么、接着做什么、怎样确认完成。",
                 "No valid organized steps yet. Retry AI, or write what to do first, what follows, and how to confirm completion.")
             : AppText.bilingual("补充需要的步骤或注意事项…", "Add useful steps or cautions…")
         emptyText: texts.emptyText
         isEditable: texts.viewModel.canEditWorkflow
-        isLocked: !texts.viewModel.canChangeDraft
+        isLocked: texts.viewModel.changes.obstacles.change
         minimumHeight: 190
-        onEdited: text => texts.viewModel.workflowText = text
+        onEdited: text => texts.viewModel.changes.workflowText = text
     }
     StatusMessage {
         isNews: false
         symbol: "info.circle"
         text: AppText.bilingual("保存会生成独立的新版本；当前工作包不会被覆盖，也不会因保存失败而改变。",
             "Saving creates a separate revision. The current bundle is never overwritten and remains unchanged if saving fails.")
-        visible: texts.viewModel.hasUnsavedChanges
+        visible: texts.viewModel.changes.hasUnsavedChanges
     }
     TaskBundleAIStatusCard {
         Layout.fillWidth: true

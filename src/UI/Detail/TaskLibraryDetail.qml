@@ -25,6 +25,10 @@ Rectangle {
         }
         onChanged: view.show()
     }
+    FinishEditsQuestion {
+        notices: detail.model.notices
+        pane: pane
+    }
     // A view belongs to one task or recording, with all that the user does in it
     Loader {
         id: view

@@ -12,7 +12,7 @@ Question {
 
     title: notices.title
     message: notices.message
-    isWanted: notices.isShown
+    isWanted: notices.isShown && !notices.isAboutEdits
     onClosed: notices.dismiss()
 
     Button {

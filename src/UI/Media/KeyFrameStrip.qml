@@ -16,13 +16,13 @@ PictureStrip {
     Keys.onDeletePressed: if (currentItem) currentItem.toggleRemoval()
 
     delegate: KeyFrameCard {
-        canRemove: strip.frames.canRemoveScreenshots && !strip.viewModel.isGeneratingSemanticDraft
+        canRemove: strip.frames.canRemoveScreenshots && !strip.viewModel.changes.obstacles.change
         hasRing: ListView.isCurrentItem && strip.activeFocus
         onOpened: strip.opened(row.id)
         onRemoved: strip.frames.markScreenshotRemoved(row.id)
         onRestored: strip.frames.restoreScreenshot(row.id)
         onFailed: {
-            strip.viewModel.mediaErrorMessage = AppText.bilingual("有一张关键步骤截图暂时无法预览。",
+            strip.viewModel.changes.mediaErrorMessage = AppText.bilingual("有一张关键步骤截图暂时无法预览。",
                                                                   "One key-step screenshot could not be previewed.")
         }
     }

@@ -62,13 +62,19 @@ Items KeyFrames::representatives(const Items& all) {
 QString KeyFrames::summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle) {
     if (all == 0) {
         return AppText::bilingual(u"工作包共 %1 张截图；没有可预览的关键步骤",
-                                  u"%1 screenshots in the work bundle; no previewable key steps",
+                                  screenshotsInBundle == 1
+                                      ? u"%1 screenshot in the work bundle; no previewable key steps"
+                                      : u"%1 screenshots in the work bundle; no previewable key steps",
                                   {screenshotsInBundle});
     }
     if (shown == all) {
-        return AppText::bilingual(u"正在查看全部 %1 个关键步骤；工作包共 %2 张截图",
-                                  u"Showing all %1 key steps; %2 screenshots in the work bundle",
-                                  {all, screenshotsInBundle});
+        return AppText::bilingual(
+            u"正在查看全部 %1 个关键步骤；工作包共 %2 张截图",
+            all == 1 && screenshotsInBundle == 1 ? u"Showing the only key step; 1 screenshot in the work bundle"
+            : all == 1                           ? u"Showing the only key step; %2 screenshots in the work bundle"
+            : screenshotsInBundle == 1           ? u"Showing all %1 key steps; 1 screenshot in the work bundle"
+                                                 : u"Showing all %1 key steps; %2 screenshots in the work bundle",
+            {all, screenshotsInBundle});
     }
     return AppText::bilingual(u"显示 %1 个关键步骤 · 计划共 %2 个；工作包共 %3 张截图",
                               u"Showing %1 key steps · %2 planned; %3 screenshots in the work bundle",
@@ -78,8 +84,8 @@ QString KeyFrames::summary(std::size_t all, std::size_t shown, qint64 screenshot
 void KeyFrames::setViewModel(TaskBundleDetailViewModel* viewModel) {
     viewModel_ = viewModel;
     connect(viewModel, &TaskBundleDetailViewModel::inspectionChanged, this, &KeyFrames::read);
-    connect(viewModel, &TaskBundleDetailViewModel::draftChanged, this, &KeyFrames::refresh);
-    connect(viewModel, &TaskBundleDetailViewModel::discarded, this, [this] {
+    connect(viewModel->changes(), &TaskBundleChanges::draftChanged, this, &KeyFrames::refresh);
+    connect(viewModel->changes(), &TaskBundleChanges::discarded, this, [this] {
         lastRemovedScreenshotID_.clear();
         Q_EMIT changed();
     });
@@ -92,14 +98,14 @@ void KeyFrames::setShowsAllKeyFrames(bool showsAll) {
 }
 
 bool KeyFrames::canRemoveScreenshots() const {
-    return viewModel_ && viewModel_->capability(VantleBundleCapability::removeScreenshot);
+    return viewModel_ && viewModel_->changes()->capability(VantleBundleCapability::removeScreenshot);
 }
 
 QString KeyFrames::keyFrameSummaryText() const {
     if (!viewModel_) return {};  // QML asks before it has set all properties
     const auto& bundle = viewModel_->inspection();
     return summary(all_.size(), rows().size(),
-                   bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->draft()) : 0);
+                   bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->changes()->draft()) : 0);
 }
 
 void KeyFrames::read() {
@@ -109,7 +115,7 @@ void KeyFrames::read() {
 }
 
 void KeyFrames::refresh() {
-    const VantleBundleDraft* const draft = viewModel_->draft();
+    const VantleBundleDraft* const draft = viewModel_->changes()->draft();
     std::vector<Row> rows;
     std::map<QString, int> numbers;
     for (const VantleBundleMediaItem& item : all_) numbers.emplace(item.id, int(numbers.size()) + 1);
@@ -127,16 +133,22 @@ void KeyFrames::refresh() {
     Q_EMIT changed();
 }
 
+int KeyFrames::placeOf(const QString& assetID) {
+    const QUuid row = QUuid::createUuidV5(QUuid(), assetID);
+    if (indexOf(row) < 0) setShowsAllKeyFrames(true);
+    return indexOf(row);
+}
+
 void KeyFrames::markScreenshotRemoved(const QString& assetID) {
     const auto remove = [&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(assetID); };
-    if (!changeDraftOrTell(*viewModel_, remove)) return;
+    if (!changeDraftOrTell(*viewModel_->changes(), remove)) return;
     lastRemovedScreenshotID_ = assetID;
     Q_EMIT changed();
 }
 
 void KeyFrames::restoreScreenshot(const QString& assetID) {
     const auto restore = [&](VantleBundleDraft& draft) { draft.restoreScreenshot(assetID); };
-    if (!changeDraftOrTell(*viewModel_, restore) || lastRemovedScreenshotID_ != assetID) return;
+    if (!changeDraftOrTell(*viewModel_->changes(), restore) || lastRemovedScreenshotID_ != assetID) return;
     lastRemovedScreenshotID_.clear();
     Q_EMIT changed();
 }

@@ -55,6 +55,8 @@ class KeyFrames : public RowList {
     bool canRemoveScreenshots() const;
     QString keyFrameSummaryText() const;
 
+    /// The place of a key frame in the list, which then shows it.
+    Q_INVOKABLE int placeOf(const QString& assetID);
     Q_INVOKABLE void markScreenshotRemoved(const QString& assetID);
     Q_INVOKABLE void restoreScreenshot(const QString& assetID);
 

@@ -7,37 +7,22 @@ HelpfulButton {
     id: button
 
     required property TaskBundleDetailViewModel viewModel
-    /// Why nothing can be added; empty when it can
-    required property string blockingReason
+    readonly property string obstacle: viewModel.changes.obstacles.narration
     readonly property TaskBundleSupplementAudioRecorder recorder: TaskBundleSupplementAudioRecorder {
         viewModel: button.viewModel
     }
     readonly property bool isRecording: recorder.isRecording
-
-    Binding {
-        target: button.viewModel
-        property: "isRecordingNarration"
-        value: button.isRecording
-    }
-    Connections {
-        target: button.viewModel
-        function onIsMediaActiveChanged() {
-            if (!button.viewModel.isMediaActive) button.recorder.cancelRecording()
-        }
-        function onInspectionChanged() { button.recorder.cancelRecording() }
-    }
 
     text: isRecording ? AppText.bilingual("结束加录 %1", "Finish Recording %1", [recorder.elapsed])
                       : AppText.bilingual("加录一段", "Record More")
     symbol: isRecording ? "stop.circle.fill" : "mic.badge.plus"
     highlighted: isRecording
     tint: Theme.red
-    isUsable: isRecording ? !recorder.isFinishing : !blockingReason && !viewModel.isSaving
+    isUsable: isRecording ? !recorder.isFinishing : !obstacle
     help: isRecording
           ? AppText.bilingual("结束后，这段录音会先加入新版本草稿，可试听或移除。",
                               "The recording is added to the new-version draft first, where it can be previewed or removed.")
-          : blockingReason
-            || AppText.bilingual("直接补录一段讲解，只进入新版本草稿",
-                                 "Record an additional explanation directly into the new-version draft")
+          : obstacle || AppText.bilingual("直接补录一段讲解，只进入新版本草稿",
+                                          "Record an additional explanation directly into the new-version draft")
     onClicked: isRecording ? recorder.stopRecording() : recorder.startRecording()
 }

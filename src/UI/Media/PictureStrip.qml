@@ -20,6 +20,13 @@ ListView {
     Keys.onEnterPressed: if (currentItem) currentItem.opened()
     Keys.onSpacePressed: if (currentItem) currentItem.opened()
 
+    /// Leads the keyboard to this picture.
+    function goTo(index: int) {
+        currentIndex = index
+        positionViewAtIndex(index, ListView.Contain)
+        forceActiveFocus(Qt.PopupFocusReason)
+    }
+
     ReadingOrder {
         rows: strip.contentItem
     }

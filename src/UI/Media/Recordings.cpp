@@ -26,7 +26,7 @@ qint64 durationOf(const VantleBundleMediaItem& item) {
 void Recordings::setViewModel(TaskBundleDetailViewModel* viewModel) {
     viewModel_ = viewModel;
     connect(viewModel, &TaskBundleDetailViewModel::inspectionChanged, this, &Recordings::refresh);
-    connect(viewModel, &TaskBundleDetailViewModel::draftChanged, this, &Recordings::refresh);
+    connect(viewModel->changes(), &TaskBundleChanges::draftChanged, this, &Recordings::refresh);
     refresh();
 }
 
@@ -34,7 +34,7 @@ void Recordings::refresh() {
     std::vector<Row> rows;
     if (viewModel_->inspection()) {
         const VantleBundleInspection& inspection = *viewModel_->inspection();
-        const VantleBundleDraft* const draft = viewModel_->draft();
+        const VantleBundleDraft* const draft = viewModel_->changes()->draft();
         const auto paths = RecordingNames::recordingDisplayPaths(inspection, draft, viewModel_->task().title);
         for (const VantleBundleMediaItem& item : RecordingNames::sourceAudioItems(inspection)) {
             rows.push_back({QUuid::createUuidV5(QUuid(), item.id),

@@ -13,11 +13,11 @@ ScreenshotPreviews::Candidates ScreenshotPreviews::makePreviewCandidates(TaskBun
     if (viewModel.inspection()) {
         const QString title = AppText::bilingual(u"关键步骤截图", u"Key-step Screenshot");
         for (const VantleBundleMediaItem& item : KeyFrames::allKeyFrames(*viewModel.inspection())) {
-            candidates.push_back(
-                {u"archived:"_s + item.id, title, item.capturedAtMs, MediaSource::asset(viewModel, item.id)});
+            candidates.push_back({u"archived:"_s + item.id, title, item.capturedAtMs,
+                                  MediaSource::asset(viewModel, item.id), false, item.id});
         }
     }
-    if (const VantleBundleDraft* const draft = viewModel.draft()) {
+    if (const VantleBundleDraft* const draft = viewModel.changes()->draft()) {
         const QString title = AppText::bilingual(u"新增截图预览", u"Added Screenshot Preview");
         for (const VantleBundleSupplement& supplement : draft->supplements()) {
             if (supplement.kind != VantleBundleSupplementKind::screenshot) continue;
@@ -47,9 +47,10 @@ void ScreenshotPreviews::openRecorded(const QVariantList& pictures, int index) {
     for (const QVariant& picture : pictures) {
         const QVariantMap values = picture.toMap();
         const QVariant capturedAt = values[u"capturedAt"_s];
-        candidates.push_back({QString::number(candidates.size()), title,
+        const QString place = QString::number(candidates.size());
+        candidates.push_back({place, title,
                               capturedAt.isValid() ? std::optional(capturedAt.toLongLong()) : std::nullopt,
-                              values[u"source"_s].value<MediaSource>()});
+                              values[u"source"_s].value<MediaSource>(), false, place});
     }
     open(std::move(candidates), QString::number(index), {});
 }
@@ -97,6 +98,8 @@ void ScreenshotPreviews::closePreview() {
     isNavigating_ = false;
     Q_EMIT changed();
 }
+
+QString ScreenshotPreviews::shownID() const { return shown_ ? candidates_[shown_->index].id : QString(); }
 
 QString ScreenshotPreviews::position() const {
     if (!shown_) return {};

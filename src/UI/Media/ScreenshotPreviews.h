@@ -9,6 +9,7 @@ struct TaskBundleScreenshotPreviewCandidate {
     std::optional<qint64> capturedAtMilliseconds;
     MediaSource source;
     bool isFromUser = false;  ///< a file that may be gone or changed
+    QString id = {};          ///< of a key frame or a recorded picture
 };
 
 /// The screenshot that is shown at full size, and the way from one to the next.
@@ -19,6 +20,9 @@ class ScreenshotPreviews : public QObject {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(bool isOpen READ isOpen NOTIFY changed)
+    /// Of the screenshot that is shown, as the page knows it: the key frame's asset, or its place among the recorded
+    /// ones
+    Q_PROPERTY(QString shownID READ shownID NOTIFY changed)
     Q_PROPERTY(MediaSource image READ image NOTIFY changed)
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(QString position READ position NOTIFY changed)
@@ -42,6 +46,7 @@ class ScreenshotPreviews : public QObject {
     Q_INVOKABLE void closePreview();
 
     bool isOpen() const { return shown_.has_value(); }
+    QString shownID() const;
     MediaSource image() const { return MediaSource::file(shown_ ? shown_->path : QString()); }
     QString title() const { return shown_ ? candidates_[shown_->index].title : QString(); }
     QString position() const;

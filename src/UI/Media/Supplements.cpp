@@ -9,13 +9,13 @@ using namespace Qt::StringLiterals;
 
 void Supplements::setViewModel(TaskBundleDetailViewModel* viewModel) {
     viewModel_ = viewModel;
-    connect(viewModel, &TaskBundleDetailViewModel::draftChanged, this, &Supplements::refresh);
+    connect(viewModel->changes(), &TaskBundleChanges::draftChanged, this, &Supplements::refresh);
     refresh();
 }
 
 void Supplements::refresh() {
     std::vector<Row> rows;
-    if (const VantleBundleDraft* const draft = viewModel_->draft()) {
+    if (const VantleBundleDraft* const draft = viewModel_->changes()->draft()) {
         const auto paths = RecordingNames::recordingDisplayPaths(draft->source(), draft, viewModel_->task().title);
         for (const VantleBundleSupplement& supplement : draft->supplements()) {
             rows.push_back(
@@ -33,15 +33,15 @@ void Supplements::refresh() {
 }
 
 void Supplements::importScreenshots(const QStringList& paths) {
-    viewModel_->importSupplements(paths, VantleBundleSupplementKind::screenshot);
+    viewModel_->changes()->importSupplements(paths, VantleBundleSupplementKind::screenshot);
 }
 
 void Supplements::importAudio(const QStringList& paths) {
-    viewModel_->importSupplements(paths, VantleBundleSupplementKind::audio);
+    viewModel_->changes()->importSupplements(paths, VantleBundleSupplementKind::audio);
 }
 
 void Supplements::removeSupplement(const QString& id) {
-    const VantleBundleDraft* const draft = viewModel_->draft();
+    const VantleBundleDraft* const draft = viewModel_->changes()->draft();
     if (!draft || !std::ranges::count(draft->supplements(), id, &VantleBundleSupplement::id)) return;
-    changeDraftOrTell(*viewModel_, [&](VantleBundleDraft& changed) { changed.removeSupplement(id); });
+    changeDraftOrTell(*viewModel_->changes(), [&](VantleBundleDraft& changed) { changed.removeSupplement(id); });
 }

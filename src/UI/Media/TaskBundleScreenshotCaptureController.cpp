@@ -51,14 +51,9 @@ class HiddenApplication {
 }  // namespace
 
 void TaskBundleScreenshotCaptureController::captureSupplementScreenshot() {
-    const Activity& activity = *app_->activity();
-    if (isCapturing_ || activity.isRecording() || activity.isPackaging() ||
-        !viewModel_->capability(VantleBundleCapability::addSupplement) || !viewModel_->canChangeDraft()) {
-        return;
-    }
-    isCapturing_ = true;
+    if (!viewModel_->changes()->obstacles().screenshot.isEmpty()) return;
     errorMessage_.clear();
-    Q_EMIT changed();
+    setCapturing(true);
     work_.start(capture());
 }
 
@@ -81,8 +76,8 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
         isTaken = co_await picture_.run(takePicture(path)).result();
     }
     if (!isTaken.error() && isTaken.take()) {
+        viewModel_->changes()->importSupplements({path}, VantleBundleSupplementKind::screenshot);
         end();
-        viewModel_->importSupplements({path}, VantleBundleSupplementKind::screenshot);
         co_return;
     }
     ignoringErrors([&path] { Files::remove(path); });
@@ -106,7 +101,12 @@ Async<bool> TaskBundleScreenshotCaptureController::takePicture(QString path) {
 }
 
 void TaskBundleScreenshotCaptureController::end(const QString& errorMessage) {
-    isCapturing_ = false;
     errorMessage_ = errorMessage;
+    setCapturing(false);
+}
+
+void TaskBundleScreenshotCaptureController::setCapturing(bool isCapturing) {
+    isCapturing_ = isCapturing;
+    viewModel_->changes()->set(&TaskPageState::isCapturingScreenshot, isCapturing);
     Q_EMIT changed();
 }

@@ -16,7 +16,7 @@ class TaskBundleScreenshotCaptureController : public QObject {
   public:
     using QObject::QObject;
 
-    /// Does nothing while the draft takes no picture, or something is being recorded.
+    /// Does nothing while there is an obstacle.
     Q_INVOKABLE void captureSupplementScreenshot();
     /// As the user does with Escape.
     Q_INVOKABLE void cancel() { picture_.endAll(); }
@@ -29,6 +29,7 @@ class TaskBundleScreenshotCaptureController : public QObject {
     /// Whether there is a picture now; false when the user wants none.
     Async<bool> takePicture(QString path);
     void end(const QString& errorMessage = {});
+    void setCapturing(bool isCapturing);
 
     AppModel* app_ = nullptr;
     TaskBundleDetailViewModel* viewModel_ = nullptr;

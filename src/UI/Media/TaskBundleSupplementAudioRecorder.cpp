@@ -2,12 +2,11 @@
 
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Text/AppText.h"
-#include "Core/Time/Clock.h"
 #include "Platform/Media/MonoConverter.h"
 #include "Platform/Media/SealAudioFile.h"
-#include "UI/Media/NewMediaFile.h"
 
 using namespace Qt::StringLiterals;
 
@@ -47,31 +46,42 @@ TaskBundleSupplementAudioRecorder::TaskBundleSupplementAudioRecorder(OpenMicroph
     connect(&elapsedUpdates_, &QTimer::timeout, this, &TaskBundleSupplementAudioRecorder::showElapsed);
 }
 
+TaskBundleSupplementAudioRecorder::~TaskBundleSupplementAudioRecorder() {
+    if (recording_) recording_->seal();
+}
+
+void TaskBundleSupplementAudioRecorder::setViewModel(TaskBundleDetailViewModel* viewModel) {
+    viewModel_ = viewModel;
+    connect(viewModel->changes(), &TaskBundleChanges::takesEnding, this, [this] { stopRecording(); });
+    connect(viewModel->changes(), &TaskBundleChanges::discarded, this, [this] { cancelRecording(); });
+    connect(viewModel, &TaskBundleDetailViewModel::isMediaActiveChanged, this, [this] {
+        if (!viewModel_->isMediaActive()) stopRecording();
+    });
+}
+
 void TaskBundleSupplementAudioRecorder::startRecording() {
-    if (isFinishing()) return;
-    cancelRecording();
+    if (phase_ != Phase::idle || !viewModel_->changes()->obstacles().narration.isEmpty()) return;
     errorMessage_.clear();
+    elapsedMilliseconds_ = 0;
+    try {
+        path_ = viewModel_->changes()->beginTake();
+    } catch (const Error& error) {
+        end({}, AppText::bilingual(u"无法准备加录文件：%1", u"Could not prepare the recording file: %1",
+                                   {error.message()}));
+        return;
+    }
     phase_ = Phase::starting;
     Q_EMIT changed();
     work_.start(record());
 }
 
 Async<> TaskBundleSupplementAudioRecorder::record() {
-    try {
-        folder_ = viewModel_->cache();
-        path_ = newMediaFile(folder_->path(), u"recordings"_s, u"added-audio"_s, u"m4a"_s);
-    } catch (const Error& error) {
-        end(AppText::bilingual(u"无法准备加录文件：%1", u"Could not prepare the recording file: %1",
-                               {error.message()}));
-        co_return;
-    }
     const auto recording = std::make_shared<MicrophoneRecording>(path_, noLimit, nullptr);
     recording_ = recording;
     const auto begin = [recording, open = openMicrophone_](const std::stop_token&) { return recording->begin(open); };
     auto beginning = co_await inBackground(begin).result();
     if (beginning.error()) {
-        removeFile();
-        end(AppText::bilingual(
+        drop(AppText::bilingual(
             u"加录没有开始，请确认麦克风可用后重试。",
             u"The additional recording could not start. Confirm that the microphone is available and try again."));
         co_return;
@@ -83,10 +93,12 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
 
     const auto listen = [recording](const std::stop_token&) { recording->listen(); };
     const auto loss = co_await inBackground(listen).result();
-    if (isCancellation(loss.error())) co_return;  // the user has stopped it
-    recording->seal();
-    end(AppText::bilingual(u"麦克风录音意外中断，请重新加录。",
-                           u"The microphone recording stopped unexpectedly. Record it again."));
+    if (phase_ != Phase::recording || isCancellation(loss.error())) co_return;  // the user has stopped it
+    elapsedUpdates_.stop();
+    phase_ = Phase::finishing;
+    Q_EMIT changed();
+    co_await finish(AppText::bilingual(u"麦克风录音意外中断，已录下的部分已加入草稿。",
+                                       u"The microphone stopped unexpectedly. What it had recorded is in the draft."));
 }
 
 void TaskBundleSupplementAudioRecorder::showElapsed() {
@@ -96,61 +108,50 @@ void TaskBundleSupplementAudioRecorder::showElapsed() {
 }
 
 void TaskBundleSupplementAudioRecorder::stopRecording() {
-    // During a save it goes on: nothing could take it now.
-    if (phase_ != Phase::recording || !viewModel_->canChangeDraft()) return;
+    if (phase_ == Phase::starting) return cancelRecording();  // nothing has been heard
+    if (phase_ != Phase::recording) return;
     elapsedUpdates_.stop();
     phase_ = Phase::finishing;
     showElapsed();
-    work_.start(finish());
+    work_.start(finish({}));
 }
 
-Async<> TaskBundleSupplementAudioRecorder::finish() {
+Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
     const auto complete = [recording = recording_, path = path_](const std::stop_token&) {
         recording->seal();
-        sealAudioFile(path);
+        try {
+            sealAudioFile(path);
+        } catch (const FileError&) {  // NOLINT(bugprone-empty-catch): it can be heard as it is, also on a full disk
+        }
     };
     const auto completed = co_await inBackground(complete).result();
     if (completed.error() || elapsedMilliseconds_ < shortestTake.count()) {
-        removeFile();
-        end(AppText::bilingual(u"这段录音太短，没有加入草稿。请至少说一小句。",
-                               u"That recording was too short and was not added. Record at least a short sentence."));
-        co_return;
+        drop(AppText::bilingual(u"这段录音太短，没有加入草稿。请至少说一小句。",
+                                u"That recording was too short and was not added. Record at least a short sentence."));
+    } else {
+        end(std::exchange(path_, {}), message);
     }
-    importRecordedAudio();
-    end();
-}
-
-void TaskBundleSupplementAudioRecorder::importRecordedAudio() {
-    const auto add = [this](VantleBundleDraft& draft) {
-        draft.importSupplement(VantleBundleSupplementKind::audio, path_, SystemClock().now());
-    };
-    bool isAdded = false;
-    ignoringErrors([&] { isAdded = viewModel_->changeDraft(add); });
-    viewModel_->setMediaErrorMessage(isAdded ? QString()
-                                             : AppText::bilingual(u"这段加录没有成功加入草稿，请再试一次。",
-                                                                  u"The recording could not be added to the draft. "
-                                                                  u"Try again."));
 }
 
 void TaskBundleSupplementAudioRecorder::cancelRecording() {
     if (phase_ == Phase::idle) return;
     work_.endAll();
-    if (recording_) recording_->seal();
-    removeFile();
     elapsedMilliseconds_ = 0;
-    end();
+    drop();
 }
 
-void TaskBundleSupplementAudioRecorder::removeFile() const {
+void TaskBundleSupplementAudioRecorder::drop(const QString& errorMessage) {
+    if (recording_) recording_->seal();
     ignoringErrors([this] { Files::remove(path_); });
+    end({}, errorMessage);
 }
 
-void TaskBundleSupplementAudioRecorder::end(const QString& errorMessage) {
+void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMessage) {
     elapsedUpdates_.stop();
     recording_.reset();
-    folder_.reset();
     path_.clear();
     phase_ = Phase::idle;
     errorMessage_ = errorMessage;
+    viewModel_->changes()->endTake(path);
     Q_EMIT changed();
 }

@@ -6,12 +6,14 @@
 
 #include <QTimer>
 
-/// Records a spoken note and adds it to the next revision of the work bundle. One at a time; it goes when this object
-/// does. For the interface thread.
+/// Records a spoken note and adds it to the next revision of the work bundle, one at a time.
+///
+/// A note is never lost: it ends and goes into the draft when the user saves or the page is out of sight, and what the
+/// end of this object or of the process interrupts is offered with the other changes. For the interface thread.
 class TaskBundleSupplementAudioRecorder : public QObject {
     Q_OBJECT
     QML_ELEMENT
-    Q_PROPERTY(TaskBundleDetailViewModel* viewModel MEMBER viewModel_ REQUIRED)
+    Q_PROPERTY(TaskBundleDetailViewModel* viewModel MEMBER viewModel_ WRITE setViewModel REQUIRED)
     Q_PROPERTY(bool isRecording READ isRecording NOTIFY changed)
     /// The sound is being put in order and can't be stopped again
     Q_PROPERTY(bool isFinishing READ isFinishing NOTIFY changed)
@@ -23,12 +25,15 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     explicit TaskBundleSupplementAudioRecorder(QObject* parent = nullptr)
         : TaskBundleSupplementAudioRecorder(Microphone::openDefault, parent) {}
     explicit TaskBundleSupplementAudioRecorder(OpenMicrophone openMicrophone, QObject* parent = nullptr);
-    ~TaskBundleSupplementAudioRecorder() override { cancelRecording(); }
+    ~TaskBundleSupplementAudioRecorder() override;
 
-    /// Throws a running take away.
+    void setViewModel(TaskBundleDetailViewModel* viewModel);
+
+    /// Does nothing while there is an obstacle, or a note is being recorded.
     Q_INVOKABLE void startRecording();
-    /// Adds the take to the draft, unless it is too short to say anything.
+    /// Adds the note to the draft, unless it is too short to say anything.
     Q_INVOKABLE void stopRecording();
+    /// Throws it away.
     Q_INVOKABLE void cancelRecording();
 
     bool isRecording() const { return phase_ == Phase::recording || phase_ == Phase::finishing; }
@@ -44,11 +49,11 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     enum class Phase { idle, starting, recording, finishing };
 
     Async<> record();
-    Async<> finish();
+    /// With what the user is told when the note is in the draft.
+    Async<> finish(QString message);
     void showElapsed();
-    void importRecordedAudio();
-    void removeFile() const;
-    void end(const QString& errorMessage = {});
+    void drop(const QString& errorMessage = {});
+    void end(QString path, const QString& errorMessage);
 
     const OpenMicrophone openMicrophone_;
     TaskBundleDetailViewModel* viewModel_ = nullptr;
@@ -57,7 +62,6 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     qint64 elapsedMilliseconds_ = 0;
     QTimer elapsedUpdates_;
 
-    std::shared_ptr<const ScratchFolder> folder_;  ///< holds the file
     QString path_;
     std::shared_ptr<MicrophoneRecording> recording_;
     std::chrono::steady_clock::time_point beginning_;

@@ -1,4 +1,5 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Core/Files/Paths.h"
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
 #include "Support/Sound.h"
@@ -55,8 +56,14 @@ class BundleMediaTest : public testing::Test {
     SystemClock clock;
     const TemporaryFolder folder;
     const VantleBundleResult bundle = build();
-    TaskBundleDetailViewModel viewModel{
-        clock, {.id = bundle.bundleID, .title = u"Expenses"_s}, bundle.zipPath, folder.makeFolder(u"temporary"), {}};
+    UnsavedChanges unsaved{clock, folder.path("unsaved")};
+    TaskBundleDetailViewModel viewModel{clock,
+                                        unsaved,
+                                        {.id = bundle.bundleID, .title = u"Expenses"_s},
+                                        bundle.zipPath,
+                                        folder.makeFolder(u"temporary"),
+                                        [](const VantleBundleDraft&, const auto&) -> Async<> { co_return; }};
+    TaskBundleChanges& changes = *viewModel.changes();
     KeyFrames frames;
 };
 
@@ -70,10 +77,10 @@ TEST_F(BundleMediaTest, ScreenshotsAreLeftOutAndTakenBack) {
     EXPECT_TRUE(frame(0).isRemoved);
     frames.restoreScreenshot(first);
     EXPECT_FALSE(frame(0).isRemoved);
-    EXPECT_THAT(viewModel.draft()->deletedScreenshotAssetIDs(), ElementsAre(second));
+    EXPECT_THAT(changes.draft()->deletedScreenshotAssetIDs(), ElementsAre(second));
     EXPECT_EQ(frames.property("lastRemovedScreenshotID"), second);
 
-    viewModel.discardChanges();
+    changes.discardChanges();
     EXPECT_FALSE(frame(1).isRemoved);
     EXPECT_EQ(frames.property("lastRemovedScreenshotID"), QString());
 }
@@ -81,8 +88,8 @@ TEST_F(BundleMediaTest, ScreenshotsAreLeftOutAndTakenBack) {
 TEST_F(BundleMediaTest, TheViewerGoesFromPictureToPicture) {
     const QString added = folder.path("added.png");
     QImage(30, 20, QImage::Format_RGB32).save(added);
-    viewModel.importSupplements({added}, VantleBundleSupplementKind::screenshot);
-    waitUntil([this] { return viewModel.draft()->isDirty(); });
+    changes.importSupplements({added}, VantleBundleSupplementKind::screenshot);
+    waitUntil([this] { return changes.draft()->isDirty(); });
     ScreenshotPreviews viewer;
     QString failure;
     QObject::connect(&viewer, &ScreenshotPreviews::failed, [&](const QString& message) { failure = message; });
@@ -104,15 +111,16 @@ TEST_F(BundleMediaTest, TheViewerGoesFromPictureToPicture) {
     rest();
     EXPECT_EQ(viewer.position(), u"2 of %1"_s.arg(count));
 
-    viewer.openSupplement(&viewModel, viewModel.draft()->supplements().front().id);
+    viewer.openSupplement(&viewModel, changes.draft()->supplements().front().id);
     rest();
-    EXPECT_EQ(viewer.image().path, added);
+    const QString copy = viewer.image().path;
+    EXPECT_EQ(Paths::fileName(copy), u"added.png");
     EXPECT_EQ(viewer.title(), u"Added Screenshot Preview"_s);
     EXPECT_FALSE(viewer.canShowNext());
 
     viewer.navigatePreview(-1);
     rest();
-    QFile::remove(added);
+    QFile::remove(copy);
     viewer.navigatePreview(1);
     rest();
     EXPECT_EQ(viewer.position(), u"%1 of %2"_s.arg(count - 1).arg(count));
@@ -144,6 +152,59 @@ TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
     EXPECT_FALSE(recorder.isRecording());
     supplements.removeSupplement(row[u"id"_s].toString());
     EXPECT_TRUE(supplements.rows().empty());
+}
+
+TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
+    const QString picture = folder.path("added.png");
+    QImage(30, 20, QImage::Format_RGB32).save(picture);
+    changes.importSupplements({picture}, VantleBundleSupplementKind::screenshot);
+    waitUntil([&] { return changes.checkMessage().isEmpty(); });
+    QFile::remove(picture);
+    frames.markScreenshotRemoved(frame(0).id);
+    changes.updateWorkflow(u"Steps"_s);
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setViewModel(&viewModel);
+    recorder.startRecording();
+    waitUntil([&] { return recorder.elapsed() == u"0:02"; });
+
+    UnsavedChanges afterwards{clock, folder.path("unsaved")};
+    TaskBundleDetailViewModel page{clock, afterwards, viewModel.task(), bundle.zipPath, folder.path("temporary"), {}};
+    waitUntil([&] { return page.loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+    TaskBundleChanges& back = *page.changes();
+    EXPECT_FALSE(back.isEditing()) << "they are only offered";
+    EXPECT_NE(back.obstacles().change, QString()) << "nothing takes their place";
+    back.takeUpEarlierChanges();
+    waitUntil([&] { return back.checkMessage().isEmpty(); });
+    EXPECT_EQ(back.mediaErrorMessage(), QString());
+    EXPECT_EQ(back.workflowText(), u"Steps");
+    EXPECT_THAT(back.draft()->deletedScreenshotAssetIDs(), ElementsAre(frame(0).id));
+    const auto& files = back.draft()->supplements();
+    ASSERT_EQ(files.size(), 2);
+    EXPECT_EQ(files[0].originalFileName, u"added.png");
+    EXPECT_GT(playedSound(files[1].sourcePath).duration(), 500ms);
+    EXPECT_TRUE(back.hasMuchToLose());
+}
+
+TEST_F(BundleMediaTest, ANoteGoesIntoTheDraftWhateverEndsIt) {
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setViewModel(&viewModel);
+    const auto speak = [&] {
+        recorder.startRecording();
+        waitUntil([&] { return recorder.elapsed() == u"0:01"; });
+        EXPECT_TRUE(changes.isEditing());
+    };
+    const std::function<void()> ends[] = {
+        [&] { viewModel.setProperty("isMediaActive", false); },
+        [&] { changes.putAside([] {}); },
+        [&] { changes.save(); },
+    };
+    std::size_t count = 0;
+    for (const auto& end : ends) {
+        speak();
+        end();
+        waitUntil([&] { return !recorder.isRecording(); });
+        EXPECT_EQ(changes.draft()->supplements().size(), ++count);
+    }
 }
 
 TEST_F(BundleMediaTest, WithoutAMicrophoneTheUserIsTold) {

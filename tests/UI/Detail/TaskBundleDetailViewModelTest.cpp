@@ -25,24 +25,25 @@ class TaskBundleDetailViewModelTest : public testing::Test {
     }
     std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID) { return open(taskID, bundle.zipPath); }
     std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID, const QString& archive) {
-        const auto save = [this](VantleBundleDraft draft, std::shared_ptr<const ScratchFolder>, QUuid) -> Async<> {
+        const auto save = [this](VantleBundleDraft draft, const TaskBundleChanges::Then&) -> Async<> {
             if (!failure.isEmpty()) throw Error(failure);
             saved.push_back(draft);
             co_return;
         };
-        auto page = std::make_unique<TaskBundleDetailViewModel>(clock, VantleTaskRecord{.id = taskID}, archive,
+        auto page = std::make_unique<TaskBundleDetailViewModel>(clock, unsaved, VantleTaskRecord{.id = taskID}, archive,
                                                                 folder.path(), save);
         waitUntil([&] { return page->loadState() == LoadState::Loaded || page->loadState() == LoadState::Failed; });
         return page;
     }
-    static void save(TaskBundleDetailViewModel& page) {
-        page.save();
-        waitUntil([&] { return !page.isSaving(); });
+    static void save(TaskBundleChanges& changes) {
+        changes.save();
+        waitUntil([&] { return !changes.isSaving(); });
     }
 
     SystemClock clock;
     const TemporaryFolder folder;
     const VantleBundleResult bundle = build();
+    UnsavedChanges unsaved{clock, folder.path("unsaved")};
     std::vector<VantleBundleDraft> saved;
     QString failure;
 };
@@ -52,29 +53,30 @@ class TaskBundleDetailViewModelTest : public testing::Test {
 TEST_F(TaskBundleDetailViewModelTest, SavesTheTextsThatTheUserHasLeftOnTheScreen) {
     const auto page = open(bundle.bundleID);
     ASSERT_EQ(page->loadState(), LoadState::Loaded) << page->property("loadErrorMessage").toString().toStdString();
-    const QString original = page->workflowText();
-    EXPECT_FALSE(page->canSave());
+    TaskBundleChanges& changes = *page->changes();
+    const QString original = changes.workflowText();
+    save(changes);
+    changes.updateWorkflow(u" \n"_s);
+    EXPECT_THAT(changes.obstacles().saving.toStdString(), testing::HasSubstr("cannot be empty"));
+    save(changes);
+    EXPECT_THAT(saved, testing::IsEmpty());
 
-    page->updateWorkflow(u" \n"_s);
-    EXPECT_NE(page->validationMessage(), QString());
-    EXPECT_FALSE(page->canSave());
-
-    page->updateWorkflow(u"1. Open the report\n"_s);
+    changes.updateWorkflow(u"1. Open the report\n"_s);
     failure = u"disk full"_s;
-    save(*page);
-    EXPECT_TRUE(page->hasUnsavedChanges());
-    EXPECT_THAT(page->property("saveErrorMessage").toString().toStdString(), testing::HasSubstr("disk full"));
+    save(changes);
+    EXPECT_TRUE(changes.hasUnsavedChanges());
+    EXPECT_THAT(changes.saveErrorMessage().toStdString(), testing::HasSubstr("disk full"));
 
     failure.clear();
-    save(*page);
-    EXPECT_FALSE(page->hasUnsavedChanges());
+    save(changes);
+    EXPECT_FALSE(changes.hasUnsavedChanges());
     ASSERT_EQ(saved.size(), 1);
     EXPECT_EQ(saved[0].userWorkflow(), u"1. Open the report\n");
     EXPECT_EQ(saved[0].userTaskInstruction(), std::nullopt);
 
-    page->updateWorkflow(original);
-    page->updateTaskInstruction(u"Report the price"_s);
-    save(*page);
+    changes.updateWorkflow(original);
+    changes.updateTaskInstruction(u"Report the price"_s);
+    save(changes);
     ASSERT_EQ(saved.size(), 2);
     EXPECT_EQ(saved[1].userWorkflow(), std::nullopt);
     EXPECT_EQ(saved[1].userTaskInstruction(), u"Report the price");
@@ -86,17 +88,23 @@ TEST_F(TaskBundleDetailViewModelTest, TakesFilesIntoTheDraftAndOutAgain) {
     QImage(300, 200, QImage::Format_RGB32).save(good);
     const QString cutOff = folder.write(u"cut off.png", folder.read(u"good.png").first(100));
     const QString link = folder.makeLink(u"link.png", good);
-    page->importSupplements({link, cutOff, good, folder.path(u"gone.png")}, VantleBundleSupplementKind::screenshot);
-    waitUntil([&] { return !page->mediaErrorMessage().isEmpty(); });
-    EXPECT_EQ(page->draft()->supplements().size(), 1);
-    EXPECT_THAT(page->mediaErrorMessage().toStdString(),
+    TaskBundleChanges& changes = *page->changes();
+    changes.importSupplements({link, cutOff, good, folder.path(u"gone.png")}, VantleBundleSupplementKind::screenshot);
+    EXPECT_EQ(changes.checkMessage(), u"Checking 4 files…");
+    EXPECT_TRUE(changes.isEditing());
+    save(changes);
+    ASSERT_EQ(saved.size(), 1) << "it waits for the files";
+    EXPECT_EQ(saved[0].supplements().size(), 1);
+    EXPECT_EQ(saved[0].supplements()[0].originalFileName, u"good.png");
+    EXPECT_THAT(changes.mediaErrorMessage().toStdString(),
                 testing::AllOf(testing::StartsWith("2 "), testing::HasSubstr("cut off.png")));
-    EXPECT_TRUE(page->isEditing());
 
-    page->discardChanges();
-    EXPECT_TRUE(page->draft()->supplements().empty());
-    EXPECT_FALSE(page->isEditing());
-    EXPECT_EQ(page->mediaErrorMessage(), QString());
+    changes.importSupplements({good}, VantleBundleSupplementKind::screenshot);
+    changes.discardChanges();
+    waitUntil([&] { return changes.checkMessage().isEmpty(); });
+    EXPECT_TRUE(changes.draft()->supplements().empty());
+    EXPECT_FALSE(changes.isEditing());
+    EXPECT_EQ(changes.mediaErrorMessage(), QString());
 }
 
 TEST_F(TaskBundleDetailViewModelTest, ShowsABundleOfAnotherTaskWithoutChangingIt) {
@@ -105,8 +113,8 @@ TEST_F(TaskBundleDetailViewModelTest, ShowsABundleOfAnotherTaskWithoutChangingIt
     EXPECT_NE(page->readOnlyReason(), QString());
     EXPECT_FALSE(page->canEditWorkflow());
     EXPECT_FALSE(page->isReadyForManualDelivery());
-    page->updateWorkflow(u"Other steps"_s);
-    EXPECT_FALSE(page->hasUnsavedChanges());
+    page->changes()->updateWorkflow(u"Other steps"_s);
+    EXPECT_FALSE(page->changes()->hasUnsavedChanges());
 }
 
 TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {

@@ -1,0 +1,164 @@
+#include "App/Library/UnsavedChanges.h"
+
+#include "Core/Async/Background.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
+#include "Core/Files/InputFile.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+#include <mutex>
+
+using namespace Qt::StringLiterals;
+
+void UnsavedFile::describe(JsonMembers& json) {
+    json.member("path", path);
+    json.member("kind", kind);
+    json.member("addedAt", addedAt);
+    json.member("isUnfinished", isUnfinished, false);
+}
+
+void UnsavedWork::describe(JsonMembers& json) {
+    json.member("changedAt", changedAt);
+    json.member("taskInstruction", taskInstruction);
+    json.member("workflow", workflow);
+    json.member("removedScreenshots", removedScreenshots);
+    json.member("files", files);
+}
+
+/// Its functions block. Background work may use it longer than the object that has started it.
+struct UnsavedChanges::Disk {
+    explicit Disk(QString path) : root(std::move(path)) {}
+
+    static constexpr qint64 maximumBytes = 64 * 1024 * 1024;
+
+    QString folder(const QUuid& taskID) const { return root + u'/' + uuidText(taskID); }
+    static QString record(const QString& folder) { return folder + u"/changes.json"_s; }
+
+    void carryOut(const QUuid& taskID, const Order& order) {
+        const std::scoped_lock turn(mutex);
+        quint64& last = done[taskID];
+        if (order.number < last) return;
+        last = order.number;
+        const QString path = folder(taskID);
+        if (order.work) {
+            Files::ensurePrivateFolder(path);
+            Files::write(record(path), writeJson(toJson(*order.work)));
+        } else {
+            Files::remove(record(path));
+        }
+        for (const QString& leftover : order.leftovers) Files::removeFolder(path + u'/' + leftover, root);
+    }
+
+    /// The order that is given takes its time, and the process may end before. Waits for nobody.
+    void forgetAtOnce(const QUuid& taskID) {
+        const std::unique_lock turn(mutex, std::try_to_lock);
+        if (turn) ignoringErrors([&] { Files::remove(record(folder(taskID))); });
+    }
+
+    std::optional<UnsavedWork> read(const QUuid& taskID) {
+        const std::scoped_lock turn(mutex);
+        const QString path = folder(taskID);
+        UnsavedWork work;
+        if (Files::exists(record(path))) {
+            work = fromJson<UnsavedWork>(InputFile(record(path)).readAll(maximumBytes));
+            std::erase_if(work.files, [](const UnsavedFile& file) { return !Paths::isEntryPath(file.path); });
+        }
+        if (work.isEmpty()) {
+            ignoringErrors([&] { Files::removeFolder(path, root); });
+            return std::nullopt;
+        }
+        for (const FolderEntry& entry : Files::entries(path)) {
+            const auto isIn = [&](const UnsavedFile& file) { return file.path.startsWith(entry.path + u'/'); };
+            if (entry.kind != FileKind::folder || std::ranges::any_of(work.files, isIn)) continue;
+            ignoringErrors([&] { Files::removeFolder(path + u'/' + entry.path, root); });
+        }
+        return work;
+    }
+
+    const QString root;
+    std::mutex mutex;
+    std::map<QUuid, quint64> done;
+};
+
+UnsavedChanges::UnsavedChanges(Clock& clock, QString folder)
+    : clock_(clock), disk_(std::make_shared<Disk>(std::move(folder))) {}
+
+UnsavedChanges::~UnsavedChanges() {
+    work_.endAll();
+    for (const auto* orders : {&inHand_, &waiting_}) {
+        for (const auto& [taskID, order] : *orders) {
+            ignoringErrors([&] { disk_->carryOut(taskID, order); });
+        }
+    }
+}
+
+QString UnsavedChanges::folder(const QUuid& taskID) const { return disk_->folder(taskID); }
+
+Async<std::optional<UnsavedWork>> UnsavedChanges::find(QUuid taskID) {
+    for (const auto* orders : {&waiting_, &inHand_}) {
+        const auto found = orders->find(taskID);
+        if (found == orders->end()) continue;
+        const auto& work = found->second.work;
+        co_return work && !work->isEmpty() ? work : std::nullopt;
+    }
+    co_return co_await inBackground([disk = disk_, taskID](const std::stop_token&) { return disk->read(taskID); });
+}
+
+void UnsavedChanges::keep(const QUuid& taskID, const UnsavedWork& work) { give(taskID, {.work = work}); }
+
+void UnsavedChanges::forget(const QUuid& taskID) {
+    Order order;
+    ignoringErrors([&] {
+        for (const FolderEntry& entry : Files::entries(folder(taskID))) {
+            if (entry.kind == FileKind::folder) order.leftovers.push_back(entry.path);
+        }
+    });
+    disk_->forgetAtOnce(taskID);
+    give(taskID, std::move(order));
+}
+
+void UnsavedChanges::give(const QUuid& taskID, Order order) {
+    order.number = ++lastNumber_;
+    Order& last = waiting_[taskID];
+    order.leftovers.insert(order.leftovers.end(), last.leftovers.begin(), last.leftovers.end());
+    last = std::move(order);
+    if (!work_.isBusy()) work_.start(carryOut());
+}
+
+Async<> UnsavedChanges::carryOut() {
+    while (!waiting_.empty()) {
+        co_await clock_.sleep(delay);
+        inHand_ = std::exchange(waiting_, {});
+        bool hasFailed = false;
+        for (const auto& [taskID, order] : std::map(inHand_)) {
+            const auto work = [disk = disk_, taskID, order](const std::stop_token&) { disk->carryOut(taskID, order); };
+            const auto done = co_await inBackground(work).result();
+            inHand_.erase(taskID);
+            if (done.error()) {
+                hasFailed = true;
+                waiting_.try_emplace(taskID, order);
+            }
+            if (!done.error() && waiting_.contains(taskID)) continue;
+            Q_EMIT written(taskID, done.error() ? messageOf(done.error()) : QString());
+        }
+        if (hasFailed) co_await clock_.sleep(delayAfterFailure);
+    }
+}
+
+Async<> UnsavedChanges::forgetAllBut(Tasks tasks, std::function<Tasks()> others) {
+    const auto sweep = [=, disk = disk_](const std::stop_token&) {
+        const std::scoped_lock turn(disk->mutex);
+        if (!Files::exists(disk->root)) return;
+        std::optional<Tasks> rest;
+        for (const FolderEntry& entry : Files::entries(disk->root)) {
+            const QUuid id(entry.path);
+            if (tasks.contains(id)) continue;
+            if (!rest) rest = others();
+            if (!rest->contains(id)) Files::removeFolder(disk->root + u'/' + entry.path, disk->root);
+        }
+    };
+    co_await inBackground(sweep);
+}

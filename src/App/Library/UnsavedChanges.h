@@ -1,0 +1,86 @@
+#pragma once
+
+#include "Bundle/Editing/VantleBundleSupplement.h"
+#include "Core/Async/AsyncScope.h"
+#include "Core/Json/JsonRecord.h"
+#include "Core/Time/Clock.h"
+
+#include <QObject>
+
+#include <set>
+
+/// A picture or recording that the user has added to a task.
+struct UnsavedFile {
+    QString path;  ///< below the task's folder
+    VantleBundleSupplementKind kind{};
+    Date addedAt;
+    bool isUnfinished = false;  ///< a spoken note that is still being recorded
+
+    void describe(JsonMembers& json);
+    bool operator==(const UnsavedFile&) const = default;
+};
+
+/// What the user has changed on the page of a task and not saved yet.
+struct UnsavedWork {
+    Date changedAt;
+    std::optional<QString> taskInstruction;  ///< nothing when it is the one of the bundle
+    std::optional<QString> workflow;         ///< the same
+    std::vector<QString> removedScreenshots;
+    std::vector<UnsavedFile> files;
+
+    bool isEmpty() const { return !taskInstruction && !workflow && removedScreenshots.empty() && files.empty(); }
+    void describe(JsonMembers& json);
+};
+
+/// Keeps on the disk what users change on the pages of their tasks, a moment after each change, so that a crash takes
+/// nothing of it. It belongs to one version of a task: each has an identity of its own, and takes its changes along
+/// into the trash and back.
+///
+/// For the interface thread. What still waits to be written is written when this object goes.
+class UnsavedChanges : public QObject {
+    Q_OBJECT
+
+  public:
+    UnsavedChanges(Clock& clock, QString folder);
+    ~UnsavedChanges() override;
+
+    /// The files that are added to a task lie here, each in a folder of its own.
+    QString folder(const QUuid& taskID) const;
+
+    /// What was kept; nothing without changes. Removes files that nobody needs any more. Throws a FileError or
+    /// JsonError when it can't be read.
+    Async<std::optional<UnsavedWork>> find(QUuid taskID);
+    void keep(const QUuid& taskID, const UnsavedWork& work);
+    /// The changes are saved or discarded. Files that are added from now on stay.
+    void forget(const QUuid& taskID);
+    using Tasks = std::set<QUuid>;
+    /// Once at the start: removes what belongs to none of these tasks. The others, such as those in the trash, are
+    /// asked for in the background, and only when it matters; when that fails, everything stays.
+    Async<> forgetAllBut(Tasks tasks, std::function<Tasks()> others);
+
+    static constexpr std::chrono::milliseconds delay{500};
+    static constexpr std::chrono::seconds delayAfterFailure{5};
+
+  Q_SIGNALS:
+    /// Empty when all changes of the task are on the disk. After a failure it tries again by itself.
+    void written(const QUuid& taskID, const QString& failure);
+
+  private:
+    struct Disk;
+    /// What the folder of a task shall become.
+    struct Order {
+        quint64 number = 0;  ///< later ones count
+        std::optional<UnsavedWork> work;
+        std::vector<QString> leftovers;  ///< files to be removed
+    };
+
+    void give(const QUuid& taskID, Order order);
+    Async<> carryOut();
+
+    Clock& clock_;
+    const std::shared_ptr<Disk> disk_;
+    quint64 lastNumber_ = 0;
+    std::map<QUuid, Order> waiting_;
+    std::map<QUuid, Order> inHand_;
+    AsyncScope work_;
+};

@@ -1,0 +1,38 @@
+import QtQuick
+import QtQuick.Controls
+import Brivanta.App
+import Brivanta.Style
+import Brivanta.UI
+
+/// Something must wait for the changes on the page: asks what shall become of them, and then it goes on.
+Question {
+    id: question
+
+    required property Notices notices
+    required property DetailPane pane
+    readonly property TaskBundleChanges changes: pane.task ? pane.task.changes : null
+    readonly property string obstacle: changes && changes.hasUnsavedChanges ? changes.obstacles.saving : ""
+
+    title: notices.title
+    message: [notices.message, obstacle].filter(text => text).join("\n\n")
+    isWanted: notices.isShown && notices.isAboutEdits
+    isCalled: true
+    onClosed: notices.dismiss()
+
+    Button {
+        text: AppText.bilingual("继续编辑", "Go On Editing")
+        onClicked: question.notices.dismiss()
+    }
+    Button {
+        text: AppText.bilingual("放弃改动", "Discard Changes")
+        enabled: question.changes && !question.changes.obstacles.discarding
+        onClicked: question.pane.finishEdits(DetailPane.Discard)
+    }
+    Button {
+        text: question.obstacle ? AppText.bilingual("留到以后", "Keep for Later")
+                                : AppText.bilingual("保存改动", "Save Changes")
+        highlighted: true
+        focus: true
+        onClicked: question.pane.finishEdits(question.obstacle ? DetailPane.KeepForLater : DetailPane.Save)
+    }
+}

@@ -1,0 +1,182 @@
+#pragma once
+
+#include "App/Library/UnsavedChanges.h"
+#include "App/Library/WorkbenchSelection.h"
+#include "Bundle/Editing/VantleBundleDraft.h"
+#include "Core/Models/Library/VantleTaskRecord.h"
+#include "UI/Detail/ImportedFiles.h"
+#include "UI/Detail/TaskPageObstacles.h"
+
+#include <QQmlEngine>
+
+/// What the user changes on the page of a task: the next revision of its work bundle, how far it is, and what may be
+/// done with it now.
+///
+/// All changes are kept on the disk a moment later, until they are saved or discarded. When the page is opened again,
+/// they are offered; the user takes them up or discards them before anything else is changed. For the interface thread.
+class TaskBundleChanges final : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_UNCREATABLE("TaskBundleDetailViewModel has them.")
+    Q_PROPERTY(TaskPageObstacles obstacles READ obstacles NOTIFY changed)
+    Q_PROPERTY(QString taskInstructionText READ taskInstructionText WRITE updateTaskInstruction NOTIFY textsChanged)
+    Q_PROPERTY(QString workflowText READ workflowText WRITE updateWorkflow NOTIFY textsChanged)
+    /// What the bundle holds, with the changes that are not saved yet
+    Q_PROPERTY(QVariantList metrics READ metrics NOTIFY draftChanged)
+    Q_PROPERTY(bool hasUnsavedChanges READ hasUnsavedChanges NOTIFY changed)
+    /// More than a word would go with them: the user is asked before they are discarded
+    Q_PROPERTY(bool hasMuchToLose READ hasMuchToLose NOTIFY changed)
+    Q_PROPERTY(bool isSaving READ isSaving NOTIFY changed)
+    Q_PROPERTY(bool isOrganizing READ isOrganizing NOTIFY changed)
+    Q_PROPERTY(bool isCapturingScreenshot READ isCapturingScreenshot NOTIFY changed)
+    /// Something is made of the bundle, or for it, that must end first
+    Q_PROPERTY(bool isBusy READ isBusy NOTIFY changed)
+    /// What is kept from an earlier visit; empty when there is nothing
+    Q_PROPERTY(QString earlierChanges MEMBER earlierChanges_ NOTIFY changed)
+    Q_PROPERTY(bool canTakeUpEarlierChanges READ canTakeUpEarlierChanges NOTIFY changed)
+    /// Messages for the user, each empty when there is none
+    Q_PROPERTY(QString checkMessage READ checkMessage NOTIFY changed)
+    /// Why something about screenshots or sound has not worked; the sections write it, too
+    Q_PROPERTY(QString mediaErrorMessage READ mediaErrorMessage WRITE setMediaErrorMessage NOTIFY changed)
+    Q_PROPERTY(QString saveErrorMessage READ saveErrorMessage NOTIFY changed)
+    /// Why the changes are not on the disk
+    Q_PROPERTY(QString keepErrorMessage MEMBER keepErrorMessage_ NOTIFY changed)
+    Q_PROPERTY(QString savedMessage MEMBER savedMessage_ NOTIFY changed)
+
+  public:
+    /// What the user wants after a save, such as going elsewhere; may be empty.
+    using Then = std::function<void()>;
+    /// Makes a new task of the draft, also when the page closes meanwhile, and does what follows.
+    using SaveRevision = std::function<Async<>(VantleBundleDraft draft, Then then)>;
+
+    TaskBundleChanges(const Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task, SaveRevision saveRevision);
+
+    /// The bundle is read. `earlier` is what was kept of an earlier visit, or the failure to read it.
+    void begin(std::shared_ptr<const VantleBundleInspection> bundle, AsyncResult<std::optional<UnsavedWork>> earlier);
+    /// The bundle will be read again.
+    void end();
+
+    /// For those who know something of the page: changes.set(&TaskPageState::isRecording, true);
+    template <typename T>
+    void set(T TaskPageState::* member, std::type_identity_t<T> value) {
+        if (state_.*member == value) return;
+        state_.*member = std::move(value);
+        Q_EMIT changed();
+    }
+    TaskPageState state() const;
+    TaskPageObstacles obstacles() const { return TaskPageObstacles::of(state()); }
+
+    /// What the next revision will be. Null when this bundle can't be edited, and until it is read.
+    const VantleBundleDraft* draft() const { return draft_ ? &*draft_ : nullptr; }
+    bool capability(VantleBundleCapability capability) const;
+    /// The one way to change the draft: `changeDraft([&](VantleBundleDraft& draft) { draft.removeSupplement(id); })`.
+    /// What the function throws goes on to the caller, and then nothing has changed. False when no change is taken now.
+    bool changeDraft(const std::function<void(VantleBundleDraft&)>& change);
+    /// Looks at the files, adds copies of those that can be used, and tells about the others.
+    void importSupplements(const QStringList& paths, VantleBundleSupplementKind kind);
+
+    /// A spoken note is recorded from now on. Returns where, below `fileFolder`.
+    QString beginTake();
+    /// It goes into the draft, whatever else goes on; without a file, nothing does.
+    void endTake(const QString& path);
+
+    const QString& taskInstructionText() const { return taskInstruction_.text; }
+    const QString& workflowText() const { return workflow_.text; }
+    void updateTaskInstruction(const QString& text) { updateText(taskInstruction_, text); }
+    void updateWorkflow(const QString& text) { updateText(workflow_, text); }
+    bool isTaskUnwritten() const { return taskInstruction_.original.isEmpty(); }
+    bool isWorkflowUnwritten() const { return workflow_.original.isEmpty(); }
+    QVariantList metrics() const;
+
+    /// Changes that are in no revision yet. What is still being recorded or looked at counts.
+    bool hasUnsavedChanges() const;
+    bool hasMuchToLose() const;
+    /// Leaving the page now would lose something of the user's, or surprise them.
+    bool isEditing() const { return hasUnsavedChanges() && !isPutAside_; }
+    bool isBusy() const;
+
+    /// A spoken note ends, and files that are being looked at are waited for: both belong to the revision.
+    Q_INVOKABLE void save() { save({}); }
+    void save(Then then);
+    /// Shows another task in place of the new one.
+    Q_INVOKABLE void saveAndShow(WorkbenchSelection* selection, const QUuid& taskID);
+    Q_INVOKABLE void discardChanges();
+    /// Leaves the changes on the disk, to be taken up another time, and goes on with `then`, which leaves the page.
+    void putAside(Then then);
+    /// An earlier bundle becomes one that can be handed over, without another change.
+    Q_INVOKABLE void upgrade();
+
+    Q_INVOKABLE void takeUpEarlierChanges();
+    Q_INVOKABLE void discardEarlierChanges();
+    bool canTakeUpEarlierChanges() const { return earlier_ && draft_; }
+
+    bool isSaving() const { return state_.isSaving; }
+    bool isOrganizing() const { return state_.isOrganizing; }
+    bool isCapturingScreenshot() const { return state_.isCapturingScreenshot; }
+    QString checkMessage() const;
+    const QString& mediaErrorMessage() const { return mediaErrorMessage_; }
+    void setMediaErrorMessage(const QString& message);
+    const QString& saveErrorMessage() const { return saveErrorMessage_; }
+    /// This task has just been made; the user should hear of it.
+    void announceRevision(const QString& title);
+
+  Q_SIGNALS:
+    /// The screenshots or supplements of the draft; also after each of the other changes of it.
+    void draftChanged();
+    void textsChanged();
+    /// Spoken notes end now and go into the draft.
+    void takesEnding();
+    /// The user has taken all changes back; what is being recorded goes, too.
+    void discarded();
+    /// Everything else.
+    void changed();
+
+  private:
+    struct EditedText {
+        QString text;
+        QString original;
+        bool isChanged() const { return text != original; }
+    };
+
+    void updateText(EditedText& edited, const QString& text);
+    void noteChange();
+    void keep();
+    UnsavedWork unsavedWork() const;
+    bool hasDraftChanges() const;
+    QString textProblem() const;
+    bool isAdding() const { return state_.isRecordingNarration || state_.filesBeingChecked > 0; }
+    void add(const std::vector<UnsavedFile>& files);
+    Async<> importUsable(QStringList paths, VantleBundleSupplementKind kind);
+    Async<> takeUp(std::vector<UnsavedFile> files);
+    /// The draft with the texts in it. Throws a VantleBundleDraftError.
+    VantleBundleDraft draftWithTexts() const;
+    void beginSaving(Then then, bool isUpgrade);
+    Async<> commitRevision(Then then, bool isUpgrade);
+    Async<> commit(Then then);
+    Async<> leave(Then then);
+    void noteWritten(const QUuid& taskID, const QString& failure);
+
+    const Clock& clock_;
+    UnsavedChanges& unsaved_;
+    const VantleTaskRecord task_;
+    const SaveRevision saveRevision_;
+
+    TaskPageState state_;  ///< as far as others say it
+    std::shared_ptr<const VantleBundleInspection> bundle_;
+    std::optional<VantleBundleDraft> draft_;
+    EditedText taskInstruction_;
+    EditedText workflow_;
+    bool isSubmitted_ = false;  ///< the changes are in a revision
+    bool isPutAside_ = false;
+    QString takePath_;                    ///< of the note that is being recorded
+    std::vector<UnsavedFile> returning_;  ///< taken up, but not looked at yet
+    std::optional<UnsavedWork> earlier_;
+    QString earlierChanges_;
+
+    QString mediaErrorMessage_;
+    QString saveErrorMessage_;
+    QString keepErrorMessage_;
+    QString savedMessage_;
+    AsyncScope checks_;
+    AsyncScope work_;
+};
