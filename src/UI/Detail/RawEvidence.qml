@@ -4,12 +4,13 @@ import QtQuick.Layouts
 import Brivanta.Style
 import Brivanta.UI
 
-/// What was said and done in the recording, for whoever wants to compare. Closed at first.
+/// What was said and done in the recording, for whoever wants to compare. Open at first when it is all that there is, or
+/// when much of it may have been misheard.
 ColumnLayout {
     id: evidence
 
     required property TaskBundleDetailViewModel viewModel
-    property bool isOpen: false
+    property bool isOpen: viewModel.isTaskUnorganized || viewModel.isNarrationUncertain
 
     spacing: 10
 

@@ -52,7 +52,7 @@ TintedCard {
         font: Theme.caption
         color: Theme.secondaryText
         wrapMode: Text.Wrap
-        visible: card.viewModel.changes.hasUnsavedChanges
+        visible: card.viewModel.changes.hasUnsavedChanges && card.languageModel.hasSemanticTaskDraftSource
     }
     RowLayout {
         Layout.topMargin: 6

@@ -54,11 +54,11 @@ void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bund
     workflow_.text = workflow_.original = initialWorkflow(*bundle_);
     isSubmitted_ = false;
     if (earlier.error()) {
-        earlierChanges_ = AppText::bilingual(u"上次未保存的改动无法读取：%1", u"They could not be read: %1",
-                                             {messageOf(earlier.error())});
+        earlierChanges_ =
+            AppText::bilingual(u"但它们无法读取：%1", u"They could not be read: %1", {messageOf(earlier.error())});
     } else if ((earlier_ = earlier.take())) {
-        earlierChanges_ = AppText::bilingual(u"%1 的改动还没有保存。", u"They were made on %1 and not saved.",
-                                             {AppText::dayAndTime(earlier_->changedAt)});
+        earlierChanges_ =
+            AppText::bilingual(u"最后一次修改：%1", u"Last edited on %1", {AppText::dayAndTime(earlier_->changedAt)});
     }
     Q_EMIT draftChanged();
     Q_EMIT textsChanged();
@@ -104,7 +104,6 @@ bool TaskBundleChanges::changeDraft(const std::function<void(VantleBundleDraft&)
 void TaskBundleChanges::noteChange() {
     isSubmitted_ = false;
     saveErrorMessage_.clear();
-    savedMessage_.clear();
     keep();
     Q_EMIT changed();
 }

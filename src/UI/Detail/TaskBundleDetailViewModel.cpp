@@ -96,8 +96,10 @@ QString TaskBundleDetailViewModel::readOnlyReason() const {
     return inspection_ ? TaskBundleDetailPresentation::readOnlyReason(*inspection_, task_.id) : QString();
 }
 
+bool TaskBundleDetailViewModel::isNarrationUncertain() const { return inspection_ && mayBeMisheard(*inspection_); }
+
 QString TaskBundleDetailViewModel::originalNarration() const {
-    return hasTaskDocument() ? TaskBundleDetailPresentation::originalNarration(*inspection_) : QString();
+    return inspection_ ? TaskBundleDetailPresentation::originalNarration(*inspection_) : QString();
 }
 
 QString TaskBundleDetailViewModel::observedActions() const {

@@ -29,6 +29,9 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool isTaskUnorganized READ isTaskUnorganized NOTIFY inspectionChanged)
     Q_PROPERTY(bool isWorkflowUnorganized READ isWorkflowUnorganized NOTIFY inspectionChanged)
     Q_PROPERTY(bool hasSavedBaseline READ hasSavedBaseline NOTIFY inspectionChanged)
+    /// Much of it may have been misheard
+    Q_PROPERTY(bool isNarrationUncertain READ isNarrationUncertain NOTIFY inspectionChanged)
+    /// All that was said, a line for each sentence or so
     Q_PROPERTY(QString originalNarration READ originalNarration NOTIFY inspectionChanged)
     Q_PROPERTY(QString observedActions READ observedActions NOTIFY inspectionChanged)
     Q_PROPERTY(bool isReadyForManualDelivery READ isReadyForManualDelivery NOTIFY inspectionChanged)
@@ -72,6 +75,7 @@ class TaskBundleDetailViewModel final : public QObject {
     /// A language model has organised the task.
     bool hasSavedBaseline() const { return hasTaskDocument() && inspection_->taskDocument->semanticBaseline; }
     bool isMediaActive() const { return isMediaActive_; }
+    bool isNarrationUncertain() const;
     QString originalNarration() const;
     QString observedActions() const;
     /// For all that is extracted on this page; each use has a folder of its own in it. It is made when it is first

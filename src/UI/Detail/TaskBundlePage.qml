@@ -110,6 +110,7 @@ FocusScope {
             isContentReady: view.viewModel.isReadyForManualDelivery
             requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
             hasTranscriptionFailure: view.viewModel.hasTranscriptionFailure
+            isNarrationUncertain: view.viewModel.isNarrationUncertain
             hasUnsavedChanges: view.viewModel.changes.hasUnsavedChanges
             isBusy: view.viewModel.changes.isBusy || !view.model.activity.canDeliverTasks
             unavailableReason: view.viewModel.readOnlyReason

@@ -15,6 +15,8 @@ ColumnLayout {
 
     readonly property alias taskInstruction: taskInstruction
     readonly property alias workflow: workflow
+    /// Only who has tried it can try it again
+    readonly property bool hasTriedAI: model.organizing.failure
     readonly property string emptyText: AppText.bilingual("这个工作包没有这项文字。",
                                                           "This bundle does not contain this text.")
 
@@ -28,7 +30,7 @@ ColumnLayout {
         explanation: AppText.bilingual("这里只写要做什么、输入和完成标准；岚序会自动保留栖递所需结构。",
             "Describe the goal, inputs, and completion standard here. Pemble preserves the vantle structure automatically.")
         text: texts.viewModel.changes.taskInstructionText
-        placeholder: texts.viewModel.isTaskUnorganized && texts.viewModel.originalNarration
+        placeholder: texts.viewModel.isTaskUnorganized && texts.hasTriedAI && texts.viewModel.originalNarration
             ? AppText.bilingual("尚无有效整理正文。可以重试 AI 整理，或在这里手动补写：要做什么、输入是什么、怎样算完成。原始讲解保留在下方证据区。",
                 "No valid organized text yet. Retry AI or write the goal, inputs, and completion standard here. Original narration is preserved below.")
             : AppText.bilingual("写下要做什么、输入和完成标准…", "Describe the goal, inputs, and completion criteria…")
@@ -45,7 +47,7 @@ ColumnLayout {
         explanation: AppText.bilingual("检查步骤、重点和完成标准是否正确；必要时可以补充。",
             "Check whether the steps, important details, and completion criteria are correct, and add anything missing.")
         text: texts.viewModel.changes.workflowText
-        placeholder: texts.viewModel.isWorkflowUnorganized
+        placeholder: texts.viewModel.isWorkflowUnorganized && texts.hasTriedAI
             ? AppText.bilingual("尚无有效整理步骤。可以重试 AI，或手动补写：先做什么、接着做什么、怎样确认完成。",
                 "No valid organized steps yet. Retry AI, or write what to do first, what follows, and how to confirm completion.")
             : AppText.bilingual("补充需要的步骤或注意事项…", "Add useful steps or cautions…")

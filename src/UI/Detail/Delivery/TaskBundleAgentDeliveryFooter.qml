@@ -15,6 +15,7 @@ Rectangle {
     property bool isContentReady: true
     property bool requiresNoNarrationConfirmation: false
     property bool hasTranscriptionFailure: false
+    property bool isNarrationUncertain: false
     property bool hasUnsavedChanges: false
     property bool isBusy: false
     property string unavailableReason
@@ -56,6 +57,11 @@ Rectangle {
         if (delivery.isDispatching) delivery.cancelManualDelivery(taskID)
     }
 
+    SpeechModelQuestion {
+        id: speechModel
+
+        model: footer.model
+    }
     Rectangle {
         width: parent.width
         height: 1
@@ -92,6 +98,11 @@ Rectangle {
                             "The work bundle file changed. Reopen and check it before handing it off.")
                     }
                     if (footer.delivery.dispatchMessage) return footer.delivery.dispatchMessage
+                    if (footer.isNarrationUncertain) {
+                        return AppText.bilingual("讲解有很多地方可能听错了。请对照录音，检查上方的任务、步骤和讲解原文。",
+                            "Much of your narration may have been misheard. Compare the task, its steps and the original "
+                            + "narration above with the recording.")
+                    }
                     if (!footer.requiresNoNarrationConfirmation) return ""
                     if (footer.hasTranscriptionFailure) {
                         return AppText.bilingual(
@@ -102,6 +113,12 @@ Rectangle {
                     return AppText.bilingual("没有录到有效语音，仍可复制已有录屏材料。",
                                              "No usable speech was recorded. You can still copy the captured materials.")
                 }
+            }
+            Button {
+                text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
+                visible: footer.hasTranscriptionFailure && !footer.blockingReason && !footer.isReplaced
+                         && !footer.isSourceChanged && !footer.delivery.dispatchMessage
+                onClicked: speechModel.open()
             }
             Button {
                 text: AppText.bilingual("重新复制", "Copy Again")

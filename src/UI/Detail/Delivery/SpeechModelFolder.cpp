@@ -1,0 +1,21 @@
+#include "UI/Detail/Delivery/SpeechModelFolder.h"
+
+#include "Capture/Transcription/SpeechModel.h"
+#include "Core/Files/Folders.h"
+#include "Core/Text/ValueTexts.h"
+#include "Platform/DefaultApplications.h"
+
+QString SpeechModelFolder::fileName() { return SpeechModel().fileName; }
+
+QString SpeechModelFolder::fileSize() { return AppText::fileSize(SpeechModel().byteCount); }
+
+void SpeechModelFolder::open() const {
+    try {
+        const QString folder = app_->folders().speechModel();
+        Files::ensureFolder(folder);
+        DefaultApplications::open(QUrl::fromLocalFile(folder));
+    } catch (const Error&) {
+        app_->notices()->present(std::current_exception(),
+                                 AppText::bilingual(u"无法打开文件夹", u"Could Not Open the Folder"));
+    }
+}
