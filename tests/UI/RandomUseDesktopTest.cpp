@@ -89,6 +89,7 @@ void expectNoFileLeftOver(const QString& data) {
     static const QRegularExpression needed(
         uR"(^(settings\.json|\.lock|Captures/\.background-jobs/jobs-v1\.json|Task Library/library-(index|layout)\.json|)"
         uR"(Task Library/[0-9A-F-]{36}\.(brivanta\.zip|record\.json)|)"
+        uR"(Unsaved Changes/[0-9A-F-]{36}/(changes\.json|[0-9A-F-]{36}/(picture\.png|sound\.wav))|)"
         uR"(Recovery Trash/[0-9A-F-]{36}/(recovery\.json|work-bundle/[0-9A-F-]{36}\.brivanta\.zip|raw-evidence/.*))$)"_s);
     for (const FolderEntry& entry : Files::contents(data)) {
         if (entry.kind == FileKind::file) EXPECT_TRUE(needed.match(entry.path).hasMatch()) << entry.path.toStdString();

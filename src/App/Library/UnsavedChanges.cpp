@@ -58,8 +58,13 @@ struct UnsavedChanges::Disk {
         if (turn) ignoringErrors([&] { Files::remove(record(folder(taskID))); });
     }
 
-    std::optional<UnsavedWork> read(const QUuid& taskID) {
+    std::optional<UnsavedWork> readAlone(const QUuid& taskID) {
         const std::scoped_lock turn(mutex);
+        return read(taskID);
+    }
+
+    /// Removes what the changes don't need.
+    std::optional<UnsavedWork> read(const QUuid& taskID) const {
         const QString path = folder(taskID);
         UnsavedWork work;
         if (Files::exists(record(path))) {
@@ -104,7 +109,7 @@ Async<std::optional<UnsavedWork>> UnsavedChanges::find(QUuid taskID) {
         const auto& work = found->second.work;
         co_return work && !work->isEmpty() ? work : std::nullopt;
     }
-    co_return co_await inBackground([disk = disk_, taskID](const std::stop_token&) { return disk->read(taskID); });
+    co_return co_await inBackground([disk = disk_, taskID](const std::stop_token&) { return disk->readAlone(taskID); });
 }
 
 void UnsavedChanges::keep(const QUuid& taskID, const UnsavedWork& work) { give(taskID, {.work = work}); }
@@ -155,9 +160,12 @@ Async<> UnsavedChanges::forgetAllBut(Tasks tasks, std::function<Tasks()> others)
         std::optional<Tasks> rest;
         for (const FolderEntry& entry : Files::entries(disk->root)) {
             const QUuid id(entry.path);
-            if (tasks.contains(id)) continue;
-            if (!rest) rest = others();
-            if (!rest->contains(id)) Files::removeFolder(disk->root + u'/' + entry.path, disk->root);
+            if (!tasks.contains(id) && !rest) rest = others();
+            if (tasks.contains(id) || rest->contains(id)) {
+                ignoringErrors([&] { disk->read(id); });
+            } else {
+                Files::removeFolder(disk->root + u'/' + entry.path, disk->root);
+            }
         }
     };
     co_await inBackground(sweep);

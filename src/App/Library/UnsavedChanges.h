@@ -54,8 +54,8 @@ class UnsavedChanges : public QObject {
     /// The changes are saved or discarded. Files that are added from now on stay.
     void forget(const QUuid& taskID);
     using Tasks = std::set<QUuid>;
-    /// Once at the start: removes what belongs to none of these tasks. The others, such as those in the trash, are
-    /// asked for in the background, and only when it matters; when that fails, everything stays.
+    /// Once at the start: removes leftovers, and what belongs to none of these tasks. The others, such as those in the
+    /// trash, are asked for in the background, and only when it matters; when that fails, everything stays.
     Async<> forgetAllBut(Tasks tasks, std::function<Tasks()> others);
 
     static constexpr std::chrono::milliseconds delay{500};

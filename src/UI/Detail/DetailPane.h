@@ -61,8 +61,14 @@ class DetailPane : public QObject {
     AppModel* app_ = nullptr;
     Kind kind_{};
     QUuid shownID_;  ///< the task or the recording
-    /// The page may still use it when it closes.
-    std::unique_ptr<TaskBundleDetailViewModel, QScopedPointerDeleteLater> task_;
+    /// The page may still use it when it closes, but by then it does nothing more.
+    struct Leave {
+        void operator()(TaskBundleDetailViewModel* task) const {
+            task->endWork();
+            task->deleteLater();
+        }
+    };
+    std::unique_ptr<TaskBundleDetailViewModel, Leave> task_;
     PackagingStatus packaging_;
     AsyncScope work_;
 };

@@ -75,6 +75,11 @@ void TaskBundleChanges::end() {
     Q_EMIT changed();
 }
 
+void TaskBundleChanges::endWork() {
+    checks_.endAll();
+    work_.endAll();
+}
+
 TaskPageState TaskBundleChanges::state() const {
     TaskPageState state = state_;
     state.canAddSupplements = capability(VantleBundleCapability::addSupplement);

@@ -55,6 +55,7 @@ class TaskBundleChanges final : public QObject {
     void begin(std::shared_ptr<const VantleBundleInspection> bundle, AsyncResult<std::optional<UnsavedWork>> earlier);
     /// The bundle will be read again.
     void end();
+    void endWork();
 
     /// For those who know something of the page: changes.set(&TaskPageState::isRecording, true);
     template <typename T>

@@ -73,6 +73,11 @@ void TaskBundleDetailViewModel::reload() {
     work_.start(load());
 }
 
+void TaskBundleDetailViewModel::endWork() {
+    work_.endAll();
+    changes_.endWork();
+}
+
 bool TaskBundleDetailViewModel::isReadyForManualDelivery() const {
     return task_.titleOrigin != VantleTaskTitleOrigin::automatic && inspection_ &&
            inspection_->manifest.bundleID == task_.id && assessment_->allowsManualCopy();

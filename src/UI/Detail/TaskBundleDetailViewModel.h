@@ -56,6 +56,8 @@ class TaskBundleDetailViewModel final : public QObject {
     LoadState loadState() const { return loadState_; }
     /// Reads the archive again. Nothing happens while a revision is made.
     Q_INVOKABLE void reload();
+    /// Nobody needs it any more. What is being saved is saved all the same.
+    void endWork();
 
     /// Null until the bundle is read.
     const std::shared_ptr<const VantleBundleInspection>& inspection() const { return inspection_; }
