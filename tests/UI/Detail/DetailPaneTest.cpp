@@ -36,6 +36,56 @@ TEST(DetailPane, ShowsWhatIsSelected) {
     }
 }
 
+TEST(DetailPane, LeavesAPageOnlyAtTheUsersWord) {
+    const TemporaryFolder home;
+    TestApplication app(home);
+    AppModel& model = *app.model;
+    for (const auto& title : {QStringLiteral("First"), QStringLiteral("Second")}) {
+        model.naming()->handleCompletedCapture(app.recorded());
+        model.naming()->setNewTaskNameDraft(title);
+        model.naming()->confirmNewTaskName();
+        app.waitForRest();
+    }
+    const QUuid first = model.tasks().records()[0].id;
+    const QUuid second = model.tasks().records()[1].id;
+    const auto shown = [&] { return model.selection()->shownTaskID(); };
+    DetailPane pane;
+    pane.setApp(&model);
+    /// Opens the page of the first task, writes on it and wants to see the second one.
+    const auto writeAndLeave = [&] {
+        ASSERT_TRUE(model.selection()->chooseOnly(first));
+        waitUntil([&] { return pane.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+        pane.task()->changes()->updateWorkflow(QStringLiteral("Open the list"));
+        EXPECT_FALSE(model.selection()->chooseOnly(second));
+        EXPECT_TRUE(model.notices()->isAboutEdits());
+        EXPECT_EQ(shown(), first);
+    };
+
+    writeAndLeave();
+    pane.finishEdits(DetailPane::EditsEnd::Discard);
+    EXPECT_EQ(shown(), second);
+
+    writeAndLeave();
+    model.activity()->set(&Activity::State::processing, ProcessingPhase::transcribing);
+    EXPECT_NE(pane.task()->changes()->obstacles().saving, QString());
+    pane.finishEdits(DetailPane::EditsEnd::KeepForLater);
+    waitUntil([&] { return shown() == second; });
+    EXPECT_FALSE(model.activity()->isEditing());
+    model.activity()->set(&Activity::State::processing, ProcessingPhase::idle);
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitUntil([&] { return pane.task()->changes()->canTakeUpEarlierChanges(); });
+    pane.task()->changes()->takeUpEarlierChanges();
+    EXPECT_EQ(pane.task()->changes()->workflowText(), QStringLiteral("Open the list"));
+    EXPECT_FALSE(model.selection()->chooseOnly(second));
+    pane.finishEdits(DetailPane::EditsEnd::Save);
+    waitUntil([&] { return shown() == second; });
+    ASSERT_EQ(model.tasks().records().size(), 3);
+
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitUntil([&] { return pane.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+    EXPECT_FALSE(pane.task()->changes()->canTakeUpEarlierChanges()) << "they are saved";
+}
+
 TEST(PackagingStatus, TellsWhatTheUserCanDo) {
     struct Case {
         Phase phase;
