@@ -164,6 +164,38 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted
     }
 }
 
+TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow) {
+    for (const auto& name : {u"First"_s, u"Second"_s}) {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        app.model->naming()->setNewTaskNameDraft(name);
+        app.model->naming()->confirmNewTaskName();
+        app.waitForRest();
+    }
+    const auto& tasks = app.model->tasks().records();
+    const auto firstID = std::ranges::find(tasks, u"First"_s, &VantleTaskRecord::title)->id;
+    click(u"First"_s);
+    waitUntil([&] { return app.model->selection()->shownTaskID() == firstID; });
+    click(u"Record More"_s);
+    UnsavedChanges& kept = app.model->revisions()->unsavedChanges();
+    const auto notes = [&](bool isUnfinished) {
+        const auto work = runAsync(kept.find(firstID));
+        return work ? std::ranges::count(work->files, isUnfinished, &UnsavedFile::isUnfinished) : 0;
+    };
+    waitUntil([&] { return notes(true) == 1; });
+    waitFor(u"Finish Recording 0:01"_s);
+    window->close();
+    waitUntil([&] { return notes(false) == 1; });
+    windows.openTaskLibrary();
+    waitUntil([this] { return window->isActive(); });
+
+    click(u"Second"_s);
+    waitFor(u"Finish Your Edits First"_s);
+    press(u"Return"_s);  // saves
+    waitUntil([&] { return tasks.size() == 3; });
+    waitUntil([&] { return app.model->tasks().find(app.model->selection()->shownTaskID())->title == u"Second"; });
+    EXPECT_EQ(notes(false), 0);
+}
+
 TEST_F(WorkbenchDesktopTest, AScreenReaderCanNameEverythingAndReadNoKey) {
     QAccessible::setActive(true);
     app.model->naming()->handleCompletedCapture(app.recorded());
