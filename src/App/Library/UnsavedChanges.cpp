@@ -147,7 +147,7 @@ Async<> UnsavedChanges::carryOut() {
                 waiting_.try_emplace(taskID, order);
             }
             if (!done.error() && waiting_.contains(taskID)) continue;
-            Q_EMIT written(taskID, done.error() ? messageOf(done.error()) : QString());
+            Q_EMIT written(taskID, done.error());
         }
         if (hasFailed) co_await clock_.sleep(delayAfterFailure);
     }

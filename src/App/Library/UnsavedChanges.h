@@ -62,8 +62,8 @@ class UnsavedChanges : public QObject {
     static constexpr std::chrono::seconds delayAfterFailure{5};
 
   Q_SIGNALS:
-    /// Empty when all changes of the task are on the disk. After a failure it tries again by itself.
-    void written(const QUuid& taskID, const QString& failure);
+    /// Without a failure, all changes of the task are on the disk. After one it tries again by itself.
+    void written(const QUuid& taskID, const std::exception_ptr& failure);
 
   private:
     struct Disk;

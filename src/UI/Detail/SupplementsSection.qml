@@ -44,7 +44,11 @@ ColumnLayout {
                 sourceComponent: supplement.row.isAudio ? sound : picture
             }
             Button {
-                text: AppText.bilingual("取消加入", "Do Not Add")
+                readonly property string action: AppText.bilingual("取消加入", "Do Not Add")
+
+                // Beside the texts there is no room for the words
+                text: section.width > 480 ? action : ""
+                ToolTip.text: action
                 icon.name: "minus.circle"
                 flat: true
                 enabled: !section.viewModel.changes.obstacles.change

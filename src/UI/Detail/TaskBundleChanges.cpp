@@ -3,7 +3,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
-#include "Core/Files/Paths.h"
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 #include "Core/Text/WhiteSpace.h"
@@ -54,8 +54,8 @@ void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bund
     workflow_.text = workflow_.original = initialWorkflow(*bundle_);
     isSubmitted_ = false;
     if (earlier.error()) {
-        earlierChanges_ =
-            AppText::bilingual(u"但它们无法读取：%1", u"They could not be read: %1", {messageOf(earlier.error())});
+        earlierChanges_ = AppText::bilingual(u"但它们无法读取：%1", u"They could not be read: %1",
+                                             {messageAbout(task_.title, earlier.error())});
     } else if ((earlier_ = earlier.take())) {
         earlierChanges_ =
             AppText::bilingual(u"最后一次修改：%1", u"Last edited on %1", {AppText::dayAndTime(earlier_->changedAt)});
@@ -139,9 +139,9 @@ UnsavedWork TaskBundleChanges::unsavedWork() const {
     return work;
 }
 
-void TaskBundleChanges::noteWritten(const QUuid& taskID, const QString& failure) {
-    if (taskID != task_.id || failure == keepErrorMessage_) return;
-    keepErrorMessage_ = failure;
+void TaskBundleChanges::noteWritten(const QUuid& taskID, const std::exception_ptr& failure) {
+    if (taskID != task_.id || (!failure && keepErrorMessage_.isEmpty())) return;
+    keepErrorMessage_ = failure ? messageAbout(task_.title, failure) : QString();
     Q_EMIT changed();
 }
 
@@ -297,7 +297,7 @@ Async<> TaskBundleChanges::commit(Then then) {
     } else if (!isCancellation(saved.error())) {
         saveErrorMessage_ = AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
                                                u"The new version was not created. The original bundle is unchanged: %1",
-                                               {messageOf(saved.error())});
+                                               {messageAbout(task_.title, saved.error())});
     }
 }
 

@@ -155,7 +155,7 @@ class TaskBundleChanges final : public QObject {
     Async<> commitRevision(Then then, bool isUpgrade);
     Async<> commit(Then then);
     Async<> leave(Then then);
-    void noteWritten(const QUuid& taskID, const QString& failure);
+    void noteWritten(const QUuid& taskID, const std::exception_ptr& failure);
 
     const Clock& clock_;
     UnsavedChanges& unsaved_;

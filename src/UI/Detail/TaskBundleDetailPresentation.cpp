@@ -5,6 +5,7 @@
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/Request/BundleTaskContract.h"
+#include "Core/Files/FileError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
@@ -108,7 +109,7 @@ QString TaskBundleDetailPresentation::userFacingCapabilityReason(
     Q_UNREACHABLE();
 }
 
-QString TaskBundleDetailPresentation::userFacingReadError(const std::exception_ptr& error) {
+QString TaskBundleDetailPresentation::userFacingReadError(const std::exception_ptr& error, const QString& title) {
     try {
         std::rethrow_exception(error);
     } catch (const VantleBundleInspectionError& failure) {
@@ -118,7 +119,8 @@ QString TaskBundleDetailPresentation::userFacingReadError(const std::exception_p
         }
     } catch (const std::exception&) {  // NOLINT(bugprone-empty-catch): told below
     }
-    return AppText::bilingual(u"内容无法安全读取：%1", u"The content could not be read safely: %1", {messageOf(error)});
+    return AppText::bilingual(u"内容无法安全读取：%1", u"The content could not be read safely: %1",
+                              {messageAbout(title, error)});
 }
 
 QString TaskBundleDetailPresentation::userFacingEditError(const std::exception_ptr& error) {

@@ -43,7 +43,7 @@ Async<> TaskBundleDetailViewModel::load() {
     } catch (const CancelledError&) {
         throw;
     } catch (const std::exception&) {
-        loadErrorMessage_ = userFacingReadError(std::current_exception());
+        loadErrorMessage_ = userFacingReadError(std::current_exception(), task_.title);
         loadState_ = LoadState::Failed;
         Q_EMIT changed();
     }

@@ -13,7 +13,7 @@ MediaSource MediaSource::asset(TaskBundleDetailViewModel& viewModel, const QStri
     try {
         return {.assetID = id, .bundle = viewModel.session(), .cache = viewModel.cache()};
     } catch (const FileError& error) {
-        viewModel.changes()->setMediaErrorMessage(error.message());
+        viewModel.changes()->setMediaErrorMessage(error.messageAbout(viewModel.title()));
         return {};
     }
 }

@@ -4,6 +4,7 @@
 #include "Capture/Screenshot/ScreenshotCaptureProcess.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Text/AppText.h"
@@ -63,9 +64,9 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
     try {
         files = viewModel_->cache();
         path = newMediaFile(files->path(), u"captured-screenshots"_s, u"screenshot"_s, u"png"_s);
-    } catch (const Error& error) {
+    } catch (const Error&) {
         end(AppText::bilingual(u"无法准备截图文件：%1", u"Could not prepare the screenshot file: %1",
-                               {error.message()}));
+                               {messageAbout(viewModel_->title(), std::current_exception())}));
         co_return;
     }
 

@@ -65,9 +65,9 @@ void TaskBundleSupplementAudioRecorder::startRecording() {
     elapsedMilliseconds_ = 0;
     try {
         path_ = viewModel_->changes()->beginTake();
-    } catch (const Error& error) {
+    } catch (const Error&) {
         end({}, AppText::bilingual(u"无法准备加录文件：%1", u"Could not prepare the recording file: %1",
-                                   {error.message()}));
+                                   {messageAbout(viewModel_->title(), std::current_exception())}));
         return;
     }
     phase_ = Phase::starting;

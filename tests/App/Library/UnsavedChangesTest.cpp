@@ -18,7 +18,7 @@ class UnsavedChangesTest : public testing::Test {
   protected:
     UnsavedChangesTest() {
         QObject::connect(&changes, &UnsavedChanges::written,
-                         [this](const QUuid&, const QString& failure) { written.push_back(failure); });
+                         [this](const QUuid&, const std::exception_ptr& failure) { written.push_back(failure); });
     }
     /// What the next start finds, however this process ends.
     std::optional<QString> textAfterCrash(uint task) {
@@ -38,7 +38,7 @@ class UnsavedChangesTest : public testing::Test {
     SystemClock clock;
     const TemporaryFolder folder;
     UnsavedChanges changes{clock, folder.path("unsaved")};
-    std::vector<QString> written;  ///< the failure each time
+    std::vector<std::exception_ptr> written;  ///< the failure each time
 };
 
 }  // namespace
@@ -78,8 +78,8 @@ TEST_F(UnsavedChangesTest, AFullDiskIsToldAndTriedAgain) {
         changes.keep(taskID(1), {.taskInstruction = u"typed"_s});
         waitUntil([&] { return !written.empty(); });
     });
-    EXPECT_NE(written.front(), QString());
-    waitUntil([&] { return written.back().isEmpty(); });
+    EXPECT_TRUE(written.front());
+    waitUntil([&] { return !written.back(); });
     EXPECT_EQ(textAfterCrash(1), u"typed");
 }
 
