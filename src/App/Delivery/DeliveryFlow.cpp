@@ -73,10 +73,12 @@ void DeliveryFlow::followSelection() {
 
 /// Its page shows the old content, too, until it is opened anew.
 void DeliveryFlow::reopenChangedTask() {
-    if (!state_.isSourceChanged() || !selection_.canLeaveCurrentDetail()) return;
-    const std::set<QUuid> taskIDs = selection_.selectedTaskIDs();
-    selection_.select({});
-    selection_.select(taskIDs);
+    const auto reopen = [this, taskIDs = selection_.selectedTaskIDs()] {
+        if (selection_.selectedTaskIDs() != taskIDs) return;  // the user has saved, and sees the new task
+        selection_.select({});
+        selection_.select(taskIDs);
+    };
+    if (state_.isSourceChanged() && selection_.canLeaveCurrentDetail(reopen)) reopen();
 }
 
 void DeliveryFlow::prepareClipboardForCurrentSelection() {

@@ -44,11 +44,11 @@ ColumnLayout {
                 sourceComponent: supplement.row.isAudio ? sound : picture
             }
             Button {
-                readonly property string action: AppText.bilingual("取消加入", "Do Not Add")
+                readonly property string label: AppText.bilingual("取消加入", "Do Not Add")
 
                 // Beside the texts there is no room for the words
-                text: section.width > 480 ? action : ""
-                ToolTip.text: action
+                text: section.width > 480 ? label : ""
+                ToolTip.text: label
                 icon.name: "minus.circle"
                 flat: true
                 enabled: !section.viewModel.changes.obstacles.change

@@ -65,7 +65,7 @@ TEST_F(TaskLibraryRowsTest, SelectsAsAListOfFilesDoes) {
 
 TEST_F(TaskLibraryRowsTest, OnlyTheUserIsAskedBeforeATaskIsLeft) {
     select(5);
-    app.model->selection()->askBeforeLeaving([] { return false; });
+    app.model->selection()->askBeforeLeaving([](const auto&) { return false; });
     select(3);
     rows.selectAll();
     EXPECT_THAT(selected(), UnorderedElementsAre(5));
