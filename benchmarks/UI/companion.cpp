@@ -34,6 +34,7 @@ int main(int argc, char** argv) {
     OrvelFrameCanvasView canvas(panel.contentItem());
     canvas.setSize(panel.size());
     canvas.setBlends(panel.blends());
+    canvas.setSmooth(false);  // as long as nobody carries it
     canvas.setPlaysForever(true);
     const auto outline = [&] { panel.setOutline(canvas.outline()); };
     QObject::connect(&canvas, &OrvelFrameCanvasView::frameCommitted, &panel, outline);

@@ -80,5 +80,5 @@ void CharacterPicture::highlight(const QString& object, qreal strength) {
 }
 
 QSGNode* CharacterPicture::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
-    return PictureNode::updated(old, *window(), picture_, boundingRect());
+    return PictureNode::updated(old, *this, picture_, boundingRect());
 }

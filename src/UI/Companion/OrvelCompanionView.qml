@@ -102,6 +102,7 @@ OrvelCompanionPanel {
                 z: panel.drawing === canvas ? 1 : 0
                 opacity: 0
                 visible: opacity > 0 || panel.companion.isPlayed
+                smooth: figure.scale !== 1 || !panel.companion.motion.matrix.fuzzyEquals(Qt.matrix4x4())
                 blends: panel.blends
                 isHeld: panel.isHeld
                 folderText: panel.companion.content.arrangeWorkTitle

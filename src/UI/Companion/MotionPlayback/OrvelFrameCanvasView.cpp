@@ -123,7 +123,7 @@ QRect OrvelFrameCanvasView::artworkRect() const {
 QRegion OrvelFrameCanvasView::outline() const { return drawn_ ? drawn_->outline : QRegion(); }
 
 QSGNode* OrvelFrameCanvasView::updatePaintNode(QSGNode* old, UpdatePaintNodeData* /*data*/) {
-    return PictureNode::updated(old, *window(), drawn_ ? drawn_->picture : QImage(), artworkRect());
+    return PictureNode::updated(old, *this, drawn_ ? drawn_->picture : QImage(), artworkRect());
 }
 
 void OrvelFrameCanvasView::setBlends(bool blends) {

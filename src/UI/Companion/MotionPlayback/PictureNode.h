@@ -3,13 +3,14 @@
 #include <QRectF>
 
 class QImage;
-class QQuickWindow;
+class QQuickItem;
 class QSGNode;
 
 /// For items that draw one picture.
 namespace PictureNode {
 
-/// What `updatePaintNode` returns, made from what it returned last. Without a picture there is nothing to draw.
-QSGNode* updated(QSGNode* last, QQuickWindow& window, const QImage& picture, const QRectF& rect);
+/// What the item's `updatePaintNode` returns, made from what it returned last. Without a picture there is nothing to
+/// draw. An item that is neither turned nor scaled needs not be `smooth`, which costs half as much.
+QSGNode* updated(QSGNode* last, const QQuickItem& item, const QImage& picture, const QRectF& rect);
 
 }  // namespace PictureNode
