@@ -11,6 +11,7 @@ Popup {
 
     required property UpdateService updates
     readonly property bool isDeciding: updates.offer === UpdateService.Shown
+    readonly property bool isDownloading: updates.offer === UpdateService.Downloading
 
     name: updates.availableUpdateDescription
     isWanted: updates.offer !== UpdateService.Hidden
@@ -19,6 +20,8 @@ Popup {
     z: 1
     closePolicy: updates.offer === UpdateService.Installing ? Popup.NoAutoClose : Popup.CloseOnEscape
     onAboutToShow: installButton.focus = true
+    // The button that had the keyboard is gone. A key that is still held down must not cancel the download.
+    onIsDownloadingChanged: if (isDownloading) contentItem.forceActiveFocus()
     onClosed: updates.dismiss()
 
     contentItem: ColumnLayout {
@@ -67,7 +70,7 @@ Popup {
                 Layout.alignment: Qt.AlignRight
                 Layout.topMargin: 8
                 text: AppText.bilingual("取消下载", "Cancel Download")
-                visible: dialog.updates.offer === UpdateService.Downloading
+                visible: dialog.isDownloading
                 onClicked: dialog.updates.dismiss()
             }
         }
