@@ -1,6 +1,5 @@
 #include "Bundle/Editing/InheritedSemanticTask.h"
 
-#include "Bundle/Editing/RevisionRemoval.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
@@ -43,8 +42,22 @@ bool isToldByPictures(const SessionEvent& event) {
     return event.type == u"screen.visible-state" || (isMarker && !valueIn(event.payload, u"elementName"_s).string());
 }
 
+/// The ids with those of all assets that they were made from or that stand for them.
+Names withSources(Names ids, const std::vector<AssetRecord>& assets) {
+    std::size_t count = 0;
+    while (count != ids.size()) {
+        count = ids.size();
+        for (const AssetRecord& asset : assets) {
+            if (!ids.contains(asset.id)) continue;
+            ids.insert(asset.derivedFrom.begin(), asset.derivedFrom.end());
+            if (asset.representativeAssetID) ids.insert(*asset.representativeAssetID);
+        }
+    }
+    return ids;
+}
+
 /// The screenshots on which the draft rests, by way of the steps and actions that it cites.
-Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<BundleTimelineEntry>& timeline) {
+Names evidenceAssets(const Task::SemanticBaseline& baseline, const VantleBundleInspection& source) {
     const QString prefix = u"context.json#action:"_s;
     Names cited = citedReferences(baseline.candidate);
     for (const Task::WorkflowStep& step : baseline.observedWorkflow) {
@@ -52,27 +65,21 @@ Names evidenceAssets(const Task::SemanticBaseline& baseline, const std::vector<B
         for (const QString& action : step.sourceActionRefs) cited.insert(prefix + action);
     }
     Names assets;
-    for (const auto& [event, segments] : timeline) {
+    for (const auto& [event, segments] : source.timeline) {
         if (isToldByPictures(event) && cited.contains(prefix + SemanticAction::idOf(event))) {
             assets.insert(event.assetRefs.begin(), event.assetRefs.end());
         }
     }
-    return assets;
+    return withSources(std::move(assets), source.assetRecords);
 }
 
 /// When the pictures were taken that the user removes although the draft rests on them.
 std::vector<qint64> removedEvidence(const VantleBundleDraft& draft, const Names& evidence) {
     std::set<qint64> times;
     for (const AssetRecord& picture : draft.source().assetRecords) {
-        if (!draft.deletedScreenshotAssetIDs().contains(picture.id)) continue;
-        VantleBundleDraft withoutIt = draft;
-        for (const QString& other : draft.deletedScreenshotAssetIDs()) {
-            if (!Text::sameText(other, picture.id)) withoutIt.restoreScreenshot(other);
+        if (draft.deletedScreenshotAssetIDs().contains(picture.id) && evidence.contains(picture.id)) {
+            times.insert(picture.capturedAtMs.value_or(0));
         }
-        const Names removed = RevisionRemoval(withoutIt).removedAssetIDs;
-        const bool isEvidence =
-            std::ranges::any_of(evidence, [&](const QString& asset) { return removed.contains(asset); });
-        if (isEvidence) times.insert(picture.capturedAtMs.value_or(0));
     }
     return {times.begin(), times.end()};
 }
@@ -105,7 +112,7 @@ std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, Task r
     if (hasUsersTask && hasUsersSteps) return std::nullopt;
     const Task& old = *source.taskDocument;
     const Task::SemanticBaseline& baseline = *old.semanticBaseline;
-    const std::vector<qint64> removedPictures = removedEvidence(draft, evidenceAssets(baseline, source.timeline));
+    const std::vector<qint64> removedPictures = removedEvidence(draft, evidenceAssets(baseline, source));
     if (!removedPictures.empty()) throw VantleBundleRevisionError::semanticEvidenceChanged(removedPictures);
     require(std::ranges::all_of(old.intentEvidence,
                                 [&](const auto& entry) { return isStillSaid(entry, source.transcript); }));
