@@ -19,6 +19,7 @@ function(precompile name)
   add_custom_command(OUTPUT "${file}" DEPENDS $<TARGET_OBJECTS:${name}>
                      COMMAND ${CMAKE_COMMAND} -E copy $<TARGET_OBJECTS:${name}> "${file}")
   add_custom_target(${name}File DEPENDS "${file}")
+  add_dependencies(Headers ${name}File)
 endfunction()
 
 function(use_precompiled name)

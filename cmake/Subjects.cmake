@@ -8,6 +8,9 @@ function(subject name)
        "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.h")
   add_library(${name} STATIC ${sources})
   use_precompiled(CommonHeaders ${sources})
+  # Otherwise a new class is overlooked as long as no other header changes.
+  file(REMOVE "${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp")
+  add_dependencies(Headers ${name}_autogen)
   target_include_directories(${name} PUBLIC "${PROJECT_SOURCE_DIR}/src")
   # A coroutine that nobody awaits or starts would never run.
   target_compile_options(${name} PRIVATE -Werror=unused-result)
