@@ -1,6 +1,7 @@
 #include "Support/Interruption.h"
 
 #include "Core/Files/Copy.h"
+#include "Core/Files/Posix.h"
 #include "Support/TemporaryFolder.h"
 
 #include <QProcess>
@@ -41,10 +42,14 @@ class Child {
     }
 
     pid_t pid() const { return pid_; }
-    void waitUntilStopped() const { ::waitpid(pid_, nullptr, WUNTRACED); }
-    void waitUntilEnded() const { ::waitpid(pid_, nullptr, 0); }
+    void waitUntilStopped() const { waitFor(WUNTRACED); }
+    void waitUntilEnded() const { waitFor(0); }
 
   private:
+    void waitFor(int options) const {
+        Posix::uninterrupted([&] { return ::waitpid(pid_, nullptr, options); });
+    }
+
     pid_t pid_;
 };
 
@@ -63,11 +68,17 @@ class Trial {
         child_->waitUntilStopped();
         const QString pid = QString::number(child_->pid());
         tracer_.setReadChannel(QProcess::StandardError);
-        tracer_.start(u"strace"_s, traceOptions + QStringList{u"-o"_s, folder_.path("report"), u"-p"_s, pid});
+        tracer_.setProgram(u"strace"_s);
+        tracer_.setArguments(traceOptions + QStringList{u"-o"_s, folder_.path("report"), u"-p"_s, pid});
+        tracer_.start();
     }
     void startWork() {
+        // On a busy machine strace is sometimes not let in at once. The process waits for it.
         QByteArray messages;
-        while (!messages.contains("attached") && tracer_.waitForReadyRead()) messages += tracer_.readAll();
+        for (int attempt = 0; attempt < 10 && !messages.contains("attached"); ++attempt) {
+            if (tracer_.state() == QProcess::NotRunning) tracer_.start();
+            while (!messages.contains("attached") && tracer_.waitForReadyRead(-1)) messages += tracer_.readAll();
+        }
         EXPECT_TRUE(messages.contains("attached")) << messages.toStdString();
         ::kill(child_->pid(), SIGCONT);
     }

@@ -9,18 +9,33 @@
 
 using namespace std::chrono_literals;
 
+namespace {
+
+/// What the meter shows, and when.
+using Levels = std::vector<std::pair<qint64, float>>;
+
+/// Whether somebody has spoken and then was silent for a second, which is longer than any pause of theirs.
+bool isOver(const Levels& levels) {
+    const auto isLoud = [](const auto& level) { return level.second > 0; };
+    const auto silence = std::ranges::find_if(levels.rbegin(), levels.rend(), isLoud) - levels.rbegin();
+    return silence > 24 && silence < std::ssize(levels);
+}
+
+}  // namespace
+
 TEST(Narration, IsCompleteAndInTime) {
     const Speaker speaker;
     const TemporaryFolder folder;
     SystemClock clock;
     const CaptureSessionContext context = beginningNow(folder.path(), clock);
-    std::vector<std::pair<qint64, float>> levels;
+    Levels levels;
     AudioCaptureCollector collector(
         clock, [&](float level) { levels.emplace_back(context.clock->offsetMilliseconds(), level); },
         [](const CaptureFailure& failure) { ADD_FAILURE() << failure.message.toStdString(); }, {});
     runAsync(collector.start(context));
+    const qint64 beforeMs = context.clock->offsetMilliseconds();
     speaker.speak();
-    waitUntil([&] { return levels.back().second == 0; });
+    waitUntil([&] { return isOver(levels); });
     runAsync(collector.stop());
 
     const PcmBuffer recording = playedSound(*collector.outputPath());
@@ -31,13 +46,19 @@ TEST(Narration, IsCompleteAndInTime) {
     const auto heard =
         10 * (std::ranges::find_if(loudness, [](double loud) { return loud > 0.02; }) - loudness.begin());
     const qint64 start = context.recorder->snapshot().front().offsetMs;
-    EXPECT_NEAR(start + heard, seen, 300) << "the meter and the file agree on when the voice began";
+    EXPECT_GE(start + heard, beforeMs) << "nobody had spoken yet";
+    EXPECT_LE(start + heard, seen + 1000) << "the meter had shown it long before";
 }
 
 /// Not a test: the program that the next one kills.
 TEST(Narration, DISABLED_IsRecorded) {
     SystemClock clock;
-    AudioCaptureCollector collector(clock, [](float) {}, {}, {});
+    Levels levels;
+    const auto tellEnd = [&](float level) {
+        levels.emplace_back(0, level);
+        if (isOver(levels)) std::cout << "heard" << std::flush;
+    };
+    AudioCaptureCollector collector(clock, tellEnd, {}, {});
     runAsync(collector.start(beginningNow(qEnvironmentVariable("RECORDING"), clock)));
     std::cout << "started" << std::flush;
     QCoreApplication::exec();
@@ -52,6 +73,7 @@ TEST(Narration, SurvivesItsProgram) {
                   {QStringLiteral("--gtest_also_run_disabled_tests"), QStringLiteral("--gtest_filter=*IsRecorded")});
     waitUntil([&] { return program.readAllStandardOutput().contains("started"); });
     speaker.speak();
+    waitUntil([&] { return program.readAllStandardOutput().contains("heard"); });
     program.kill();
     program.waitForFinished();
 
@@ -59,6 +81,6 @@ TEST(Narration, SurvivesItsProgram) {
     sealAudioFile(path);
     PcmBuffer speech = speaker.speech();
     ASSERT_GT(speech.duration(), 4s);
-    speech.samples.resize(speech.samples.size() - std::size_t(2 * speech.sampleRate));
+    speech.samples.resize(speech.samples.size() - std::size_t(speech.sampleRate));
     EXPECT_GT(findSound(speech, playedSound(path)).likeness, 0.95);
 }

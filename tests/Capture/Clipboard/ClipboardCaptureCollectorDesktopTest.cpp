@@ -212,11 +212,12 @@ TEST_F(ClipboardCaptureCollectorTest, NeverTakesWhatWasReplacedWhileItWasRead) {
     runAsync(collector.start(context));
     const Copier slow({u"--hang"_s, u"text/plain"_s, u"read too late"_s});
     waitUntil([&] { return slow.isHanging(); });
-    const Copier passwords({u"text/plain"_s, u"hunter2"_s, u"x-kde-passwordManagerHint"_s, u"secret"_s});
+    Clipboard own;  // another program might take longer to start than the first one is waited for
+    own.write(u"a request for an agent"_s);
     slow.goOn();
     waitForEvents(1);
     runAsync(collector.stop());
     ASSERT_EQ(events().size(), 1u);
-    EXPECT_EQ(json(events()[0], u"reason"_s), uR"("confidential-clipboard-content")"_s);
+    EXPECT_EQ(json(events()[0], u"reason"_s), uR"("privacy-excluded-application")"_s);
     EXPECT_TRUE(collector.assets().empty());
 }

@@ -55,16 +55,32 @@ class ModelSettingsDesktopTest : public testing::Test {
     void waitFor(const QString& beginning) const {
         waitUntil([&] { return find(window->contentItem(), beginning); });
     }
+    /// Until it has the keyboard.
+    void waitForQuestion() const {
+        waitFor(u"Allow text sharing with this AI?"_s);
+        waitUntil([this] {
+            const QQuickItem* const item = window->activeFocusItem();
+            return item && item->property("text") == u"Keep Materials Local"_s;
+        });
+    }
     static void xdotool(const QStringList& arguments) {
         QProcess process;
         process.start(u"xdotool"_s, arguments);
         waitUntil([&] { return process.state() == QProcess::NotRunning; });
     }
+    /// The page may still be moving, and what is on it with it.
     void click(const QString& text) const {
         waitFor(text);
-        QQuickItem* item = find(window->contentItem(), text);
-        const QPoint place = item->mapToGlobal(QPointF(item->width() / 2, item->height() / 2)).toPoint();
-        xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+        const auto place = [&] {
+            const QQuickItem* const item = find(window->contentItem(), text);
+            return item ? item->mapToGlobal(QPointF(item->width() / 2, item->height() / 2)).toPoint() : QPoint();
+        };
+        QPoint pointer;
+        while (pointer != place()) {
+            pointer = place();
+            xdotool({u"mousemove"_s, QString::number(pointer.x()), QString::number(pointer.y())});
+        }
+        xdotool({u"click"_s, u"1"_s});
     }
 
     SecureServer server;
@@ -79,7 +95,7 @@ class ModelSettingsDesktopTest : public testing::Test {
 TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     waitFor(u"our-model is configured."_s);
     click(u"Test Connection"_s);
-    waitFor(u"Allow text sharing with this AI?"_s);
+    waitForQuestion();
     xdotool({u"key"_s, u"Return"_s});
     waitFor(u"The connection test did not pass: Text sharing"_s);
     EXPECT_TRUE(server.requests().empty());
@@ -87,7 +103,7 @@ TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     server.answer(
         httpAnswer("200 OK", R"({"choices":[{"message":{"content":"{\"status\":\"ok\"}"},"finish_reason":"stop"}]})"));
     click(u"Test Connection"_s);
-    waitFor(u"Allow text sharing with this AI?"_s);
+    waitForQuestion();
     xdotool({u"key"_s, u"Tab"_s, u"Return"_s, u"space"_s});
     waitFor(u"our-model passed the connection test."_s);
     EXPECT_EQ(server.requests().size(), 1);
