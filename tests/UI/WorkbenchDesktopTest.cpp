@@ -393,6 +393,27 @@ TEST_F(FullWorkbenchDesktopTest, AClickReachesTheRowUnderThePointer) {
     waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs.empty(); });
 }
 
+TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
+    click(u"Task 2"_s);
+    waitUntil([this] { return selected() == taskID(2); });
+    const QRect place(320, 180, 1100, 680);
+    bool isMoved = false;
+    bool isResized = false;
+    QObject::connect(window, &QWindow::yChanged, [&] { isMoved = true; });
+    QObject::connect(window, &QWindow::heightChanged, [&] { isResized = true; });
+    window->setGeometry(place);
+    waitUntil([&] { return isMoved && isResized; });
+    app.quit();
+
+    app.model->selection()->select({});
+    WorkbenchMemory memory(*app.model);
+    EXPECT_EQ(selected(), taskID(2));
+    QWindow next;
+    memory.restore(next);
+    EXPECT_EQ(next.framePosition(), window->framePosition());
+    EXPECT_EQ(next.size(), place.size());
+}
+
 TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboard) {
     press(u"F10"_s);
     waitFor(u"Quit Pemble"_s);
