@@ -15,8 +15,7 @@ QString BundleTaskContract::requestFor(const QString& archivePath) {
     const QString request = currentTurnRequestText().replace(archivePathPlaceholder(), archivePath);
     if (AppText::usesChinese()) return request;
     return u"This is a demonstration of my work. Please read the work bundle below, understand the goal of the task, "
-           u"and "
-           u"complete this work for me, following the task instructions in it. Answer me in English, and write in "
+           u"and complete this work for me, following the task instructions in it. Answer me in English, and write in "
            u"English unless the task asks for another language.\n\n"_s +
            request;
 }

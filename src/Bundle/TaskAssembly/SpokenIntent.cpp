@@ -40,9 +40,8 @@ KnownUnknown SpokenIntent::whyNothingWasSaid() const {
         unknown.detail = u"The user's narration was recorded, but not transcribed: "_s + failures_.front();
         unknown.handling =
             u"The words are only in the sound file of kind `audio.original` in assets.jsonl. Transcribe it, if you "
-            u"can, "
-            u"and follow what the user says there; otherwise ask the user for the task-specific goal before changing "
-            u"state."_s;
+            u"can, and follow what the user says there; otherwise ask the user for the task-specific goal before "
+            u"changing state."_s;
         unknown.evidenceRefs.push_back(assets);
     } else {
         unknown.detail = u"No final transcript segment was captured, so task-specific spoken intent is unavailable."_s;

@@ -130,8 +130,7 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
     QString replacedWorkflow() const {
         return u"\n## Compressed demonstrated workflow\n\n"
                u"_The user-authored executable workflow above takes the place of the recorded steps. What the "
-               u"recording "
-               u"shows is in `context.json`._\n"_s;
+               u"recording shows is in `context.json`._\n"_s;
     }
 
     QString recordedActions(const std::vector<Task::CompletedExample>& examples, const QString& heading) const {
