@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 
+#include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Uuid.h"
@@ -36,6 +37,29 @@ std::vector<Task::AcceptanceCriterion> acceptanceCriteria() {
         {u"accept-observable-result"_s,
          u"The recipient reports the observable final state and any work that could not be completed."_s,
          u"Return a concise result with target, action, final state, and evidence or blocker."_s}};
+}
+
+std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanticAction>& actions,
+                                                 const std::vector<ContextSnapshot>& contexts) {
+    std::vector<Task::Marker> markers;
+    for (const BundleSemanticAction& action : actions) {
+        const auto number = valueIn(action.attributes, u"markerNumber"_s).wholeNumber();
+        if (!number) continue;
+        const auto text = [&](const QString& key) {
+            const QString* value = valueIn(action.attributes, key).string();
+            return value ? std::optional(*value) : std::nullopt;
+        };
+        Task::Marker& marker = markers.emplace_back(Task::Marker{.number = *number,
+                                                                 .markedAtMs = action.occurredAtMs,
+                                                                 .elementRole = text(u"elementRole"_s),
+                                                                 .elementName = text(u"elementName"_s),
+                                                                 .windowTitle = text(u"elementWindow"_s)});
+        const auto context = std::ranges::find(contexts, action.contextRef, &ContextSnapshot::id);
+        if (!SemanticActions::isInOtherWindow(action) && context != contexts.end()) {
+            marker.windowTitle = context->windowTitle;
+        }
+    }
+    return markers.empty() ? std::nullopt : std::optional(std::move(markers));
 }
 
 /// True when the locator alone is enough to find its target again.
@@ -189,7 +213,8 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
                              .taskSpecificLanguageSource = u"final transcript segments only"_s,
                              .summaryMethod = u"deterministic keyword selection plus observed context/action "
                                               u"projection; no generative summary"_s,
-                             .rawTranscriptFile = u"transcript.jsonl"_s}};
+                             .rawTranscriptFile = u"transcript.jsonl"_s},
+              .markers = markers(contract.semanticActions, recording->contexts)};
     addKnownUnknowns(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness = readiness(task, intent);

@@ -246,6 +246,37 @@ TEST(TaskAssemblyMarkdownRenderer, TellsWhatWasSeenFromWhatWasDone) {
     EXPECT_THAT(taskMarkdown(task), HasSubstr("\n   - 3 visible screen state(s); 2 input action(s) observed. OCR is "));
 }
 
+TEST(TaskAssemblyMarkdownRenderer, TellsWhatTheUserPointedAtWhereItWasSaid) {
+    const auto marker = [](int number, JSONValue::Object attributes) {
+        attributes[u"markerNumber"_s] = number;
+        return BundleSemanticAction{.id = QString::number(number),
+                                    .kind = u"focus.point"_s,
+                                    .occurredAtMs = number * 2000,
+                                    .contextRef = u"context-1"_s,
+                                    .attributes = std::move(attributes)};
+    };
+    const VantleBundleBuildRequest request{.transcript = {{.startMs = 1000, .text = u"Not there."_s, .isFinal = true},
+                                                          {.startMs = 5000, .text = u"But here."_s, .isFinal = true}},
+                                           .contexts = {{.id = u"context-1"_s, .windowTitle = u"Inbox"_s}}};
+    const BundleContextContract contract{
+        .semanticActions = {marker(1, {{u"elementRole"_s, u"table cell"_s},
+                                       {u"elementName"_s, u"C4"_s},
+                                       {u"elementWindow"_s, u"Prices"_s}}),
+                            marker(2, {{u"elementName"_s, nullptr}}),
+                            marker(3, {{u"accessibilityError"_s, u"focus-owner-changed"_s}})}};
+    const BundleTaskDocument task = TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
+    const QString evidence = u"  - Evidence: `transcript:%1`\n"_s.arg(uuidText(QUuid()));
+    const std::string told = (u"\n- [00:01] Not there.\n"_s + evidence +
+                              u"\n- [00:02] Marker 1: the user pointed at `table cell` `C4` in `Prices`\n"
+                              u"\n- [00:04] Marker 2: the user pointed at something in `Inbox`\n"
+                              u"\n- [00:05] But here.\n"_s +
+                              evidence + u"\n- [00:06] Marker 3: the user pointed at something\n\n## "_s)
+                                 .toStdString();
+    EXPECT_THAT(taskMarkdown(task), HasSubstr(told));
+    // The user's own steps take the place of the recorded ones, not of what was said and shown.
+    EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(told));
+}
+
 TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
     BundleTaskDocument task = recordedTask();
     task.semanticBaseline = {

@@ -75,6 +75,11 @@ BundleSemanticAction SemanticActions::of(const SessionEvent& event, std::vector<
     return action;
 }
 
+bool SemanticActions::isInOtherWindow(const BundleSemanticAction& action) {
+    return valueIn(action.attributes, u"elementWindow"_s).string() ||
+           valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
+}
+
 JSONValue::Object SemanticActions::withoutTypedText(const SessionEvent& event, JSONValue::Object attributes) {
     return BundlePrivacyFilter::privacyFilteredPayload(std::move(attributes), comesFromKeyboard(event));
 }

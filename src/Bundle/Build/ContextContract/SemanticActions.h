@@ -12,6 +12,10 @@ bool isAction(const SessionEvent& event);
 
 BundleSemanticAction of(const SessionEvent& event, std::vector<QString>& failures);
 
+/// True for a marker in another window than the one that the user was working in, which is the one of its context.
+/// "elementWindow" names it, but not in older recordings.
+bool isInOtherWindow(const BundleSemanticAction& action);
+
 /// Attributes of the event's action without what may hold typed text.
 JSONValue::Object withoutTypedText(const SessionEvent& event, JSONValue::Object attributes);
 

@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
 
+#include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Uuid.h"
@@ -143,16 +144,10 @@ JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     return telling;
 }
 
-/// A marker can lie on another window than the one that the user was working in. Older recordings don't name it.
-bool isElsewhere(const Action& action) {
-    return valueIn(action.attributes, u"elementWindow"_s).string() ||
-           valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
-}
-
 QJsonObject membersOf(const Action& action, const Places& places, const RecordingEvidence::CopiedTexts& copiedTexts) {
     QJsonObject members = JSONValue(tellingAttributes(action.attributes)).toQJson().toObject();
     members[u"kind"_s] = action.kind;
-    if (!isElsewhere(action)) members[u"contextRef"_s] = places.nameOf(action.contextRef);
+    if (!SemanticActions::isInOtherWindow(action)) members[u"contextRef"_s] = places.nameOf(action.contextRef);
     for (const QString& asset : action.outputAssetRefs) {
         const auto text = copiedTexts.find(asset);
         if (text != copiedTexts.end()) members[u"copiedText"_s] = text->second;

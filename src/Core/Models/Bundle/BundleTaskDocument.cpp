@@ -55,6 +55,14 @@ void BundleTaskDocument::IntentEvidence::describe(JsonMembers& json) {
     json.member("mayBeFromLoudspeakers", mayBeFromLoudspeakers);
 }
 
+void BundleTaskDocument::Marker::describe(JsonMembers& json) {
+    json.member("number", number);
+    json.member("markedAtMs", markedAtMs);
+    json.member("elementRole", elementRole);
+    json.member("elementName", elementName);
+    json.member("windowTitle", windowTitle);
+}
+
 void BundleTaskDocument::RuntimeApplication::describe(JsonMembers& json) {
     json.member("bundleIdentifier", bundleIdentifier);
     json.member("applicationName", applicationName);
@@ -179,6 +187,7 @@ void BundleTaskDocument::describe(JsonMembers& json) {
     json.member("provenance", provenance);
     json.member("semanticBaseline", semanticBaseline);
     json.member("recordingContextEvidence", recordingContextEvidence);
+    json.member("markers", markers);
     json.member("userAuthoredInstruction", userAuthoredInstruction);
     json.member("userAuthoredWorkflow", userAuthoredWorkflow);
 }

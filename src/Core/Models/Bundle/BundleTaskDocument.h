@@ -72,6 +72,18 @@ struct BundleTaskDocument {
         void describe(JsonMembers& json);
     };
 
+    /// Something at which the user pointed while recording: what "here" and "this" mean.
+    struct Marker {
+        qint64 number = 0;
+        qint64 markedAtMs = 0;
+        std::optional<QString> elementRole;  ///< such as "table cell"
+        std::optional<QString> elementName;  ///< such as "C4"
+        std::optional<QString> windowTitle;
+
+        bool operator==(const Marker&) const = default;
+        void describe(JsonMembers& json);
+    };
+
     struct RuntimeApplication {
         std::optional<QString> bundleIdentifier;
         std::optional<QString> applicationName;
@@ -233,6 +245,7 @@ struct BundleTaskDocument {
     std::optional<SemanticBaseline> semanticBaseline;
     /// What the recording shows as a whole, kept for the next draft.
     std::optional<std::vector<SemanticTaskCompiler::Input::Evidence>> recordingContextEvidence;
+    std::optional<std::vector<Marker>> markers;  ///< absent rather than empty
     std::optional<UserAuthoredText> userAuthoredInstruction;
     std::optional<UserAuthoredText> userAuthoredWorkflow;
 

@@ -97,7 +97,11 @@ TEST(BundleTaskDocument, KeepsItsStoredForm) {
         },
         "recordingContextEvidence?": [
             {"ref": "context.json#context:context-1", "kind": "recording-context", "content": "Mail, Inbox"}
-        ]
+        ],
+        "markers?": [{
+            "number": 1, "markedAtMs": 2000, "elementRole?": "table cell", "elementName?": "C4",
+            "windowTitle?": "Prices"
+        }]
     })json");
 }
 
