@@ -146,7 +146,7 @@ void TaskBundleChanges::noteWritten(const QUuid& taskID, const std::exception_pt
 }
 
 void TaskBundleChanges::add(const std::vector<UnsavedFile>& files) {
-    if (files.empty() || !draft_) return;
+    if (!draft_) return;
     for (const UnsavedFile& file : files) {
         draft_->importSupplement(file.kind, unsaved_.folder(task_.id) + u'/' + file.path, file.addedAt);
     }
@@ -166,9 +166,9 @@ Async<> TaskBundleChanges::importUsable(QStringList paths, VantleBundleSupplemen
         return ImportedFiles::copied(paths, kind, folder, now, stop);
     };
     const ImportedFiles files = co_await inBackground(look);
+    state_.filesBeingChecked -= int(paths.size());
+    mediaErrorMessage_ = files.complaint();
     add(files.usable);
-    setMediaErrorMessage(files.complaint());
-    set(&TaskPageState::filesBeingChecked, state_.filesBeingChecked - int(paths.size()));
 }
 
 QString TaskBundleChanges::beginTake() {
@@ -361,10 +361,10 @@ Async<> TaskBundleChanges::takeUp(std::vector<UnsavedFile> files) {
         return ImportedFiles::found(files, folder, stop);
     };
     const ImportedFiles found = co_await inBackground(look);
+    state_.filesBeingChecked -= int(files.size());
     returning_.clear();
+    mediaErrorMessage_ = found.complaint();
     add(found.usable);
-    setMediaErrorMessage(found.complaint());
-    set(&TaskPageState::filesBeingChecked, state_.filesBeingChecked - int(files.size()));
 }
 
 void TaskBundleChanges::discardEarlierChanges() {
