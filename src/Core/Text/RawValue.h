@@ -33,7 +33,10 @@ constexpr std::string_view written() {
 template <auto value>
 constexpr std::string_view name() {
     const std::string_view text = written<value>();
-    return text.starts_with('(') ? std::string_view() : text.substr(text.rfind(':') + 1);
+    const std::size_t colon = text.rfind(':');
+    const std::size_t bracket = text.rfind(')');
+    const bool isEnumerator = bracket == std::string_view::npos || (colon != std::string_view::npos && colon > bracket);
+    return isEnumerator ? text.substr(colon + 1) : std::string_view();
 }
 
 /// "likely-static" and likelyStatic are the same name.
