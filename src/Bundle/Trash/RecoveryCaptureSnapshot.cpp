@@ -14,26 +14,14 @@ RecoveryStoreError unsafePath() { return RecoveryStoreError(RecoveryStoreError::
 RecoveryCaptureSnapshot::Asset stored(const CapturedAsset& asset, const QString& folder) {
     const QString path = RecoveryPaths::contained(asset.relativePath, folder);
     if (Paths::clean(asset.sourcePath) != path) throw unsafePath();
-    return {.id = asset.id,
-            .kind = asset.kind,
-            .relativePath = asset.relativePath,
-            .mimeType = asset.mimeType,
-            .capturedAtMs = asset.capturedAtMs,
-            .sourceEventID = asset.sourceEventID,
-            .derivedFrom = asset.derivedFrom,
-            .riskFindingRefs = asset.riskFindingRefs};
+    RecoveryCaptureSnapshot::Asset result{asset};
+    result.sourcePath.clear();
+    return result;
 }
 
-CapturedAsset captured(const RecoveryCaptureSnapshot::Asset& asset, const QString& folder) {
-    return {.id = asset.id,
-            .kind = asset.kind,
-            .sourcePath = RecoveryPaths::contained(asset.relativePath, folder),
-            .relativePath = asset.relativePath,
-            .mimeType = asset.mimeType,
-            .capturedAtMs = asset.capturedAtMs,
-            .sourceEventID = asset.sourceEventID,
-            .derivedFrom = asset.derivedFrom,
-            .riskFindingRefs = asset.riskFindingRefs};
+CapturedAsset captured(CapturedAsset asset, const QString& folder) {
+    asset.sourcePath = RecoveryPaths::contained(asset.relativePath, folder);
+    return asset;
 }
 
 QString relativeAudioPath(const CaptureSessionResult& capture, const QString& audioPath) {

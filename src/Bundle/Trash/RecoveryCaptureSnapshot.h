@@ -5,17 +5,8 @@
 /// A recording as it is stored beside its files: all that a CaptureSessionResult tells, with paths from the session
 /// folder on, so that the folder may lie elsewhere when the recording is taken up again.
 struct RecoveryCaptureSnapshot {
-    struct Asset {
-        QString id;
-        QString kind;
-        QString relativePath;
-        QString mimeType;
-        std::optional<qint64> capturedAtMs;
-        std::optional<QUuid> sourceEventID;
-        std::vector<QString> derivedFrom;
-        std::vector<QString> riskFindingRefs;
-
-        bool operator==(const Asset&) const = default;
+    /// Its `sourcePath` is not stored, and empty.
+    struct Asset : CapturedAsset {
         void describe(JsonMembers& json);
     };
 

@@ -33,7 +33,7 @@ RecoveryManifest deletedTask() {
 RecoveryManifest discardedRecording() {
     RecoveryManifest recording = manifest(RecoveryEntryKind::discardedRecording, u"raw-evidence/a.m4a"_s);
     recording.capture.emplace();
-    recording.capture->assets = {{.id = u"a"_s, .relativePath = u"a.m4a"_s}};
+    recording.capture->assets = {{{.id = u"a"_s, .relativePath = u"a.m4a"_s}}};
     recording.capture->audioRelativePath = u"a.m4a"_s;
     return recording;
 }
@@ -127,7 +127,7 @@ TEST(RecoveryManifest, AcceptsOnlyWhatCanBeTrue) {
         {"a file beside the evidence", discardedRecording(),
          [](auto& entry) { entry.files.push_back({.relativePath = u"other/a"_s}); }, damaged},
         {"an asset without a file", discardedRecording(),
-         [](auto& entry) { entry.capture->assets.push_back({.relativePath = u"b"_s}); }, damaged},
+         [](auto& entry) { entry.capture->assets.push_back({{.relativePath = u"b"_s}}); }, damaged},
         {"an asset twice", discardedRecording(),
          [](auto& entry) { entry.capture->assets.push_back(entry.capture->assets[0]); }, damaged},
         {"sound without a file", discardedRecording(), [](auto& entry) { entry.capture->audioRelativePath = u"b"_s; },
