@@ -1,6 +1,5 @@
 #include "App/Packaging/PackagingArtifactCleanup.h"
 
-#include "Bundle/Trash/RecoveryManifest.h"
 #include "Core/Error.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
@@ -106,7 +105,7 @@ void PackagingArtifactCleanup::pruneExpiredRecovery(const QString& packagingReco
             const std::optional<QUuid> sessionID = uuidFromText(entry.path);
             if (sessionID && neededSessionIDs.contains(*sessionID)) continue;
             const std::optional<Date> date = Files::modificationDate(path);
-            if (entry.path.startsWith(u'.') || !date || now - *date < RecoveryManifest::retention) continue;
+            if (entry.path.startsWith(u'.') || !date || now - *date < RecordingPlaces::keptAfterFailure) continue;
             ignoringErrors([&] {
                 entry.kind == FileKind::folder ? Files::removeFolder(path, packagingRecovery) : Files::remove(path);
             });

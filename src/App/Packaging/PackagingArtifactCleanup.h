@@ -23,7 +23,7 @@ struct PackagingBuiltZIPRecovery {
 };
 
 /// Decides about the files of one recording while it is made into a work bundle: they are removed once the library has
-/// the bundle, and when packaging fails they wait in a recovery folder for seven days or for the next attempt.
+/// the bundle, and when packaging fails they wait in a recovery folder for the next attempt.
 ///
 /// Files change their place in one step, so they are always whole in one of the two. Nothing in the task library is
 /// touched, and of the recordings only the folder of this one. What can't be moved or removed stays where it is; no
@@ -56,7 +56,7 @@ class PackagingArtifactCleanup {
     /// Removes the ZIP of a build that nobody waits for any more, or of which there is a copy.
     void discardLateBuild(const VantleBundleResult& build);
 
-    /// Removes what has been waiting for seven days, of all recordings but those that will be tried again.
+    /// Removes what has been waiting for `keptAfterFailure`, of all recordings but those that will be tried again.
     static void pruneExpiredRecovery(const QString& packagingRecovery, Date now,
                                      const std::set<QUuid>& neededSessionIDs);
 

@@ -1,6 +1,5 @@
 #include "Bundle/Jobs/RecordingPlaces.h"
 
-#include "Bundle/Trash/RecoveryManifest.h"
 #include "Core/Error.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
@@ -40,7 +39,7 @@ std::optional<Date> RecordingPlaces::keptUntil(const QUuid& id) const {
     if (find(id).stage != RecordingStage::preserved) return std::nullopt;
     // It changes when something is put into it.
     const std::optional<Date> preservedAt = Files::modificationDate(recoveryFolder(id));
-    return preservedAt ? std::optional(*preservedAt + RecoveryManifest::retention) : std::nullopt;
+    return preservedAt ? std::optional(*preservedAt + keptAfterFailure) : std::nullopt;
 }
 
 QString RecordingPlaces::captureFolder(const QUuid& id) const { return captures_ + u'/' + uuidText(id); }

@@ -14,7 +14,7 @@ enum class RecordingStage {
     beginning,  ///< its process ended before it was under way; nothing in it is of use
     running,    ///< being recorded, or it was when the last process ended
     waiting,    ///< for its name, or for its job
-    preserved,  ///< its job has failed; it waits some days for another attempt
+    preserved,  ///< its job has failed; it waits for another attempt
 };
 
 struct RecordingPlace {
@@ -29,6 +29,9 @@ struct RecordingPlace {
 /// when its job fails, its folder moves to the packaging recovery and back for the next attempt. Any thread may ask.
 class RecordingPlaces {
   public:
+    /// How long a recording whose job has failed waits for another attempt before it is removed.
+    static constexpr std::chrono::days keptAfterFailure{7};
+
     /// The two folders, free of links. Each may be missing.
     RecordingPlaces(QString captures, QString packagingRecovery = {});
 

@@ -13,6 +13,10 @@ enum class LLMEndpointStyle {
     geminiGenerateContent,
 };
 
+// A new provider begins with a line in LLMProvider. Then the compiler asks for its name, address and style in
+// LLMEndpoints.cpp; its models go into LLMModelCatalog::builtInModels, and what only its requests have into
+// Requests/LLMProviderRequest.cpp.
+
 /// How a provider's name is written, in every language of the interface.
 QString displayName(LLMProvider provider);
 QUrl defaultBaseURL(LLMProvider provider);

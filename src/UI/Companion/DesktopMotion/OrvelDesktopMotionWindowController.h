@@ -8,9 +8,9 @@
 
 class OrvelFrameCanvasView;
 
-/// What the character does while there is nothing to tell: it stands there, blinks and breathes, and every now and then
-/// it does something. Only the playing is done here; the canvas is in the companion's window, which knows the place.
-/// For the interface thread.
+/// What the character does while there is nothing to tell: it stands there, blinks and breathes, as often as `resting`
+/// in artwork/clips.py says, and every now and then it does something (IdleActions). Only the playing is done here; the
+/// canvas is in the companion's window, which knows the place. For the interface thread.
 class OrvelDesktopMotionWindowController final : public QObject {
     Q_OBJECT
 
