@@ -56,7 +56,10 @@ void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bund
     if (earlier.error()) {
         earlierChanges_ = AppText::bilingual(u"但它们无法读取：%1", u"They could not be read: %1",
                                              {messageAbout(task_.title, earlier.error())});
-    } else if ((earlier_ = earlier.take())) {
+    } else {
+        earlier_ = earlier.take();
+    }
+    if (earlier_) {
         earlierChanges_ =
             AppText::bilingual(u"最后一次修改：%1", u"Last edited on %1", {AppText::dayAndTime(earlier_->changedAt)});
     }
@@ -260,8 +263,7 @@ void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
 }
 
 /// An earlier save may have left a text in the draft that the user has taken back since.
-VantleBundleDraft TaskBundleChanges::draftWithTexts() const {
-    VantleBundleDraft draft = *draft_;
+VantleBundleDraft TaskBundleChanges::withTexts(VantleBundleDraft draft) const {
     if (taskInstruction_.isChanged()) {
         draft.setUserTaskInstruction(taskInstruction_.text);
     } else if (draft.userTaskInstruction()) {
@@ -283,14 +285,15 @@ Async<> TaskBundleChanges::commitRevision(Then then, bool isUpgrade) {
 }
 
 Async<> TaskBundleChanges::commit(Then then) {
-    std::optional<VantleBundleDraft> draft;
+    if (!draft_) co_return;
+    VantleBundleDraft draft = *draft_;
     try {
-        draft = draftWithTexts();
+        draft = withTexts(std::move(draft));
     } catch (const std::exception&) {
         saveErrorMessage_ = userFacingEditError(std::current_exception());
         co_return;
     }
-    const auto saved = co_await saveRevision_(*draft, std::move(then)).result();
+    const auto saved = co_await saveRevision_(draft, std::move(then)).result();
     if (!saved.error()) {
         draft_ = std::move(draft);
         isSubmitted_ = true;
@@ -339,7 +342,8 @@ Async<> TaskBundleChanges::leave(Then then) {
 
 void TaskBundleChanges::takeUpEarlierChanges() {
     if (!earlier_ || !draft_) return;
-    const UnsavedWork work = *std::exchange(earlier_, {});
+    const UnsavedWork work = *earlier_;
+    earlier_.reset();
     earlierChanges_.clear();
     for (const QString& id : work.removedScreenshots) {
         ignoringErrors([&] { draft_->markScreenshotDeleted(id); });

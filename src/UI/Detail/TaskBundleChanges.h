@@ -150,7 +150,7 @@ class TaskBundleChanges final : public QObject {
     Async<> importUsable(QStringList paths, VantleBundleSupplementKind kind);
     Async<> takeUp(std::vector<UnsavedFile> files);
     /// The draft with the texts in it. Throws a VantleBundleDraftError.
-    VantleBundleDraft draftWithTexts() const;
+    VantleBundleDraft withTexts(VantleBundleDraft draft) const;
     void beginSaving(Then then, bool isUpgrade);
     Async<> commitRevision(Then then, bool isUpgrade);
     Async<> commit(Then then);
