@@ -6,24 +6,31 @@
 using namespace Qt::StringLiterals;
 
 VantleBundleRevisionError VantleBundleRevisionError::invalidSupplement(const QString& path, const QString& reason) {
-    return {Kind::invalidSupplement, u"Supplement "_s + path + u" is invalid: "_s + reason};
+    return {Kind::invalidSupplement,
+            AppText::bilingual(u"无法使用这个文件，请换一个：%1", u"Supplement %1 is invalid: %2", {path, reason})};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::supplementTooLarge(const QString& path, qint64 maximumBytes) {
-    return {Kind::supplementTooLarge, u"Supplement "_s + path + u" exceeds the "_s + QString::number(maximumBytes) +
-                                          u"-byte per-entry safety limit."_s};
+    return {Kind::supplementTooLarge,
+            AppText::bilingual(u"文件过大：%1，上限为 %2 字节。",
+                               u"Supplement %1 exceeds the %2-byte per-entry safety limit.", {path, maximumBytes})};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::unsafeSourceAsset(const QString& detail) {
-    return {Kind::unsafeSourceAsset, u"The source asset graph cannot be revised safely: "_s + detail};
+    return {Kind::unsafeSourceAsset,
+            AppText::bilingual(u"原工作包的素材记录有误，无法安全地修改。",
+                               u"The source asset graph cannot be revised safely: %1", {detail})};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::derivedBundleInvalid(const QString& detail) {
-    return {Kind::derivedBundleInvalid, u"The derived bundle failed validation: "_s + detail};
+    return {Kind::derivedBundleInvalid, AppText::bilingual(u"新版本没有通过校验，没有保存。原工作包没有改变。",
+                                                           u"The derived bundle failed validation: %1", {detail})};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::supplementWasNotRetained(const QString& id) {
-    return {Kind::supplementWasNotRetained, u"The derived bundle did not retain user supplement "_s + id + u'.'};
+    return {Kind::supplementWasNotRetained,
+            AppText::bilingual(u"新版本里缺少你添加的材料，没有保存：%1",
+                               u"The derived bundle did not retain user supplement %1.", {id})};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::stagingDirectoryMustBeTemporary(const QString& path) {
@@ -32,7 +39,9 @@ VantleBundleRevisionError VantleBundleRevisionError::stagingDirectoryMustBeTempo
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::sourceArchiveChanged() {
-    return {Kind::sourceArchiveChanged, u"The source ZIP changed during revision. No derived bundle was committed."_s};
+    return {Kind::sourceArchiveChanged,
+            AppText::bilingual(u"原工作包在保存时发生了变化，没有生成新版本。",
+                               u"The source ZIP changed during revision. No derived bundle was committed.")};
 }
 
 VantleBundleRevisionError VantleBundleRevisionError::semanticEvidenceChanged(const std::vector<qint64>& pictures) {

@@ -1,53 +1,67 @@
 #include "Bundle/Library/TaskLibraryError.h"
 
+#include "Core/Text/AppText.h"
 #include "Core/Uuid.h"
 
-using namespace Qt::StringLiterals;
-
 TaskLibraryError TaskLibraryError::taskNotFound(const QUuid& id) {
-    return {Kind::taskNotFound, u"Work Bundle not found: "_s + uuidText(id)};
+    return {Kind::taskNotFound, AppText::bilingual(u"找不到工作包：%1", u"Work Bundle not found: %1", {uuidText(id)})};
 }
 
 TaskLibraryError TaskLibraryError::bundleMissing(const QString& path) {
-    return {Kind::bundleMissing, u"Work Bundle file is missing: "_s + path};
+    return {Kind::bundleMissing,
+            AppText::bilingual(u"工作包的文件不见了：%1", u"Work Bundle file is missing: %1", {path})};
 }
 
 TaskLibraryError TaskLibraryError::singlePasteValidationFailed(const QString& reason) {
     return {Kind::singlePasteValidationFailed,
-            u"This work bundle was not placed on the clipboard because validation failed: "_s + reason};
+            AppText::bilingual(u"工作包没有通过校验，所以没有放到剪贴板：%1",
+                               u"This work bundle was not placed on the clipboard because validation failed: %1",
+                               {reason})};
 }
 
 TaskLibraryError TaskLibraryError::unsafeLibraryEntry(const QString& pathOrName) {
-    return {Kind::unsafeLibraryEntry, u"Task Library rejected an unsafe file or record: "_s + pathOrName};
+    return {Kind::unsafeLibraryEntry,
+            AppText::bilingual(u"任务库拒绝了不安全的文件或记录：%1",
+                               u"Task Library rejected an unsafe file or record: %1", {pathOrName})};
 }
 
 TaskLibraryError TaskLibraryError::invalidLayoutMove(const QString& reason) {
-    return {Kind::invalidLayoutMove, u"Task Library rejected an invalid list move: "_s + reason};
+    return {Kind::invalidLayoutMove,
+            AppText::bilingual(u"不能把任务移到那里。", u"Task Library rejected an invalid list move: %1", {reason})};
 }
 
-TaskLibraryError TaskLibraryError::emptyTitle() { return {Kind::emptyTitle, u"Task title cannot be empty."_s}; }
+TaskLibraryError TaskLibraryError::emptyTitle() {
+    return {Kind::emptyTitle, AppText::bilingual(u"任务名称不能为空。", u"Task title cannot be empty.")};
+}
 
 TaskLibraryError TaskLibraryError::pasteboardRejected() {
-    return {Kind::pasteboardRejected, u"The system pasteboard did not accept the ZIP file."_s};
+    return {Kind::pasteboardRejected, AppText::bilingual(u"系统剪贴板没有接受这个 ZIP 文件。",
+                                                         u"The system pasteboard did not accept the ZIP file.")};
 }
 
 TaskLibraryError TaskLibraryError::singlePasteUpgradeRequired() {
     return {Kind::singlePasteUpgradeRequired,
-            u"This earlier bundle must be upgraded to Bundle 6 before the persistent-path request can be copied."_s};
+            AppText::bilingual(u"这是旧版工作包，需要先升级到第 6 版，才能复制它的请求。",
+                               u"This earlier bundle must be upgraded to Bundle 6 before the persistent-path request "
+                               u"can be copied.")};
 }
 
 TaskLibraryError TaskLibraryError::archiveChangedAfterValidation() {
     return {Kind::archiveChangedAfterValidation,
-            u"The work bundle changed after validation. Re-open it before preparing the clipboard."_s};
+            AppText::bilingual(u"工作包在校验后发生了变化。请重新打开它，再复制。",
+                               u"The work bundle changed after validation. Re-open it before preparing the "
+                               u"clipboard.")};
 }
 
 TaskLibraryError TaskLibraryError::vantleClipboardAuthorizationExpired() {
     return {Kind::vantleClipboardAuthorizationExpired,
-            u"The validated Work Bundle clipboard authorization expired. Re-open the Work Bundle before copying its "
-            u"complete request again."_s};
+            AppText::bilingual(u"工作包的校验已经过期。请重新打开它，再复制完整请求。",
+                               u"The validated Work Bundle clipboard authorization expired. Re-open the Work Bundle "
+                               u"before copying its complete request again.")};
 }
 
 TaskLibraryError TaskLibraryError::revisionStagingMustBeOutsideLibrary() {
     return {Kind::revisionStagingMustBeOutsideLibrary,
-            u"A derived bundle must be staged outside Task Library before the library transaction begins."_s};
+            QStringLiteral("A derived bundle must be staged outside Task Library before the library transaction "
+                           "begins.")};
 }
