@@ -157,7 +157,9 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
     }
     std::optional<QString> body;
     if (source.formatMajorVersion == 6 && markdown.contains(contract)) {
-        if (!userWorkflow(draft)) {
+        // Older documents with a text of the user's lack what was said.
+        const bool isToldAnew = userWorkflow(draft) || (inherited && !inherited->contains(contract));
+        if (!isToldAnew) {
             const bool hasSameTitle = Text::sameText(draft.title(), source.manifest.title);
             return hasSameTitle ? markdown : replacingCanonicalTitleHeading(markdown, draft.title());
         }

@@ -114,6 +114,15 @@ TEST(RevisionTaskMarkdown, HoldsTheStepsThatTheUserWrote) {
     EXPECT_EQ(authorityIn(revised(renamed)), u"Enter the dates.");
 }
 
+TEST(RevisionTaskMarkdown, AddsWhatWasSaidToAnOlderTextOfTheUser) {
+    VantleBundleInspection older = bundle(u"# Old\n\n"_s + contract + u"\n\nEnter the prices."_s);
+    older.taskDocument = BundleTaskDocument{.userAuthoredInstruction = {{.text = u"Enter the prices."_s}}};
+    const QString told =
+        RevisionTaskMarkdown::taskMarkdown(draftOf(older), {}, {.intentEvidence = {{.text = u"Not those of May."_s}}});
+    EXPECT_EQ(authorityIn(told), u"Enter the prices.");
+    EXPECT_TRUE(told.contains(u"] Not those of May.\n"));
+}
+
 TEST(RevisionTaskMarkdown, SavesTheTaskOfEarlierFormats) {
     EXPECT_EQ(authorityIn(revised(draftOf(bundle(u"Do %1 things."_s, 5)))), u"Do %1 things."_s);
 
