@@ -30,4 +30,13 @@ T.Menu {
             duration: 80
         }
     }
+    // Without it, a menu that gives way to its neighbour in the menu bar takes the keyboard with it.
+    exit: Transition {
+        NumberAnimation {
+            property: "opacity"
+            from: 1
+            to: 0
+            duration: 80
+        }
+    }
 }

@@ -414,10 +414,15 @@ TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     EXPECT_EQ(next.size(), place.size());
 }
 
-TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboard) {
+TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboardAndGiveItBack) {
+    const QQuickItem* used = window->activeFocusItem();
+    ASSERT_TRUE(used);
     press(u"F10"_s);
     waitFor(u"Quit Pemble"_s);
+    press(u"Right"_s);
+    waitFor(u"Close Window"_s);
     press(u"Escape"_s);
+    waitUntil([&] { return window->activeFocusItem() == used; });
     press(u"alt+f"_s);
     waitFor(u"Close Window"_s);
     press(u"Down"_s);
