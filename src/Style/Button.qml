@@ -23,7 +23,7 @@ T.Button {
 
     T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: 500
-    Accessible.name: text || T.ToolTip.text
+    Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled)
     Accessible.onPressAction: if (enabled && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()

@@ -16,7 +16,7 @@ T.MenuItem {
     opacity: enabled ? 1 : 0.45
     icon.width: 14
     icon.height: 14
-    Accessible.name: text
+    Accessible.name: ScreenReader.nameOf(text, enabled)
     Accessible.description: keys.text
     Accessible.onPressAction: if (enabled) clicked()
 

@@ -9,7 +9,7 @@ T.Switch {
     implicitWidth: 40
     implicitHeight: 24
     opacity: enabled ? 1 : 0.45
-    Accessible.name: text
+    Accessible.name: ScreenReader.nameOf(text, enabled)
     Accessible.onToggleAction: act()
     Accessible.onPressAction: act()
     Keys.onReturnPressed: press()

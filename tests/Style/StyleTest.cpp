@@ -94,6 +94,8 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     const auto name = [&] {
         return QQmlProperty::read(button, QStringLiteral("Accessible.name"), qmlContext(button)).toString();
     };
+    EXPECT_EQ(name(), QStringLiteral("Finish & Package (unavailable)"));
+    button->setProperty("enabled", true);
     EXPECT_EQ(name(), QStringLiteral("Finish & Package"));
     button->setProperty("text", QString());
     EXPECT_EQ(name(), QStringLiteral("Help"));

@@ -16,7 +16,7 @@ T.Button {
     horizontalPadding: 16
     implicitWidth: implicitContentWidth + 2 * horizontalPadding
     implicitHeight: 44
-    Accessible.name: text
+    Accessible.name: ScreenReader.nameOf(text, enabled)
     Accessible.onPressAction: if (enabled) clicked()
     Keys.onReturnPressed: clicked()
     Keys.onEnterPressed: clicked()

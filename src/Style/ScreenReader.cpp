@@ -1,0 +1,7 @@
+#include "Style/ScreenReader.h"
+
+#include "Core/Text/AppText.h"
+
+QString ScreenReader::nameOf(const QString& text, bool isEnabled) {
+    return isEnabled || text.isEmpty() ? text : AppText::bilingual(u"%1（不可用）", u"%1 (unavailable)", {text});
+}

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QQmlEngine>
+
+/// What Qt Quick doesn't tell a screen reader by itself.
+class ScreenReader final : public QObject {
+    Q_OBJECT
+    QML_ELEMENT
+    QML_SINGLETON
+
+  public:
+    /// The name of a control, which also says when it can't be used: Qt Quick has no state for that.
+    Q_INVOKABLE static QString nameOf(const QString& text, bool isEnabled);
+};
