@@ -30,7 +30,8 @@ Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, 
     if (!library_.find(sourceTaskID)) throw TaskLibraryError::taskNotFound(sourceTaskID);
     activity_.set(&Activity::State::isSavingRevision, true);
     const auto end = qScopeGuard([this] { activity_.set(&Activity::State::isSavingRevision, false); });
-    VantleTaskRecord task = co_await save(std::move(draft), titleOrigin);
+    const VantleTaskRecord task = co_await add(std::move(draft), titleOrigin);
+    show(task, sourceTaskID);
     unsavedChanges_.forget(sourceTaskID);
     co_return task;
 }
@@ -54,7 +55,10 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
                 return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
             }));
         draft.setTitle(title);
-        co_await save(std::move(draft), VantleTaskTitleOrigin::userProvided);
+        const VantleTaskRecord task = co_await add(std::move(draft), VantleTaskTitleOrigin::userProvided);
+        // When they can't go along, the old version still offers them.
+        co_await unsavedChanges_.hand(id, task.id).result();
+        show(task, id);
     } catch (const CancelledError&) {
         throw;
     } catch (const std::exception&) {
@@ -62,7 +66,7 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
     }
 }
 
-Async<VantleTaskRecord> RevisionFlow::save(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin) {
+Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin) {
     const QUuid sourceID = draft.source().manifest.bundleID;
     const auto staging = std::make_shared<ScratchFolder>(
         temporaryFolder_ + QStringLiteral("/Brivanta-Revision-Staging-") + uuidText(QUuid::createUuid()));
@@ -70,13 +74,15 @@ Async<VantleTaskRecord> RevisionFlow::save(VantleBundleDraft draft, std::optiona
         [&clock = clock_, temporary = temporaryFolder_, draft = std::move(draft), staging](std::stop_token stop) {
             return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
         });
-    const VantleTaskRecord task = co_await library_.saveDerivedBundle(revision, sourceID, titleOrigin);
+    co_return co_await library_.saveDerivedBundle(revision, sourceID, titleOrigin);
+}
+
+void RevisionFlow::show(const VantleTaskRecord& task, const QUuid& sourceID) {
     if (selection_.shownTaskID() == sourceID) {
         selection_.selectOnly(task.id);
         Q_EMIT shownTaskRevised();
     }
     Q_EMIT revised(task.title);
-    co_return task;
 }
 
 void RevisionFlow::beginRenameSelectedTask() {

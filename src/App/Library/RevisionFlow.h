@@ -49,7 +49,8 @@ class RevisionFlow : public QObject {
 
   private:
     Async<> rename(QUuid id, QString title);
-    Async<VantleTaskRecord> save(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin);
+    Async<VantleTaskRecord> add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin);
+    void show(const VantleTaskRecord& task, const QUuid& sourceID);
     void showRenameSheet(bool isShown);
 
     Clock& clock_;

@@ -1,9 +1,11 @@
 #include "App/Library/UnsavedChanges.h"
 
+#include "App/Library/DamagedUnsavedWork.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/InputFile.h"
+#include "Core/Files/Move.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
 #include "Core/Uuid.h"
@@ -52,6 +54,13 @@ struct UnsavedChanges::Disk {
         for (const QString& leftover : order.leftovers) Files::removeFolder(path + u'/' + leftover, root);
     }
 
+    /// Orders with a smaller number come too late for the old folder.
+    void hand(const QUuid& taskID, const QUuid& newTaskID, quint64 number) {
+        const std::scoped_lock turn(mutex);
+        if (Files::exists(folder(taskID))) Files::move(folder(taskID), folder(newTaskID));
+        done[taskID] = number;
+    }
+
     /// The order that is given takes its time, and the process may end before. Waits for nobody.
     void forgetAtOnce(const QUuid& taskID) {
         const std::unique_lock turn(mutex, std::try_to_lock);
@@ -68,9 +77,10 @@ struct UnsavedChanges::Disk {
         const QString path = folder(taskID);
         UnsavedWork work;
         if (Files::exists(record(path))) {
-            work = fromJson<UnsavedWork>(InputFile(record(path)).readAll(maximumBytes));
+            work = readRecord(path);
             std::erase_if(work.files, [](const UnsavedFile& file) { return !Paths::isEntryPath(file.path); });
         }
+        if (work.isDamaged) return work;
         if (work.isEmpty()) {
             ignoringErrors([&] { Files::removeFolder(path, root); });
             return std::nullopt;
@@ -81,6 +91,17 @@ struct UnsavedChanges::Disk {
             ignoringErrors([&] { Files::removeFolder(path + u'/' + entry.path, root); });
         }
         return work;
+    }
+
+    static UnsavedWork readRecord(const QString& folder) {
+        const QByteArray text = InputFile(record(folder)).readAll(maximumBytes);
+        try {
+            return fromJson<UnsavedWork>(text);
+        } catch (const JsonError&) {
+            UnsavedWork rest = damagedUnsavedWork(text, folder);
+            if (rest.isEmpty()) throw;
+            return rest;
+        }
     }
 
     const QString root;
@@ -123,6 +144,21 @@ void UnsavedChanges::forget(const QUuid& taskID) {
     });
     disk_->forgetAtOnce(taskID);
     give(taskID, std::move(order));
+}
+
+Async<> UnsavedChanges::hand(QUuid taskID, QUuid newTaskID) {
+    std::optional<Order> order;
+    if (const auto found = inHand_.find(taskID); found != inHand_.end()) order = found->second;
+    if (const auto found = waiting_.find(taskID); found != waiting_.end()) {
+        order = std::move(found->second);
+        waiting_.erase(found);
+    }
+    const auto work = [disk = disk_, taskID, newTaskID, number = ++lastNumber_](const std::stop_token&) {
+        disk->hand(taskID, newTaskID, number);
+    };
+    const auto done = co_await inBackground(work).result();
+    if (order) give(done.error() ? taskID : newTaskID, *order);
+    if (done.error()) std::rethrow_exception(done.error());
 }
 
 void UnsavedChanges::give(const QUuid& taskID, Order order) {

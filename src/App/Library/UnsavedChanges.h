@@ -27,6 +27,7 @@ struct UnsavedWork {
     std::optional<QString> workflow;         ///< the same
     std::vector<QString> removedScreenshots;
     std::vector<UnsavedFile> files;
+    bool isDamaged = false;  ///< not all could be read; never stored
 
     bool isEmpty() const { return !taskInstruction && !workflow && removedScreenshots.empty() && files.empty(); }
     void describe(JsonMembers& json);
@@ -47,13 +48,15 @@ class UnsavedChanges : public QObject {
     /// The files that are added to a task lie here, each in a folder of its own.
     QString folder(const QUuid& taskID) const;
 
-    /// What was kept; nothing without changes. Removes files that nobody needs any more. Throws a FileError or
-    /// JsonError when it can't be read.
+    /// What was kept; nothing without changes. Of a damaged record, what can still be read. Removes files that nobody
+    /// needs any more. Throws a FileError or JsonError when nothing can be read.
     Async<std::optional<UnsavedWork>> find(QUuid taskID);
     void keep(const QUuid& taskID, const UnsavedWork& work);
     /// The changes are saved or discarded. Files that are added from now on stay.
     void forget(const QUuid& taskID);
     using Tasks = std::set<QUuid>;
+    /// Gives them to another version of the task, which takes them as if they had been made there.
+    Async<> hand(QUuid taskID, QUuid newTaskID);
     /// Once at the start: removes leftovers, and what belongs to none of these tasks. The others, such as those in the
     /// trash, are asked for in the background, and only when it matters; when that fails, everything stays.
     Async<> forgetAllBut(Tasks tasks, std::function<Tasks()> others);

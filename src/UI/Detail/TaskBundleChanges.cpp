@@ -60,8 +60,13 @@ void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bund
         earlier_ = earlier.take();
     }
     if (earlier_) {
-        earlierChanges_ =
-            AppText::bilingual(u"最后一次修改：%1", u"Last edited on %1", {AppText::dayAndTime(earlier_->changedAt)});
+        const QString time = AppText::dayAndTime(earlier_->changedAt);
+        earlierChanges_ = earlier_->isDamaged
+                              ? AppText::bilingual(u"最后一次修改：%1。其中一部分已损坏，其余的可以继续编辑。",
+                                                   u"Last edited on %1. Some of it is damaged; you can go on with the "
+                                                   u"rest.",
+                                                   {time})
+                              : AppText::bilingual(u"最后一次修改：%1", u"Last edited on %1", {time});
     }
     Q_EMIT draftChanged();
     Q_EMIT textsChanged();

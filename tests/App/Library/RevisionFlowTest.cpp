@@ -68,6 +68,17 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     EXPECT_EQ(tasks().size(), 2);
 }
 
+TEST_F(RevisionFlowTest, UnsavedChangesGoAlongToTheNewName) {
+    const QUuid old = tasks()[0].id;
+    UnsavedChanges& unsaved = revisions().unsavedChanges();
+    unsaved.keep(old, {.taskInstruction = u"typed before the crash"_s});
+    revisions().renameTask(old, u"New"_s);
+    app.waitForRest();
+    ASSERT_THAT(titles(), ElementsAre(u"New"_s, u"Old"_s));
+    EXPECT_EQ(runAsync(unsaved.find(tasks()[0].id))->taskInstruction, u"typed before the crash");
+    EXPECT_FALSE(runAsync(unsaved.find(old)));
+}
+
 TEST_F(RevisionFlowTest, ASavedRevisionLeavesTheUserWhereTheyAre) {
     VantleBundleDraft draft = draftOf(tasks()[0]);
     draft.setUserTaskInstruction(u"Open the list."_s);

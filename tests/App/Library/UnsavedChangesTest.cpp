@@ -95,6 +95,56 @@ TEST_F(UnsavedChangesTest, OfLostTasksGoAndThoseOfDeletedTasksStay) {
     EXPECT_EQ(textAfterCrash(3), std::nullopt);
 }
 
+TEST_F(UnsavedChangesTest, GoAlongToAnotherVersionOfTheTask) {
+    struct Case {
+        const char* name;
+        std::function<void()> wait;
+    };
+    const Case cases[] = {
+        {"on the disk", [&] { waitUntil([&] { return !written.empty(); }); }},
+        {"not written yet", [] {}},
+    };
+    uint task = 1;
+    for (const auto& [name, wait] : cases) {
+        SCOPED_TRACE(name);
+        written.clear();
+        changes.keep(taskID(task), {.taskInstruction = u"typed"_s, .files = {{.path = u"a/b.png"_s}}});
+        addFile(task, u"a/b.png"_s);
+        wait();
+        runAsync(changes.hand(taskID(task), taskID(task + 1)));
+        EXPECT_FALSE(runAsync(changes.find(taskID(task))));
+        EXPECT_EQ(runAsync(changes.find(taskID(task + 1)))->taskInstruction, u"typed");
+        EXPECT_TRUE(hasFile(task + 1, u"a/b.png"_s));
+        task += 2;
+    }
+    waitUntil([&] { return !written.empty(); });
+    EXPECT_EQ(textAfterCrash(2), u"typed");
+    EXPECT_EQ(textAfterCrash(3), std::nullopt);
+    EXPECT_EQ(textAfterCrash(4), u"typed");
+}
+
+TEST_F(UnsavedChangesTest, OfferWhatCanBeReadOfADamagedRecord) {
+    const QString text = u"Say \"yes\" – 好\n\\"_s;
+    changes.keep(taskID(1), {.taskInstruction = text, .workflow = u"First this, then that"_s});
+    addFile(1, u"a/b.png"_s);
+    addFile(1, u"a/c.m4a"_s);
+    waitUntil([&] { return !written.empty(); });
+    const QString path = changes.folder(taskID(1)) + u"/changes.json"_s;
+    QFile record(path);
+    ASSERT_TRUE(record.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(record.resize(record.size() - 8));
+
+    UnsavedChanges next(clock, folder.path("unsaved"));
+    const auto work = runAsync(next.find(taskID(1)));
+    ASSERT_TRUE(work);
+    EXPECT_TRUE(work->isDamaged);
+    EXPECT_EQ(work->taskInstruction, text);
+    EXPECT_EQ(work->workflow, u"First this, the");
+    ASSERT_EQ(work->files.size(), 2);
+    EXPECT_EQ(work->files[0].kind, VantleBundleSupplementKind::screenshot);
+    EXPECT_EQ(work->files[1].kind, VantleBundleSupplementKind::audio);
+}
+
 TEST_F(UnsavedChangesTest, ADamagedRecordIsToldAndNoFileElsewhereIsRead) {
     QDir().mkpath(changes.folder(taskID(1)));
     folder.write(u"unsaved/"_s + QFileInfo(changes.folder(taskID(1))).fileName() + u"/changes.json"_s, "{");
