@@ -165,6 +165,10 @@ void AppModel::quit() {
     work_.start(prepareToQuit());
 }
 
+void AppModel::quitWithDesktop() {
+    if (!activity_.isTerminating() && !updateService_.isUpdateInstallationPending()) work_.start(prepareToQuit());
+}
+
 void AppModel::restart() {
     if (updateBlockingReason(activity_).isEmpty()) {
         restartsAfterQuitting_ = true;

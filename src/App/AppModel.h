@@ -74,6 +74,8 @@ class AppModel final : public QObject {
 
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
     Q_INVOKABLE void quit();
+    /// The same when the desktop ends: nobody is asked about changes on a page, which are on the disk.
+    void quitWithDesktop();
 
     QString personaName() const;
 

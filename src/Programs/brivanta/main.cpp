@@ -118,11 +118,11 @@ int run() {
     const StatusItem statusItem(model, windows);
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
-    QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quit);
+    QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quitWithDesktop);
     QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&](QSessionManager& session) {
-        if (!model.activity()->needsTerminationPreparation() && !model.activity()->isEditing()) return;
+        if (!model.activity()->needsTerminationPreparation()) return;
         session.cancel();
-        model.quit();
+        model.quitWithDesktop();
     });
     QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
                      &BackgroundWorker::resumeResourceWaitingJobs);
