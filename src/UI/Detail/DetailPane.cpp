@@ -128,11 +128,6 @@ QString DetailPane::description() const {
 }
 
 void DetailPane::markTaskDisplayed() const {
-    try {
-        app_->jobs()->markBackgroundResultDisplayed(shownID_);
-    } catch (const std::exception&) {
-        app_->notices()->present(
-            std::current_exception(),
-            AppText::bilingual(u"已读状态暂未保存", u"Could Not Remember That You Have Seen the Result"));
-    }
+    // On a full disk it stays new, which costs nobody anything
+    ignoringErrors([&] { app_->jobs()->markBackgroundResultDisplayed(shownID_); });
 }

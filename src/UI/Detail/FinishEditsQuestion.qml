@@ -9,6 +9,7 @@ Question {
     id: question
 
     required property Notices notices
+    required property OrvelWorkbenchNavigation navigation
     required property DetailPane pane
     readonly property TaskBundleChanges changes: pane.task ? pane.task.changes : null
     readonly property string obstacle: changes && changes.hasUnsavedChanges ? changes.obstacles.saving : ""
@@ -21,7 +22,10 @@ Question {
 
     Button {
         text: AppText.bilingual("继续编辑", "Go On Editing")
-        onClicked: question.notices.dismiss()
+        onClicked: {
+            question.notices.dismiss()
+            question.navigation.showBundles()
+        }
     }
     Button {
         text: AppText.bilingual("放弃改动", "Discard Changes")

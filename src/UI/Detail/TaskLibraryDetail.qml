@@ -27,6 +27,7 @@ Rectangle {
     }
     FinishEditsQuestion {
         notices: detail.model.notices
+        navigation: detail.navigation
         pane: pane
     }
     // A view belongs to one task or recording, with all that the user does in it
