@@ -9,8 +9,8 @@ RowLayout {
     id: status
 
     required property var job
-    /// For a row that has no other place for why it failed
-    property bool showsReason: false
+    /// Not where the page beside the list offers the same
+    property bool canResume: job.canResume
     readonly property color color: job.isFailed ? Theme.orange : Theme.secondaryText
 
     signal resumeRequested
@@ -31,13 +31,11 @@ RowLayout {
     }
     Label {
         Layout.fillWidth: true
-        text: status.showsReason && status.job.errorMessage ? status.job.phase + " · " + status.job.errorMessage
-                                                            : status.job.phase
+        text: status.job.phase
         font: Theme.caption
         color: status.color
-        wrapMode: Text.Wrap
-        maximumLineCount: 3
         elide: Text.ElideRight
+        Accessible.description: status.job.errorMessage
 
         HoverHandler {
             id: pointer
@@ -52,6 +50,8 @@ RowLayout {
         verticalPadding: 3
         horizontalPadding: 8
         visible: status.job.canResume
+        enabled: status.canResume
+        opacity: status.canResume ? 1 : 0
         onClicked: status.resumeRequested()
     }
 }

@@ -89,9 +89,11 @@ Item {
                 implicitHeight: 7
                 radius: width / 2
                 color: Theme.accent
-                visible: view.row.hasUnreadResult
+                // Keeps its place: one that came later could lie on the title for a moment
+                opacity: view.row.hasUnreadResult ? 1 : 0
                 Accessible.role: Accessible.Indicator
                 Accessible.name: AppText.bilingual("整理完成，尚未查看", "Completed, unread")
+                Accessible.ignored: !view.row.hasUnreadResult
             }
             Label {
                 leftPadding: 6
@@ -119,7 +121,7 @@ Item {
         BackgroundJobStatus {
             Layout.fillWidth: true
             job: view.row.job
-            showsReason: true
+            canResume: view.row.job.canResume && !view.isOnlySelected
             visible: view.row.hasJob
             onResumeRequested: view.resumeRequested()
         }
