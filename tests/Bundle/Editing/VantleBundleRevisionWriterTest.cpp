@@ -204,6 +204,34 @@ TEST_F(VantleBundleRevisionWriterTest, TheUsersTextsMakeASilentRecordingReady) {
     EXPECT_EQ(readiness(changed(told, [](auto& draft) { draft.setUserWorkflow(u"So."_s); })), Kind::eligible);
 }
 
+TEST_F(VantleBundleRevisionWriterTest, AnAddedPictureTellsNothingThatTheTaskLacks) {
+    using Happens = std::function<void(Demonstration&)>;
+    const Happens cases[] = {
+        [](Demonstration&) {},
+        [](Demonstration& recording) { recording.say(u"Blue flowers."_s); },
+        [](Demonstration& recording) {
+            recording.say(u"Blue flowers."_s);
+            recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Tea"_s});
+            recording.click();
+        },
+    };
+    for (const Happens& happens : cases) {
+        const TemporaryFolder session;
+        Demonstration recording(session, u"Unclear"_s, u"en_GB"_s);
+        happens(recording);
+        const auto readiness = [](const VantleBundleDraft& draft) {
+            return VantleSinglePasteArchiveAssessment::assess(draft.source()).readiness;
+        };
+        const VantleBundleDraft before =
+            draftOf(VantleBundleBuilder(clock, folder.path()).build(recording.finish()).zipPath);
+        const VantleBundleDraft after = changed(before, [&](VantleBundleDraft& draft) {
+            draft.importSupplement(Supplement::screenshot, folder.write("added.png", picture()), clock.now());
+        });
+        EXPECT_TRUE(readiness(before));
+        EXPECT_EQ(readiness(after), readiness(before));
+    }
+}
+
 TEST_F(VantleBundleRevisionWriterTest, RefusesFilesThatAreNotWhatTheyShouldBe) {
     const QString good = folder.write("good.png", picture());
     struct Case {
