@@ -201,7 +201,7 @@ Async<> DeliveryFlow::watchClipboard(QUuid taskID) {
 void DeliveryFlow::cancelManualDelivery(const QUuid& taskID) {
     if (selection_.selectedTaskID() != taskID) return;
     prepareClipboardForCurrentSelection();
-    publish(state_, AppText::bilingual(u"已取消交付。", u"Vantle cancelled."));
+    publish(state_, AppText::bilingual(u"已取消交付。", u"Cancelled. Nothing was handed over."));
 }
 
 void DeliveryFlow::updateDeliveryAvailability(const QUuid& taskID, bool isBlocked) {

@@ -28,8 +28,10 @@ ColumnLayout {
     }
     Repeater {
         model: !evidence.isOpen ? []
-            : [{text: evidence.viewModel.originalNarration, font: Theme.body, color: Theme.text},
-               {text: evidence.viewModel.observedActions, font: Theme.caption, color: Theme.secondaryText}]
+            : [{name: AppText.bilingual("原始讲解", "Original Narration"),
+                text: evidence.viewModel.originalNarration, font: Theme.body, color: Theme.text},
+               {name: AppText.bilingual("操作记录", "Recorded Actions"),
+                text: evidence.viewModel.observedActions, font: Theme.caption, color: Theme.secondaryText}]
 
         TextArea {
             required property var modelData
@@ -42,6 +44,7 @@ ColumnLayout {
             color: modelData.color
             readOnly: true
             visible: text
+            Accessible.name: modelData.name
             background: null
         }
     }

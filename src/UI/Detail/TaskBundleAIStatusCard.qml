@@ -25,7 +25,11 @@ TintedCard {
 
     Label {
         Layout.fillWidth: true
-        text: card.languageModel.semanticTaskDraftSourceMessage
+        // One takes the place of the other, so that what lies below stays under the pointer
+        text: card.viewModel.changes.hasUnsavedChanges
+              ? AppText.bilingual("先保存或放弃当前改动，再重新整理。",
+                                  "Save or discard your changes before organizing again.")
+              : card.languageModel.semanticTaskDraftSourceMessage
         font: Theme.caption
         color: Theme.secondaryText
         wrapMode: Text.Wrap
@@ -44,15 +48,6 @@ TintedCard {
         color: Theme.green
         text: AppText.bilingual("AI 整理已完成", "AI organization complete")
         visible: card.viewModel.hasSavedBaseline && !card.isRunning && !card.failure
-    }
-    Label {
-        Layout.fillWidth: true
-        text: AppText.bilingual("先保存或放弃当前改动，再重新整理。",
-                                "Save or discard your changes before organizing again.")
-        font: Theme.caption
-        color: Theme.secondaryText
-        wrapMode: Text.Wrap
-        visible: card.viewModel.changes.hasUnsavedChanges && card.languageModel.hasSemanticTaskDraftSource
     }
     RowLayout {
         Layout.topMargin: 6

@@ -25,9 +25,9 @@ TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleB
 
     QStringList details;
     if (!removed.empty()) {
-        details += AppText::bilingual(u"草稿移除 %1 张", u"%1 removed in draft", {removed.size()});
+        details += AppText::bilingual(u"草稿移除 %1 张", u"%1 removed", {removed.size()});
     }
-    if (added > 0) details += AppText::bilingual(u"待加入 %1 张", u"%1 waiting to be added", {added});
+    if (added > 0) details += AppText::bilingual(u"待加入 %1 张", u"%1 to be added", {added});
     if (missing > 0) {
         details += AppText::bilingual(u"缺少 %1 张图像",
                                       missing == 1 ? u"%1 image is missing" : u"%1 images are missing", {missing});
@@ -56,14 +56,14 @@ TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
         value += AppText::bilingual(u" · 时长暂无法读取", u" · duration unavailable");
     }
     QStringList details;
-    if (present > measured) {
+    if (measured > 0 && present > measured) {
         details += AppText::bilingual(
             u"%1 段原录音时长不可读",
             present - measured == 1 ? u"%1 original duration unavailable" : u"%1 original durations unavailable",
             {present - measured});
     }
-    if (added > 0) details += AppText::bilingual(u"新增录音保存时校对时长", u"Added audio is measured when saved");
-    return {.title = AppText::bilingual(u"录音与实际时长", u"Audio & Actual Duration"),
+    if (added > 0) details += AppText::bilingual(u"待加入 %1 段", u"%1 to be added", {added});
+    return {.title = AppText::bilingual(u"录音", u"Audio"),
             .value = value,
             .detail = details.join(u" · "_s),
             .symbol = u"waveform"_s};
@@ -99,9 +99,7 @@ std::vector<TaskBundleMetric> TaskBundleMetric::of(const VantleBundleInspection&
          .symbol = u"timer"_s},
         {.title = AppText::bilingual(u"工作包大小", u"Bundle Size"),
          .value = AppText::fileSize(bundle.archiveByteSize),
-         .detail = hasMediaChanges
-                       ? AppText::bilingual(u"新版本保存后重新计算", u"Recalculated after the new version is saved")
-                       : QString(),
+         .detail = hasMediaChanges ? AppText::bilingual(u"保存前", u"before saving") : QString(),
          .symbol = u"internaldrive"_s},
     };
 }

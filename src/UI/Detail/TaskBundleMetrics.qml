@@ -62,14 +62,21 @@ GridLayout {
                     maximumLineCount: 2
                     Accessible.ignored: true
                 }
+                // Has its place also while it is empty: what lies below stays under the pointer
                 Label {
                     width: parent.width
                     text: card.modelData.detail
                     font: Theme.caption2
                     color: Theme.secondaryText
-                    wrapMode: Text.Wrap
-                    visible: text
+                    elide: Text.ElideRight
                     Accessible.ignored: true
+
+                    HoverHandler {
+                        id: pointer
+                    }
+                    ToolTip.visible: pointer.hovered && truncated
+                    ToolTip.text: text
+                    ToolTip.delay: 500
                 }
             }
         }

@@ -16,23 +16,35 @@ ColumnLayout {
     readonly property alias taskInstruction: taskInstruction
     readonly property alias workflow: workflow
     /// Only who has tried it can try it again
-    readonly property bool hasTriedAI: model.organizing.failure
+    readonly property bool hasTriedAI: model.organizing.failure && model.languageModel.hasSemanticTaskDraftSource
+    readonly property int evidenceLength: viewModel.originalNarration.length + viewModel.observedActions.length
+    /// What was said is all that an agent is told: it comes first, so that it is checked, unless it fills pages
+    readonly property bool isToldByNarration: viewModel.isTaskUnorganized && viewModel.originalNarration
+                                              && evidenceLength < 1500
     readonly property string emptyText: AppText.bilingual("这个工作包没有这项文字。",
                                                           "This bundle does not contain this text.")
 
     spacing: 24
 
+    RawEvidence {
+        Layout.fillWidth: true
+        viewModel: texts.viewModel
+        visible: texts.isToldByNarration
+    }
     TaskBundleTextEditor {
         id: taskInstruction
 
         Layout.fillWidth: true
         title: AppText.bilingual("岚序理解的任务", "What Pemble Understood")
-        explanation: AppText.bilingual("这里只写要做什么、输入和完成标准；岚序会自动保留栖递所需结构。",
-            "Describe the goal, inputs, and completion standard here. Pemble preserves the vantle structure automatically.")
+        explanation: AppText.bilingual("这里只写要做什么、输入和完成标准；AI 需要的其他说明由岚序补充。",
+            "Describe the goal, inputs, and completion standard here. Pemble adds whatever else the AI needs to know.")
         text: texts.viewModel.changes.taskInstructionText
         placeholder: texts.viewModel.isTaskUnorganized && texts.hasTriedAI && texts.viewModel.originalNarration
             ? AppText.bilingual("尚无有效整理正文。可以重试 AI 整理，或在这里手动补写：要做什么、输入是什么、怎样算完成。原始讲解保留在下方证据区。",
                 "No valid organized text yet. Retry AI or write the goal, inputs, and completion standard here. Original narration is preserved below.")
+            : texts.viewModel.isTaskUnorganized && texts.viewModel.originalNarration
+            ? AppText.bilingual("讲解里有听错或没说清的地方吗？在这里写下要做什么、输入和完成标准。",
+                "Was something misheard or left out? Write the goal, inputs, and completion criteria here.")
             : AppText.bilingual("写下要做什么、输入和完成标准…", "Describe the goal, inputs, and completion criteria…")
         emptyText: texts.emptyText
         isEditable: texts.viewModel.canEditTask
@@ -57,13 +69,6 @@ ColumnLayout {
         minimumHeight: 190
         onEdited: text => texts.viewModel.changes.workflowText = text
     }
-    StatusMessage {
-        isNews: false
-        symbol: "info.circle"
-        text: AppText.bilingual("保存会生成独立的新版本；当前工作包不会被覆盖，也不会因保存失败而改变。",
-            "Saving creates a separate revision. The current bundle is never overwritten and remains unchanged if saving fails.")
-        visible: texts.viewModel.changes.hasUnsavedChanges
-    }
     TaskBundleAIStatusCard {
         Layout.fillWidth: true
         model: texts.model
@@ -73,6 +78,6 @@ ColumnLayout {
     RawEvidence {
         Layout.fillWidth: true
         viewModel: texts.viewModel
-        visible: texts.viewModel.originalNarration !== "" || texts.viewModel.observedActions !== ""
+        visible: texts.evidenceLength > 0 && !texts.isToldByNarration
     }
 }

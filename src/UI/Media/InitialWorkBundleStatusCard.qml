@@ -84,7 +84,7 @@ Rectangle {
             Label {
                 Layout.fillWidth: true
                 text: AppText.bilingual("整理完成后才能编辑和派发工作包。",
-                                        "Editing and vantle become available when organization finishes.")
+                                        "You can edit it and hand it to AI when organization finishes.")
                 font: Theme.caption
                 color: Theme.secondaryText
                 wrapMode: Text.Wrap

@@ -76,8 +76,8 @@ QString KeyFrames::summary(std::size_t all, std::size_t shown, qint64 screenshot
                                                  : u"Showing all %1 key steps; %2 screenshots in the work bundle",
             {all, screenshotsInBundle});
     }
-    return AppText::bilingual(u"显示 %1 个关键步骤 · 计划共 %2 个；工作包共 %3 张截图",
-                              u"Showing %1 key steps · %2 planned; %3 screenshots in the work bundle",
+    return AppText::bilingual(u"显示 %2 个关键步骤中的 %1 个；工作包共 %3 张截图",
+                              u"Showing %1 of %2 key steps; %3 screenshots in the work bundle",
                               {shown, all, screenshotsInBundle});
 }
 

@@ -120,7 +120,7 @@ ColumnLayout {
             Icon {
                 implicitWidth: 14
                 implicitHeight: 14
-                name: sheet.naming.isBusy ? "arrow.triangle.2.circlepath" : "hourglass.circle.fill"
+                name: sheet.naming.isBusy ? "arrow.triangle.2.circlepath" : "pencil.circle.fill"
                 color: Theme.secondaryText
             }
             Label {

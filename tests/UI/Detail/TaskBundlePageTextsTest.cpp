@@ -110,8 +110,7 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
                 ElementsAre(u"2 | 1 image is missing"_s, u"0 clips"_s, u"1:00:00"_s, u"12.4 MB"_s));
 
     bundle->mediaItems.push_back(item(u"sound"_s, Kind::audio, Status::present, {Duration::unavailable}));
-    EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, nullptr))[1],
-              u"1 clip · duration unavailable | 1 original duration unavailable");
+    EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, nullptr))[1], u"1 clip · duration unavailable");
 
     bundle->mediaItems.back().duration = {.kind = Duration::measured, .milliseconds = 65'999};
     bundle->manifest.session.endedAt.reset();
@@ -120,10 +119,10 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
     draft.markScreenshotDeleted(u"lost"_s);
     draft.importSupplement(VantleBundleSupplementKind::screenshot, u"/new.png"_s, start);
     draft.importSupplement(VantleBundleSupplementKind::audio, u"/new.m4a"_s, start);
-    EXPECT_THAT(shown(TaskBundleMetric::of(*bundle, &draft)),
-                ElementsAre(u"2 | 2 removed in draft · 1 waiting to be added · 1 image is missing"_s,
-                            u"2 clips · 1:05 | Added audio is measured when saved"_s, u"Not recorded"_s,
-                            u"12.4 MB | Recalculated after the new version is saved"_s));
+    EXPECT_THAT(
+        shown(TaskBundleMetric::of(*bundle, &draft)),
+        ElementsAre(u"2 | 2 removed · 1 to be added · 1 image is missing"_s,
+                    u"2 clips · 1:05 | 1 to be added"_s, u"Not recorded"_s, u"12.4 MB | before saving"_s));
 }
 
 TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {

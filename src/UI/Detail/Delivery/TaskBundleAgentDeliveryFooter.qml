@@ -28,11 +28,12 @@ Rectangle {
     readonly property bool canCopy: !isBlocked && !isSourceChanged && !delivery.isDispatching
     readonly property string blockingReason: {
         if (hasUnsavedChanges) {
-            return AppText.bilingual("先保存改动，再交给 AI。", "Save your changes before handing this to AI.")
+            return AppText.bilingual("先保存改动，再交给 AI。保存会生成新版本，原版本保留。",
+                "Save your changes before handing this to AI. The original version is kept.")
         }
         if (isBusy) {
             return AppText.bilingual("当前内容处理完成后，就可以交给 AI。",
-                                     "Vantle is available when the current work finishes.")
+                                     "You can hand this to AI when the current work finishes.")
         }
         if (isContentReady) return ""
         return unavailableReason
@@ -203,7 +204,7 @@ Rectangle {
             }
             Label {
                 Layout.fillWidth: true
-                text: AppText.bilingual("正在检查并准备交付…", "Checking and preparing vantle…")
+                text: AppText.bilingual("正在检查工作包…", "Checking the work bundle…")
                 font: Theme.callout
                 elide: Text.ElideRight
             }
