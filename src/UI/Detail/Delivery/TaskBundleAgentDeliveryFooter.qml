@@ -86,8 +86,7 @@ Rectangle {
                 Layout.fillWidth: true
                 symbol: footer.blockingReason ? "info.circle"
                       : footer.isReplaced ? "doc.on.clipboard"
-                      : footer.isSourceChanged ? "exclamationmark.triangle"
-                      : footer.delivery.dispatchMessage ? "" : "info.circle"
+                      : footer.isSourceChanged ? "exclamationmark.triangle" : ""
                 color: !footer.blockingReason && footer.isSourceChanged ? Theme.orange : Theme.secondaryText
                 text: {
                     if (footer.blockingReason) return footer.blockingReason
@@ -98,7 +97,29 @@ Rectangle {
                         return AppText.bilingual("工作包文件已变化，请重新打开并检查后再交付。",
                             "The work bundle file changed. Reopen and check it before handing it off.")
                     }
-                    if (footer.delivery.dispatchMessage) return footer.delivery.dispatchMessage
+                    return footer.delivery.dispatchMessage
+                }
+            }
+            Button {
+                text: AppText.bilingual("重新复制", "Copy Again")
+                enabled: !footer.delivery.isDispatching
+                visible: !footer.blockingReason && footer.isReplaced
+                onClicked: footer.delivery.copyDispatchRequest(footer.taskID)
+            }
+        }
+        // What is doubtful stays so, whatever else there is to say
+        RowLayout {
+            spacing: 12
+            visible: warning.text
+
+            StatusMessage {
+                id: warning
+
+                Layout.fillWidth: true
+                isNews: false
+                symbol: "info.circle"
+                text: {
+                    if (footer.blockingReason || footer.isReplaced || footer.isSourceChanged) return ""
                     if (footer.isNarrationUncertain) {
                         return AppText.bilingual("讲解有很多地方可能听错了。请对照录音，检查上方的任务、步骤和讲解原文。",
                             "Much of your narration may have been misheard. Compare the task, its steps and the original "
@@ -117,15 +138,8 @@ Rectangle {
             }
             Button {
                 text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
-                visible: footer.hasTranscriptionFailure && !footer.blockingReason && !footer.isReplaced
-                         && !footer.isSourceChanged && !footer.delivery.dispatchMessage
+                visible: footer.hasTranscriptionFailure
                 onClicked: speechModel.open()
-            }
-            Button {
-                text: AppText.bilingual("重新复制", "Copy Again")
-                enabled: !footer.delivery.isDispatching
-                visible: !footer.blockingReason && footer.isReplaced
-                onClicked: footer.delivery.copyDispatchRequest(footer.taskID)
             }
         }
         Flow {
