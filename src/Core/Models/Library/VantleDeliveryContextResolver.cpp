@@ -15,8 +15,8 @@ int destinationPriority(const SessionEvent& event) {
         return valueIn(event.payload, QStringLiteral("finalDestinationConfirmed")) == JSONValue(true) ? 300 : 0;
     }
     const auto action = SemanticAction::of(event);
-    return action && (action->kind == u"paste" || action->kind == u"save" || action->kind == u"submit-or-send") ? 250
-                                                                                                                : 0;
+    const auto isOfKind = [&](QStringView kind) { return SemanticAction::isOfKind(action->kind, kind); };
+    return action && (isOfKind(u"paste") || isOfKind(u"save") || isOfKind(u"submit-or-send")) ? 250 : 0;
 }
 
 /// The contexts of the surest events; less sure ones don't count beside them.

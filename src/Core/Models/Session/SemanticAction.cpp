@@ -18,6 +18,10 @@ std::optional<SemanticAction> SemanticAction::of(const SessionEvent& event) {
     }
 }
 
+bool SemanticAction::isOfKind(QStringView action, QStringView kind) {
+    return action.startsWith(kind) && (action.size() == kind.size() || action[kind.size()] == u'-');
+}
+
 QString SemanticAction::idOf(const SessionEvent& event) {
     for (const QString& key : {u"actionId"_s, u"id"_s}) {
         if (const QString* id = valueIn(event.payload, key).string()) return *id;

@@ -25,6 +25,9 @@ struct SemanticAction {
     /// a damaged payload.
     static std::optional<SemanticAction> of(const SessionEvent& event);
 
+    /// True for the kind itself and its variants: "save-as" is a "save".
+    static bool isOfKind(QStringView action, QStringView kind);
+
     /// The name of the action that an event of any type tells.
     static QString idOf(const SessionEvent& event);
 

@@ -64,7 +64,7 @@ TEST(VantleDeliveryContextResolver, FindsWhereTheWorkLanded) {
              // Several workspaces are ambiguous: none is chosen and all become hints, in time order.
              {{event("destination.selected", "B"), event("destination.selected", "A")}, " |  | /a /a/f /b | A B"},
              // A file outside the workspace, or one of several, is only a hint.
-             {{action("save", "B"), action("paste", "C")}, "/b |  | /c https://c | B C"},
+             {{action("save-as", "B"), action("paste", "C")}, "/b |  | /c https://c | B C"},
              // Only the surest events count, even when their context is unknown.
              {{event("destination.selected", "A"), action("save", "B"), action("click", "C")}, "/b |  |  | B"},
              {{action("submit-or-send", "B"), stopped(true, "C")}, " | /c | https://c | C"},

@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/Compiler/FirstSchema/DetectedRoundTrip.h"
 
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/WhiteSpace.h"
 
 #include <algorithm>
@@ -19,7 +20,8 @@ QString applicationName(const Step& step) {
 QString identity(const Step& step) { return applicationName(step).toLower(); }
 
 bool hasAction(const Step& step, QStringView kind) {
-    return std::ranges::any_of(step.actionKinds, [&](const QString& action) { return action.toLower() == kind; });
+    return std::ranges::any_of(step.actionKinds,
+                               [&](const QString& action) { return SemanticAction::isOfKind(action.toLower(), kind); });
 }
 
 }  // namespace
