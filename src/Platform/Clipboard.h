@@ -26,6 +26,10 @@ class Clipboard final : public QObject {
     /// How often the content has changed since this object was made: by any program, also by copying the same again.
     qint64 changeCount() const;
 
+    /// How often somebody has copied. Office programs take the clipboard several times for one copy, and clipboard
+    /// managers copy at once what they see: changes within a tenth of a second are one copy, as no person is faster.
+    qint64 copyCount() const;
+
     /// Whether the present content was put on an empty clipboard. When the program that copied last has ended, or the
     /// screen was locked, clipboard managers put back what they remember.
     bool wasEmptyBefore() const;

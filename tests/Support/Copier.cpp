@@ -16,12 +16,15 @@ class HangingContent final : public QMimeData {
 
 }  // namespace
 
-/// A program that copies something and keeps it for others to paste: Copier [--hang] TYPE CONTENT [TYPE CONTENT]…
+/// A program that copies something and keeps it for others to paste: Copier [--hang] [--twice] TYPE CONTENT [TYPE
+/// CONTENT]…
+/// With "--twice" it takes the clipboard twice for one copy, as office programs do.
 /// A content that begins with "@" is that of a file.
 int main(int argc, char** argv) {
     const QGuiApplication application(argc, argv);
     QStringList arguments = QGuiApplication::arguments().sliced(1);
     const bool hangs = arguments.removeOne(QStringLiteral("--hang"));
+    if (arguments.removeOne(QStringLiteral("--twice"))) QGuiApplication::clipboard()->setMimeData(new QMimeData);
     auto* const content = hangs ? new HangingContent : new QMimeData;
     for (int i = 0; i + 1 < arguments.size(); i += 2) {
         QByteArray bytes = arguments[i + 1].toUtf8();

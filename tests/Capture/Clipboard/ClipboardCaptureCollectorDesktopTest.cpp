@@ -178,6 +178,24 @@ TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
     EXPECT_EQ(QImage(collector.assets()[10].sourcePath).pixelColor(2, 1), QColor(255, 0, 0, 100));
 }
 
+TEST_F(ClipboardCaptureCollectorTest, MissesNothingWhenAProgramTakesTheClipboardTwiceForOneCopy) {
+    contexts.latest = ContextSnapshot{.id = u"context-1"_s};
+    // On a busy computer the program may take as long for it as a person who copies twice.
+    waitUntil([&] {
+        const CaptureSessionContext recorded = beginningNow(folder.path(), clock);
+        ClipboardCaptureCollector recording(
+            clock, [](QString) -> Async<std::vector<QString>> { co_return {}; }, contexts, [] { return std::nullopt; },
+            [](SentinelObservation) {});
+        runAsync(recording.start(recorded));
+        const Copier cells({u"--twice"_s, u"text/plain"_s, u"Nordic Rail"_s});
+        waitUntil([&] { return recording.assets().size() == 1; });
+        runAsync(recording.stop());
+        const auto events = recorded.recorder->snapshot();
+        return events.size() == 2 && json(events[0], u"changeCount"_s) == u"2" &&
+               json(events[0], u"changeCountDelta"_s) == u"1";
+    });
+}
+
 TEST_F(ClipboardCaptureCollectorTest, TakesTheTextOfCopiedCellsAndNotTheirPicture) {
     runAsync(collector.start(context));
     QImage picture(3, 2, QImage::Format_RGB32);

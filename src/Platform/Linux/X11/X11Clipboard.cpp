@@ -32,6 +32,11 @@ qint64 X11Clipboard::changeCount() {
     return changeCount_;
 }
 
+qint64 X11Clipboard::copyCount() {
+    catchUp();
+    return copyCount_;
+}
+
 bool X11Clipboard::wasEmptyBefore() {
     catchUp();
     return refiller_ != 0;
@@ -83,7 +88,9 @@ void X11Clipboard::noticeOwner(const xcb_xfixes_selection_notify_event_t& change
     // Every window's identifier starts with that of the program that made it.
     const quint32 program = change.owner & ~xcb_get_setup(x_)->resource_id_mask;
     if (wasEmpty || program != refiller_) refiller_ = wasEmpty ? program : 0;
-    ++changeCount_;
+    constexpr xcb_timestamp_t fastestCopyMs = 100;
+    const xcb_timestamp_t sinceLastMs = change.timestamp - std::exchange(changedAt_, change.timestamp);
+    if (++changeCount_ == 1 || sinceLastMs >= fastestCopyMs) ++copyCount_;
     changed_();
 }
 

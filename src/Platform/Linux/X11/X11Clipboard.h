@@ -12,6 +12,7 @@ class X11Clipboard {
     X11Clipboard(std::function<void()> changed, std::function<void(qint32)> wasRead);
 
     qint64 changeCount();
+    qint64 copyCount();
     bool wasEmptyBefore();
     std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount);
     std::optional<QString> writtenText();
@@ -33,6 +34,8 @@ class X11Clipboard {
     xcb_window_t window_ = xcb_generate_id(x_);
     quint8 ownerEvent_;
     qint64 changeCount_ = 0;
+    qint64 copyCount_ = 0;
+    xcb_timestamp_t changedAt_ = 0;
     bool isEmpty_ = false;
     quint32 refiller_ = 0;  ///< the program that found the clipboard empty, as long as nobody else copies
     xcb_timestamp_t serverTime_ = XCB_CURRENT_TIME;
