@@ -58,12 +58,23 @@ bool continues(const Step& step, const BundleSemanticAction& action) {
     return step.contextRef == action.contextRef && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
+/// What was done, and to what where the recording knows it.
+QString inWords(const BundleSemanticAction& action) {
+    const QString* const name = valueIn(action.attributes, u"elementName"_s).string();
+    const QString* const role = valueIn(action.attributes, u"elementRole"_s).string();
+    QString words = action.kind;
+    if (name) words += u" \""_s + *name + u'"';
+    if (role) words += name ? u" ("_s + *role + u')' : u' ' + *role;
+    return words;
+}
+
 Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
                const std::vector<ContextSnapshot>& contexts) {
     Step step{.id = u"workflow-step-%1"_s.arg(order, 3, 10, QChar(u'0')),
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
-              .contextRef = firstAction.contextRef};
+              .contextRef = firstAction.contextRef,
+              .actions = std::vector<QString>()};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {
         step.observedApplicationName = context->applicationName;
@@ -81,6 +92,7 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.endMs = action.occurredAtMs;
     step.sourceActionRefs.push_back(action.id);
     step.actionKinds.push_back(action.kind);
+    step.actions->push_back(inWords(action));
     append(step.targetLocatorRefs, action.targetLocatorRefs);
     append(step.evidenceAssetRefs, action.evidenceAssetRefs);
     if (!visibleState) {
@@ -117,6 +129,8 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
     }
     for (Step& step : steps) {
         step.actionKinds = Text::withoutRepeats(step.actionKinds);
+        step.actions = Text::withoutRepeats(*step.actions);
+        if (step.actions == step.actionKinds) step.actions.reset();
         step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
         step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
         step.replayGuidance = replayGuidance(step);

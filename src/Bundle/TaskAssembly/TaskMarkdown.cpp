@@ -133,7 +133,7 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
         QString text = u"\n## Compressed demonstrated workflow\n"_s;
         for (const Task::WorkflowStep& step : steps) {
             text += u"\n%1. %2%3: %4\n   - %5\n"_s.arg(QString::number(step.order), code(step.id), place(step),
-                                                       code(step.actionKinds, u" → "_s), detail(step));
+                                                       code(step.actionsInWords(), u" → "_s), detail(step));
         }
         if (steps.empty()) {
             text += u"\n_No semantic workflow action was captured. Do not invent the missing workflow._\n"_s;

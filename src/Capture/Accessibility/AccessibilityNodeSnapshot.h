@@ -31,6 +31,9 @@ struct AccessibilityNodeSnapshot {
     std::vector<AccessibilityNodeSnapshot> children;
     bool isSecure = false;  ///< a password field: no title, no children
 
+    /// What the program calls the element, in front of people.
+    const std::optional<QString>& label() const { return title ? title : description; }
+
     bool operator==(const AccessibilityNodeSnapshot&) const = default;
     void describe(JsonMembers& json);
 };

@@ -13,6 +13,17 @@ const AccessibilityReadPolicy AccessibilityReadPolicy::current{
     .maximumStringLength = 4096,
 };
 
+const AccessibilityReadPolicy AccessibilityReadPolicy::click{
+    .identifier = QStringLiteral("brivanta.click-ax-bounded-read"),
+    .messageTimeoutMs = 200,
+    .operationTimeoutMs = 600,
+    .maximumDepth = 0,
+    .maximumNodeCount = 1,
+    .maximumChildrenPerNode = 0,
+    .maximumActionsPerNode = 0,
+    .maximumStringLength = 200,
+};
+
 const AccessibilityReadPolicy AccessibilityReadPolicy::agentDelivery{
     .identifier = QStringLiteral("brivanta.agent-ax-bounded-read"),
     .messageTimeoutMs = 75,

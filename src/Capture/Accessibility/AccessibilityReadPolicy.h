@@ -18,6 +18,7 @@ struct AccessibilityReadPolicy {
     qint64 maximumStringLength = 0;  ///< in characters as a person counts them
 
     static const AccessibilityReadPolicy current;        ///< for recordings
+    static const AccessibilityReadPolicy click;          ///< for the element under a click, without what lies in it
     static const AccessibilityReadPolicy agentDelivery;  ///< for looking whether an agent has got its task
 
     bool operator==(const AccessibilityReadPolicy&) const = default;

@@ -118,6 +118,6 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
     outcome.asset = std::move(asset);
     outcome.status = AccessibilityReadStatus::ok;
     outcome.role = document.node.role;
-    outcome.name = document.node.title ? document.node.title : document.node.description;
+    outcome.name = document.node.label();
     co_return outcome;
 }

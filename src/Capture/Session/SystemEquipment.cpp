@@ -1,6 +1,7 @@
 #include "Capture/Session/SystemEquipment.h"
 
 #include "Capture/Accessibility/AccessibilitySnapshotCollector.h"
+#include "Capture/Accessibility/ClickedElements.h"
 #include "Capture/Audio/AudioCaptureCollector.h"
 #include "Capture/Clipboard/ClipboardCaptureCollector.h"
 #include "Capture/Context/ActivityContextCollector.h"
@@ -40,9 +41,12 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {
         return displays->containing(point);
     };
+    const auto clickedElement = [elements = std::make_shared<ClickedElements>(clock, applications)](
+                                    ObservedInputEvent press) { return elements->at(std::move(press)); };
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(
         clock, input,
-        InteractionCaptureCollector::Surroundings{keyframes, *equipment.context, sentinel, displayContaining});
+        InteractionCaptureCollector::Surroundings{keyframes, *equipment.context, sentinel, displayContaining,
+                                                  clickedElement});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

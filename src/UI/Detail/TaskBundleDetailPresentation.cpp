@@ -59,8 +59,8 @@ bool TaskBundleDetailPresentation::mayBeMisheard(const VantleBundleInspection& b
 QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {
     QStringList lines;
     for (const auto& step : task.observedWorkflow()) {
-        const QStringList kinds(step.actionKinds.begin(), step.actionKinds.end());
-        lines.append(QString::number(lines.size() + 1) + ". "_L1 + kinds.join(", "_L1) + u" · "_s +
+        const QStringList actions(step.actionsInWords().begin(), step.actionsInWords().end());
+        lines.append(QString::number(lines.size() + 1) + ". "_L1 + actions.join(", "_L1) + u" · "_s +
                      step.observedApplicationName.value_or(QString()) + u" · "_s + QString::number(step.startMs) +
                      " ms"_L1);
     }

@@ -75,6 +75,22 @@ TEST(Workflow, StepsTellWhereAndWhatWithoutRepeats) {
     EXPECT_EQ(steps[1].visibleStateEvidence, std::nullopt);
 }
 
+TEST(Workflow, StepsTellInWordsWhatWasClicked) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& name : {u"Save draft"_s, u"Submit and pay out"_s, u"Save draft"_s}) {
+        actions.push_back(action(u"a"_s + QString::number(actions.size()), 1, u"x"_s));
+        actions.back().attributes = {{u"elementName"_s, name}, {u"elementRole"_s, u"button"_s}};
+    }
+    actions.push_back(action(u"b"_s, 2, u"x"_s));
+    actions.back().attributes = {{u"elementRole"_s, u"table cell"_s}};
+    actions.push_back(action(u"c"_s, 3, u"x"_s, u"copy"_s));
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionKinds, ElementsAre(u"activate"_s, u"copy"_s));
+    EXPECT_THAT(steps.at(0).actionsInWords(),
+                ElementsAre(uR"(activate "Save draft" (button))"_s, uR"(activate "Submit and pay out" (button))"_s,
+                            u"activate table cell"_s, u"copy"_s));
+}
+
 TEST(Workflow, VisibleStatesCountApartAndDoNotLengthenAStep) {
     const auto steps = TaskAssembler::makeWorkflow(std::vector(5, visibleState()), {});
     ASSERT_EQ(steps.size(), 2);

@@ -62,6 +62,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     std::vector<QString> pictures;    ///< the reasons for which one was asked for
     std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
     std::vector<SentinelObservation> observations;
+    ClickedElement underPointer;
     InteractionCaptureCollector collector{
         clock,
         tap,
@@ -72,7 +73,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
          },
          .context = *equipment.context,
          .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
-         .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; }}};
+         .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
+         .clickedElement = [this](ObservedInputEvent) -> Async<ClickedElement> { co_return underPointer; }}};
 };
 
 TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTyping) {
@@ -98,6 +100,28 @@ TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
               JSONValue(JSONValue::Object{{u"inputEventRef"_s, uuidText(pressed.id)}, {u"point"_s, point}}));
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s));
     EXPECT_EQ(observations.at(0).trigger, u"weak.pointer-click"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpened) {
+    camera.emplace();
+    underPointer = {u"push button"_s, u"Save draft"_s};
+    click();
+    runPendingEvents();
+    underPointer = {u"alert"_s, u"Saved"_s};
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 2});
+    camera->resolve();
+    camera.reset();
+    underPointer = {};
+    click();
+
+    std::vector<std::optional<JSONValue>> names;
+    for (const SessionEvent& event : events()) {
+        if (event.type != u"semantic.action") continue;
+        const JSONValue* const name = value(event, u"attributes"_s).member(u"elementName"_s);
+        names.push_back(name ? std::optional(*name) : std::nullopt);
+    }
+    const JSONValue saved(u"Save draft"_s);
+    EXPECT_EQ(names, (std::vector<std::optional<JSONValue>>{saved, saved, std::nullopt}));
 }
 
 TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesAreSlow) {

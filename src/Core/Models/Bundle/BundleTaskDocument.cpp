@@ -101,6 +101,7 @@ void BundleTaskDocument::WorkflowStep::describe(JsonMembers& json) {
     json.member("observedActionCount", observedActionCount);
     json.member("replayGuidance", replayGuidance);
     json.member("visibleStateEvidence", visibleStateEvidence);
+    json.member("actions", actions);
 }
 
 void BundleTaskDocument::CompletedExample::describe(JsonMembers& json) {

@@ -134,6 +134,10 @@ struct BundleTaskDocument {
         qint64 observedActionCount = 0;  ///< without the visible states
         QString replayGuidance;
         std::optional<std::vector<VisibleStateEvidence>> visibleStateEvidence;  ///< absent rather than empty
+        /// The actions in words, such as 'activate "Save draft" (button)'; absent when their kinds say as much.
+        std::optional<std::vector<QString>> actions;
+
+        const std::vector<QString>& actionsInWords() const { return actions ? *actions : actionKinds; }
 
         bool operator==(const WorkflowStep&) const = default;
         void describe(JsonMembers& json);

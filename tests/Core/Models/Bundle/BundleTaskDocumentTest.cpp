@@ -53,7 +53,8 @@ TEST(BundleTaskDocument, KeepsItsStoredForm) {
                 "sourceEventRef": "33333333-2222-4333-8444-555555555555", "sourceAssetRef": "screen-1",
                 "observedAtMs": 2400, "ocrStatus": "recognized", "observedText": "Inbox (3)",
                 "confidenceFloor?": 0.25
-            }]
+            }],
+            "actions?": ["click \"Send\" (button)"]
         }],
         "completedExamples": [{
             "id": "recorded-demonstration-0B1C5B39-0A5F-4C5B-8E0F-0123456789AB",

@@ -1,0 +1,52 @@
+#include "Capture/Accessibility/ClickedElements.h"
+#include "Support/FormWindow.h"
+#include "Support/Printing.h"
+#include "Support/RunAsync.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
+
+class ClickedElementsTest : public testing::Test {
+  protected:
+    ClickedElement click(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
+        return runAsync(elements.at({.kind = ObservedInputKind::pointerDown,
+                                     .time = clock.monotonic() - ago,
+                                     .location = place,
+                                     .target = applications->ownerOf(program.window())}));
+    }
+    /// A program that has just started, or a busy computer, needs more than one try.
+    ClickedElement clickUntilTold(FormWindow::Row row) {
+        ClickedElement element;
+        waitUntil([&] {
+            element = click(form.program, form.placeOf(row));
+            return element.role.has_value();
+        });
+        return element;
+    }
+
+    SystemClock clock;
+    const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
+    const FormWindow form{*applications};
+    ClickedElements elements{clock, applications};
+};
+
+TEST_F(ClickedElementsTest, AreToldByTheirLabelsAndNeverByTheirContent) {
+    EXPECT_EQ(clickUntilTold(FormWindow::button), (ClickedElement{u"push button"_s, u"Send"_s}));
+    for (const auto row : {FormWindow::text, FormWindow::field, FormWindow::password}) {
+        EXPECT_FALSE(clickUntilTold(row).name.value_or(QString()).contains(u"secret")) << row;
+    }
+}
+
+TEST_F(ClickedElementsTest, AreNotMistakenForWhatIsThereLater) {
+    clickUntilTold(FormWindow::button);
+    const QPoint button = form.placeOf(FormWindow::button);
+    EXPECT_EQ(click(form.program, button, 1s), ClickedElement());
+
+    const Terminal other(*applications, u"other"_s, {u"-geometry"_s, u"20x5+0+0"_s});
+    EXPECT_EQ(click(other, button), ClickedElement()) << "the window that was clicked has gone";
+
+    const Terminal passwords(*applications, u"passwords"_s, {u"-class"_s, u"KeePassXC"_s});
+    EXPECT_EQ(click(passwords, passwords.window().frame.center()), ClickedElement());
+}
