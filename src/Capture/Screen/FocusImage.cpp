@@ -5,6 +5,7 @@
 #include <QPolygonF>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
@@ -27,23 +28,23 @@ QPolygonF inPicture(const std::vector<QPointF>& points, const QSizeF& picture, c
     return result;
 }
 
-void paintOutline(QPainter& painter, FocusGestureKind kind, const QPolygonF& points, double width) {
+/// Gives the area that it surrounds.
+QRectF paintOutline(QPainter& painter, FocusGestureKind kind, const QPolygonF& points, double width) {
     painter.setPen(QPen(FocusImage::markColor, std::max(width / 320, 4.0), Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
     painter.setBrush(Qt::NoBrush);
     if (kind == FocusGestureKind::region) {
         painter.drawPolygon(points);
-    } else {
-        const double radius = std::max(width / 45, 22.0);
-        painter.drawEllipse(points.front(), radius, radius);
+        return points.boundingRect();
     }
+    const double radius = std::max(width / 45, 22.0);
+    painter.drawEllipse(points.front(), radius, radius);
+    return QRectF(points.front(), QSizeF(0, 0)).adjusted(-radius, -radius, radius, radius);
 }
 
-void paintNumber(QPainter& painter, int number, const QPointF& place, const QSizeF& picture) {
+void paintNumber(QPainter& painter, int number, const QRectF& mark, FocusGestureKind kind, const QSizeF& picture) {
     const double diameter = std::max(picture.width() * 0.03125, 34.0);
-    const auto kept = [&](double center, double length) {
-        return std::min(std::max(center - diameter / 2, 0.0), length - diameter);
-    };
-    const QRectF badge(kept(place.x(), picture.width()), kept(place.y(), picture.height()), diameter, diameter);
+    QRectF badge(0, 0, diameter, diameter);
+    badge.moveCenter(FocusImage::numberPlace(mark, kind, diameter / 2, QRectF(QPointF(), picture)));
     painter.setPen(Qt::NoPen);
     painter.setBrush(QColor::fromRgbF(0.05F, 0.35F, 0.36F, 0.95F));
     painter.drawEllipse(badge);
@@ -58,6 +59,18 @@ void paintNumber(QPainter& painter, int number, const QPointF& place, const QSiz
 }
 
 }  // namespace
+
+QPointF FocusImage::numberPlace(const QRectF& mark, FocusGestureKind kind, double discRadius, const QRectF& picture) {
+    // Disc and circle touch each other on the diagonal. The corner of a region may be part of what is marked.
+    const double diagonal = std::sqrt(0.5);
+    const double cornerToCircle = kind == FocusGestureKind::point ? mark.width() / 2 * (1 - diagonal) : 0;
+    const double outwards = discRadius * diagonal - cornerToCircle;
+    const QRectF places = mark.adjusted(-outwards, -outwards, outwards, outwards);
+    const QRectF room = picture.adjusted(discRadius, discRadius, -discRadius, -discRadius);
+    const double x = places.right() <= room.right() ? places.right() : places.left();
+    const double y = places.top() >= room.top() ? places.top() : places.bottom();
+    return {std::max(std::min(x, room.right()), room.left()), std::max(std::min(y, room.bottom()), room.top())};
+}
 
 std::optional<QImage> FocusImage::croppedImage(const QImage& image, const FocusGesture& gesture,
                                                const QRectF& displayBounds) {
@@ -87,7 +100,7 @@ QImage FocusImage::annotatedImage(const QImage& image, const FocusGesture& gestu
     QPainter painter(&annotated);
     painter.setRenderHint(QPainter::Antialiasing);
     const QPolygonF places = inPicture(points, image.size(), displayBounds);
-    paintOutline(painter, gesture.kind, places, image.width());
-    paintNumber(painter, markerNumber, places.front(), image.size());
+    const QRectF mark = paintOutline(painter, gesture.kind, places, image.width());
+    paintNumber(painter, markerNumber, mark, gesture.kind, image.size());
     return annotated;
 }

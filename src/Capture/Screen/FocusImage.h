@@ -14,6 +14,10 @@ namespace FocusImage {
 /// In which marks are drawn, on the screen too.
 inline const QColor markColor = QColor::fromRgbF(0.11F, 0.75F, 0.72F);
 
+/// Where the disc with the number goes: beside what is marked, never on it, and within `picture`. The mark is the
+/// outline of a region, or the circle around a point.
+QPointF numberPlace(const QRectF& mark, FocusGestureKind kind, double discRadius, const QRectF& picture);
+
 /// The surroundings of the mark; nothing when all of it lies outside the display.
 std::optional<QImage> croppedImage(const QImage& image, const FocusGesture& gesture, const QRectF& displayBounds);
 

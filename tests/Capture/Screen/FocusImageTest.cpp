@@ -66,15 +66,18 @@ TEST(FocusImage, DrawsTheNumberedMark) {
     const auto drawn = [&](const FocusGesture& gesture) {
         return drawnPart(before, FocusImage::annotatedImage(before, gesture, 7, display));
     };
-    // A circle with a radius of 1280 / 45 and lines of 4 pixels.
-    EXPECT_EQ(drawn(gesture(point, {{1320, 200}})), QRect(609, 369, 62, 62));
-    EXPECT_EQ(drawn(gesture(point, {{20, 300}})), QRect(0, 569, 40, 62)) << "moved to the edge, the badge into view";
-    EXPECT_EQ(drawn(gesture(region, {{1100, 100}, {1400, 100}, {1400, 300}})), QRect(180, 180, 622, 422));
+    // A circle with a radius of 1280 / 45 and lines of 4 pixels, and the number in a disc of 40 beside it.
+    EXPECT_EQ(drawn(gesture(point, {{1320, 200}})), QRect(609, 345, 86, 86));
+    EXPECT_EQ(drawn(gesture(point, {{20, 300}})), QRect(0, 545, 55, 86)) << "moved to the edge";
+    EXPECT_EQ(drawn(gesture(point, {{1640, 0}})), QRect(1225, 0, 55, 55)) << "the badge where there is room";
+    EXPECT_EQ(drawn(gesture(region, {{1100, 100}, {1400, 100}, {1400, 300}})), QRect(198, 165, 637, 437));
     EXPECT_EQ(drawn(gesture(region, {})), QRect());
 
     const QImage marked = FocusImage::annotatedImage(before, gesture(point, {{1320, 200}}), 7, display);
     const QImage other = FocusImage::annotatedImage(before, gesture(point, {{1320, 200}}), 8, display);
-    EXPECT_TRUE(QRect(620, 380, 40, 40).contains(drawnPart(marked, other))) << "the number stands in its badge";
+    EXPECT_TRUE(QRect(654, 345, 40, 40).contains(drawnPart(marked, other))) << "the number stands in its badge";
+    const QRect inside(622, 382, 36, 36);
+    EXPECT_EQ(marked.copy(inside), before.copy(inside)) << "what is marked can be seen";
     EXPECT_FALSE(drawnPart(marked, other).isEmpty());
 }
 
