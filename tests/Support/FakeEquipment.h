@@ -167,7 +167,7 @@ class FakeEquipment {
     class Tap final : public FocusEventTap {
       public:
         explicit Tap(FakeEquipment& test) : test_(test) {}
-        void start(GestureHandler gestureHandler, FailureHandler failureHandler) override {
+        void start(GestureHandler gestureHandler, ProgressHandler, FailureHandler failureHandler) override {
             test_.note("tap.start");
             test_.gesture = std::move(gestureHandler);
             test_.tapFailure = std::move(failureHandler);
@@ -182,6 +182,7 @@ class FakeEquipment {
       public:
         explicit Overlay(FakeEquipment& test) : test_(test) {}
         void rebuildPanels() override { test_.note("overlay.rebuildPanels"); }
+        void trace(const std::optional<FocusGesture>&) override { test_.note("overlay.trace"); }
         void flash(const FocusGesture&, int markerNumber) override {
             test_.note("overlay.flash " + std::to_string(markerNumber));
         }

@@ -20,9 +20,11 @@ bool holdsOn(const ObservedInputEvent& event) {
 
 }  // namespace
 
-void FocusEventTapController::start(GestureHandler gestureHandler, FailureHandler failureHandler) {
+void FocusEventTapController::start(GestureHandler gestureHandler, ProgressHandler progressHandler,
+                                    FailureHandler failureHandler) {
     stop();
     gestureHandler_ = std::move(gestureHandler);
+    progressHandler_ = std::move(progressHandler);
     try {
         tap_->intercept([this](const ObservedInputEvent& event) { return handle(event); },
                         [failureHandler = std::move(failureHandler)] {
@@ -41,6 +43,7 @@ void FocusEventTapController::start(GestureHandler gestureHandler, FailureHandle
 void FocusEventTapController::stop() {
     tap_->stopIntercepting();
     gestureHandler_ = nullptr;
+    progressHandler_ = nullptr;
     gesture_.reset();
 }
 
@@ -61,7 +64,7 @@ bool FocusEventTapController::handle(const ObservedInputEvent& event) {
             finish(event);
             break;
         case ObservedInputKind::keyDown:
-            gesture_.reset();
+            giveUp();
             break;  // Escape
         case ObservedInputKind::scroll:
             break;
@@ -88,15 +91,22 @@ bool FocusEventTapController::begin(const ObservedInputEvent& press) {
 }
 
 void FocusEventTapController::extend(const ObservedInputEvent& drag) {
-    if (!holdsOn(drag)) gesture_.reset();
+    if (!holdsOn(drag)) giveUp();
     constexpr double leastStep = 2;
     if (gesture_ && distance(gesture_->points.back(), drag.location) >= leastStep) {
         gesture_->points.emplace_back(drag.location);
+        progressHandler_(gesture_);
     }
+}
+
+void FocusEventTapController::giveUp() {
+    gesture_.reset();
+    progressHandler_(std::nullopt);
 }
 
 void FocusEventTapController::finish(const ObservedInputEvent& release) {
     auto gesture = std::exchange(gesture_, std::nullopt);
+    progressHandler_(std::nullopt);
     if (!gesture || !holdsOn(release)) return;
     gesture->points.emplace_back(release.location);
     constexpr double leastRegion = 8;

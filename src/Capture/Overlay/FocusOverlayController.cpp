@@ -1,6 +1,5 @@
 #include "Capture/Overlay/FocusOverlayController.h"
 
-#include "Capture/Overlay/FocusOverlayMarker.h"
 #include "Capture/Screen/FocusImage.h"
 
 #include <algorithm>
@@ -39,18 +38,41 @@ void FocusOverlayController::rebuildPanels() {
     }
 }
 
+void FocusOverlayController::trace(const std::optional<FocusGesture>& gesture) {
+    traced_ = gesture;
+    if (!tracing_.isBusy()) tracing_.start(drawTrace());
+}
+
+/// The pointer tells more places than anybody sees.
+Async<> FocusOverlayController::drawTrace() {
+    while (traced_) {
+        const FocusGesture gesture = *traced_;
+        const auto last = std::exchange(trace_, show({gesture, {}}));
+        for (const OverlayPictures::ID picture : last) pictures_.remove(picture);
+        co_await clock_.sleep(std::chrono::milliseconds(30));
+        if (traced_ == gesture) co_return;
+    }
+    for (const OverlayPictures::ID picture : std::exchange(trace_, {})) pictures_.remove(picture);
+}
+
 void FocusOverlayController::flash(const FocusGesture& gesture, int markerNumber) {
-    if (gesture.points.empty()) return;
-    const FocusOverlayMarker marker{gesture, markerNumber};
+    removals_.start(removeLater(show({gesture, markerNumber})));
+}
+
+std::vector<OverlayPictures::ID> FocusOverlayController::show(const FocusOverlayMarker& marker) {
     std::vector<OverlayPictures::ID> shown;
-    for (const DesktopDisplay& display : displaysOf(gesture)) {
+    if (marker.gesture.points.empty()) return shown;
+    for (const DesktopDisplay& display : displaysOf(marker.gesture)) {
         const QRect part = marker.area() & display.bounds;
         if (!part.isEmpty()) shown.push_back(pictures_.show(marker.draw(part), part.topLeft()));
     }
-    removals_.start(removeLater(std::move(shown)));
+    return shown;
 }
 
 void FocusOverlayController::stop() {
+    tracing_.endAll();
+    traced_.reset();
+    trace_.clear();
     removals_.endAll();
     pictures_.removeAll();
     panels_.clear();

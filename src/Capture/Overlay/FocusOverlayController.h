@@ -1,13 +1,14 @@
 #pragma once
 
 #include "Capture/Overlay/FocusOverlay.h"
+#include "Capture/Overlay/FocusOverlayMarker.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Time/Clock.h"
 #include "Platform/Displays.h"
 #include "Platform/OverlayPictures.h"
 
-/// Draws a thin frame along the edges of every display while a recording runs, and each marker for two seconds where it
-/// was made.
+/// Draws a thin frame along the edges of every display while a recording runs, each outline while the user draws it,
+/// and each marker for two seconds where it was made.
 class FocusOverlayController final : public QObject, public FocusOverlay {
     Q_OBJECT
 
@@ -15,10 +16,13 @@ class FocusOverlayController final : public QObject, public FocusOverlay {
     explicit FocusOverlayController(Clock& clock);
 
     void rebuildPanels() override;
+    void trace(const std::optional<FocusGesture>& gesture) override;
     void flash(const FocusGesture& gesture, int markerNumber) override;
     void stop() override;
 
   private:
+    Async<> drawTrace();
+    std::vector<OverlayPictures::ID> show(const FocusOverlayMarker& marker);
     Async<> removeLater(std::vector<OverlayPictures::ID> marker);
     std::vector<DesktopDisplay> displaysOf(const FocusGesture& gesture) const;
 
@@ -26,5 +30,8 @@ class FocusOverlayController final : public QObject, public FocusOverlay {
     Displays displays_;
     std::vector<DesktopDisplay> panels_;  ///< the displays that have a frame; none before the start
     OverlayPictures pictures_;
+    std::optional<FocusGesture> traced_;
+    std::vector<OverlayPictures::ID> trace_;
+    AsyncScope tracing_;
     AsyncScope removals_;
 };

@@ -34,9 +34,25 @@ void drawNumber(QPainter& painter, int number, QPointF place) {
 
 }  // namespace
 
+/// What the outline or the circle surrounds.
+QRectF FocusOverlayMarker::mark() const {
+    const QRectF drawn = outline(gesture).boundingRect();
+    if (!number || gesture.kind == FocusGestureKind::region) return drawn;
+    return QRectF(gesture.points.front(), QSizeF(0, 0)).adjusted(-pointRadius, -pointRadius, pointRadius, pointRadius);
+}
+
+QPointF FocusOverlayMarker::numberPlace() const {
+    return FocusImage::numberPlace(mark(), gesture.kind, badgeRadius, gesture.displayBounds);
+}
+
 QRect FocusOverlayMarker::area() const {
-    constexpr double margin = pointRadius + lineWidth;
-    return outline(gesture).boundingRect().adjusted(-margin, -margin, margin, margin).toAlignedRect();
+    QRectF area = mark().adjusted(-lineWidth, -lineWidth, lineWidth, lineWidth);
+    if (number) {
+        QRectF badge(0, 0, 2 * badgeRadius, 2 * badgeRadius);
+        badge.moveCenter(numberPlace());
+        area |= badge;
+    }
+    return area.toAlignedRect();
 }
 
 QImage FocusOverlayMarker::draw(const QRect& part) const {
@@ -46,12 +62,15 @@ QImage FocusOverlayMarker::draw(const QRect& part) const {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.translate(-part.topLeft());
     painter.setPen(QPen(FocusImage::markColor, lineWidth, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
-    const QPointF place = gesture.points.front();
+    if (!number) {
+        painter.drawPolyline(outline(gesture));
+        return image;
+    }
     if (gesture.kind == FocusGestureKind::region) {
         painter.drawPolygon(outline(gesture));
     } else {
-        painter.drawEllipse(place, pointRadius, pointRadius);
+        painter.drawEllipse(mark());
     }
-    drawNumber(painter, number, place);
+    drawNumber(painter, *number, numberPlace());
     return image;
 }

@@ -60,6 +60,10 @@ FocusMarkers::FocusMarkers(CaptureSessionContext context, const SessionEquipment
                  failures_.recordFinalizationIssue({CaptureChannel::focus, messageOf(error)});
              }) {
     connect(this, &FocusMarkers::gestureAdmitted, this, &FocusMarkers::enqueue, Qt::QueuedConnection);
+    connect(
+        this, &FocusMarkers::gestureProgressed, this,
+        [this](const std::optional<FocusGesture>& gesture) { equipment_.overlay->trace(gesture); },
+        Qt::QueuedConnection);
     connect(this, &FocusMarkers::tapFailed, &failures, &SessionFailures::handleCoreFailure, Qt::QueuedConnection);
 }
 
@@ -69,6 +73,7 @@ void FocusMarkers::start() {
         [this](const FocusGesture& gesture) {
             if (ingress_.tryEnter()) Q_EMIT gestureAdmitted(gesture);
         },
+        [this](const std::optional<FocusGesture>& gesture) { Q_EMIT gestureProgressed(gesture); },
         [this](const CaptureFailure& failure) { Q_EMIT tapFailed(failure); });
 }
 

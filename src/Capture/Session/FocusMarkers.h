@@ -25,6 +25,7 @@ class FocusMarkers final : public QObject {
 
   Q_SIGNALS:
     /// These lead from the thread that watches the pointer to the interface thread.
+    void gestureProgressed(const std::optional<FocusGesture>& gesture);
     void gestureAdmitted(const FocusGesture& gesture);
     void tapFailed(const CaptureFailure& failure);
 

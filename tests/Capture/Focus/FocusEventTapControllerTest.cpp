@@ -16,6 +16,7 @@ class FocusEventTapControllerTest : public testing::Test {
   protected:
     FocusEventTapControllerTest() {
         controller.start([this](FocusGesture gesture) { gestures.push_back(std::move(gesture)); },
+                         [this](const std::optional<FocusGesture>& gesture) { progress = gesture; },
                          [this](const CaptureFailure& failure) { failures.push_back(failure); });
     }
 
@@ -40,6 +41,7 @@ class FocusEventTapControllerTest : public testing::Test {
     std::optional<RunningApplication> target = editor;
     std::chrono::nanoseconds now = 1h;
     std::vector<FocusGesture> gestures;
+    std::optional<FocusGesture> progress;
     std::vector<CaptureFailure> failures;
     const std::shared_ptr<FakeInputTap> tap = std::make_shared<FakeInputTap>();
     FocusEventTapController controller{tap, [this](QPointF) { return display; }};
@@ -72,7 +74,9 @@ TEST_F(FocusEventTapControllerTest, TellsWhenTheDisplayHasGone) {
 TEST_F(FocusEventTapControllerTest, OutlinesARegionWithoutTinySteps) {
     press({100, 100});
     for (const int x : {101, 102, 103, 108, 100}) drag({x, 100});
+    EXPECT_THAT(progress.value().points, SizeIs(4)) << "shown while it is drawn";
     release({101, 100});
+    EXPECT_FALSE(progress);
     EXPECT_EQ(gestures.at(0).kind, FocusGestureKind::region);
     EXPECT_THAT(gestures[0].points, ElementsAre(QPointF(100, 100), QPointF(102, 100), QPointF(108, 100),
                                                 QPointF(100, 100), QPointF(101, 100)));
@@ -94,7 +98,9 @@ TEST_F(FocusEventTapControllerTest, GivesAGestureUp) {
     };
     for (const auto& [reason, act] : reasons) {
         EXPECT_TRUE(press({100, 100}));
+        drag({110, 100});
         act();
+        EXPECT_FALSE(progress) << reason;
         drag({150, 100});
         release({150, 100});
         EXPECT_THAT(gestures, IsEmpty()) << reason;
@@ -111,7 +117,7 @@ TEST_F(FocusEventTapControllerTest, LeavesPasswordManagersAlone) {
 
 TEST_F(FocusEventTapControllerTest, SaysWhenItIsRefused) {
     tap->refuses = true;
-    EXPECT_THROW(controller.start({}, {}), CaptureSessionError);
+    EXPECT_THROW(controller.start({}, {}, {}), CaptureSessionError);
 }
 
 }  // namespace

@@ -19,7 +19,9 @@ namespace {
 const QRgb mark = FocusImage::markColor.rgb();
 const QRgb paper = qRgb(255, 255, 255);
 
-FocusGesture point(QPointF place) { return {.kind = FocusGestureKind::point, .points = {place}}; }
+FocusGesture point(QPointF place) {
+    return {.kind = FocusGestureKind::point, .displayBounds = QRect(0, 0, 1920, 1080), .points = {place}};
+}
 QPoint onCircle(QPoint center) { return center + QPoint(0, 24); }
 
 /// A white window that fills the display, and the overlay over it, with and without a compositor.
@@ -56,7 +58,7 @@ TEST_P(FocusOverlayControllerTest, ShowsEachMarkForTwoSeconds) {
     overlay.flash(point(second), 12);
     waitForColor(onCircle(first), mark);
     waitForColor(onCircle(second), mark);
-    EXPECT_EQ(colorAt(first + QPoint(0, 18)), paper) << "between the number and the circle";
+    EXPECT_EQ(colorAt(first), paper) << "what is marked can be seen";
     EXPECT_EQ(applications.at(onCircle(first))->processIdentifier, editor->pid()) << "clicks go through";
 
     // What the mark covers is in a photo once the window below has drawn it anew.
@@ -70,6 +72,21 @@ TEST_P(FocusOverlayControllerTest, ShowsEachMarkForTwoSeconds) {
     EXPECT_EQ(colorAt(onCircle(second)), mark);
     overlay.stop();
     waitForColor(onCircle(second), paper);
+}
+
+TEST_P(FocusOverlayControllerTest, ShowsAnOutlineWhileItIsDrawn) {
+    FocusGesture gesture = point({300, 300});
+    for (const int y : {400, 500}) {
+        gesture.points.emplace_back(300, y);
+        overlay.trace(gesture);
+        runPendingEvents();
+        clock.advance(30ms);
+        waitForColor({300, y - 50}, mark);
+    }
+    EXPECT_EQ(colorAt({300, 350}), mark);
+    overlay.trace({});
+    waitForColor({300, 350}, paper);
+    EXPECT_EQ(colorAt({300, 450}), paper);
 }
 
 TEST_P(FocusOverlayControllerTest, FramesEveryDisplay) {
