@@ -1,3 +1,4 @@
+#include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
@@ -73,8 +74,7 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
     Step step{.id = u"workflow-step-%1"_s.arg(order, 3, 10, QChar(u'0')),
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
-              .contextRef = firstAction.contextRef,
-              .actions = std::vector<QString>()};
+              .contextRef = firstAction.contextRef};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {
         step.observedApplicationName = context->applicationName;
@@ -92,7 +92,6 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.endMs = action.occurredAtMs;
     step.sourceActionRefs.push_back(action.id);
     step.actionKinds.push_back(action.kind);
-    step.actions->push_back(inWords(action));
     append(step.targetLocatorRefs, action.targetLocatorRefs);
     append(step.evidenceAssetRefs, action.evidenceAssetRefs);
     if (!visibleState) {
@@ -101,6 +100,18 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     }
     if (!step.visibleStateEvidence) step.visibleStateEvidence.emplace();
     step.visibleStateEvidence->push_back(*visibleState);
+}
+
+void tell(const BundleSemanticAction& action, Step& step) {
+    if (!step.actions) step.actions.emplace();
+    QString words = inWords(action);
+    if (step.actions->empty() || step.actions->back() != words) step.actions->push_back(std::move(words));
+}
+
+bool tellsNoMoreThanItsKinds(const Step& step) {
+    return step.actions && std::ranges::all_of(*step.actions, [&](const QString& words) {
+               return std::ranges::count(step.actionKinds, words) > 0;
+           });
 }
 
 QString replayGuidance(const Step& step) {
@@ -118,6 +129,7 @@ QString replayGuidance(const Step& step) {
 
 std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAction>& actions,
                                               const std::vector<ContextSnapshot>& contexts) {
+    const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
     std::vector<Step> steps;
     for (const BundleSemanticAction& action : actions) {
         const auto visibleState = visibleStateEvidence(action);
@@ -126,11 +138,11 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
             steps.push_back(emptyStep(steps.size() + 1, action, contexts));
         }
         add(action, visibleState, steps.back());
+        if (!explained.contains(action.sourceEventID)) tell(action, steps.back());
     }
     for (Step& step : steps) {
         step.actionKinds = Text::withoutRepeats(step.actionKinds);
-        step.actions = Text::withoutRepeats(*step.actions);
-        if (step.actions == step.actionKinds) step.actions.reset();
+        if (tellsNoMoreThanItsKinds(step)) step.actions.reset();
         step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
         step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
         step.replayGuidance = replayGuidance(step);

@@ -1,4 +1,5 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Core/Uuid.h"
 #include "Support/Printing.h"
 
 #include <gmock/gmock.h>
@@ -75,20 +76,29 @@ TEST(Workflow, StepsTellWhereAndWhatWithoutRepeats) {
     EXPECT_EQ(steps[1].visibleStateEvidence, std::nullopt);
 }
 
-TEST(Workflow, StepsTellInWordsWhatWasClicked) {
+TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
     std::vector<BundleSemanticAction> actions;
-    for (const QString& name : {u"Save draft"_s, u"Submit and pay out"_s, u"Save draft"_s}) {
-        actions.push_back(action(u"a"_s + QString::number(actions.size()), 1, u"x"_s));
-        actions.back().attributes = {{u"elementName"_s, name}, {u"elementRole"_s, u"button"_s}};
-    }
-    actions.push_back(action(u"b"_s, 2, u"x"_s));
+    const auto click = [&](const QString& name) {
+        BundleSemanticAction& press = actions.emplace_back(action(u"press"_s, 1, u"x"_s, u"input.click"_s));
+        press.sourceEventID = QUuid::createUuid();
+        const QString ref = uuidText(press.sourceEventID);
+        actions.push_back(action(u"click"_s, 1, u"x"_s));
+        actions.back().attributes = {
+            {u"elementName"_s, name}, {u"elementRole"_s, u"button"_s}, {u"inputEventRef"_s, ref}};
+    };
+    click(u"Add line"_s);
+    click(u"Add line"_s);
+    actions.push_back(action(u"copy"_s, 2, u"x"_s, u"copy"_s));
+    click(u"Save draft"_s);
+    actions.push_back(action(u"copy"_s, 3, u"x"_s, u"copy"_s));
+    actions.push_back(action(u"click"_s, 4, u"x"_s));
     actions.back().attributes = {{u"elementRole"_s, u"table cell"_s}};
-    actions.push_back(action(u"c"_s, 3, u"x"_s, u"copy"_s));
+
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
-    EXPECT_THAT(steps.at(0).actionKinds, ElementsAre(u"activate"_s, u"copy"_s));
+    EXPECT_THAT(steps.at(0).actionKinds, ElementsAre(u"input.click"_s, u"activate"_s, u"copy"_s));
     EXPECT_THAT(steps.at(0).actionsInWords(),
-                ElementsAre(uR"(activate "Save draft" (button))"_s, uR"(activate "Submit and pay out" (button))"_s,
-                            u"activate table cell"_s, u"copy"_s));
+                ElementsAre(uR"(activate "Add line" (button))"_s, u"copy"_s, uR"(activate "Save draft" (button))"_s,
+                            u"copy"_s, u"activate table cell"_s));
 }
 
 TEST(Workflow, VisibleStatesCountApartAndDoNotLengthenAStep) {

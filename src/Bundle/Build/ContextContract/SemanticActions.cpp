@@ -3,6 +3,7 @@
 #include "Bundle/Build/BundlePrivacyFilter.h"
 #include "Bundle/Build/ContextContract/Payload.h"
 #include "Core/Models/Session/SemanticAction.h"
+#include "Core/Uuid.h"
 
 #include <algorithm>
 
@@ -73,6 +74,17 @@ BundleSemanticAction SemanticActions::of(const SessionEvent& event, std::vector<
     action.inputAssetRefs = Payload::texts(event, u"inputAssetRefs"_s, failures);
     action.outputAssetRefs = Payload::texts(event, u"outputAssetRefs"_s, failures);
     return action;
+}
+
+std::set<QUuid> SemanticActions::explainedEvents(const std::vector<BundleSemanticAction>& actions) {
+    std::set<QUuid> explained;
+    for (const BundleSemanticAction& action : actions) {
+        for (const QString& key : {u"inputEventRef"_s, u"clipboardEventRef"_s}) {
+            const QString* event = valueIn(action.attributes, key).string();
+            if (const auto id = event ? uuidFromText(*event) : std::nullopt) explained.insert(*id);
+        }
+    }
+    return explained;
 }
 
 bool SemanticActions::isInOtherWindow(const BundleSemanticAction& action) {

@@ -3,6 +3,8 @@
 #include "Core/Models/Bundle/BundleContextDocument.h"
 #include "Core/Models/Session/SessionEvent.h"
 
+#include <set>
+
 /// What the user did, as told by single events: by those that are there for it (SemanticAction) and by those that tell
 /// it beside something else.
 namespace SemanticActions {
@@ -11,6 +13,10 @@ namespace SemanticActions {
 bool isAction(const SessionEvent& event);
 
 BundleSemanticAction of(const SessionEvent& event, std::vector<QString>& failures);
+
+/// The events that other actions tell in their place: the press behind a click, the change of the clipboard behind a
+/// copy.
+std::set<QUuid> explainedEvents(const std::vector<BundleSemanticAction>& actions);
 
 /// True for a marker in another window than the one that the user was working in, which is the one of its context.
 /// "elementWindow" names it, but not in older recordings.

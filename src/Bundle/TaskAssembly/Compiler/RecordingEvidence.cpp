@@ -109,13 +109,9 @@ const Action* changeBy(const Action& keys, const std::vector<Action>& actions) {
 /// The actions without those events that only another one explains: the press behind a click, and what is left of a
 /// copy beside its keys.
 std::vector<Action> distinctActions(const std::vector<Action>& actions) {
-    std::set<QUuid> explained;
+    std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
     std::vector<Action> distinct;
     for (const Action& action : actions) {
-        for (const QString& key : {u"inputEventRef"_s, u"clipboardEventRef"_s}) {
-            const QString* event = valueIn(action.attributes, key).string();
-            if (event) explained.insert(uuidFromText(*event).value_or(QUuid()));
-        }
         const Action* const change = changeBy(action, actions);
         Action& kept = distinct.emplace_back(action);
         if (!change || !explained.insert(change->sourceEventID).second) continue;

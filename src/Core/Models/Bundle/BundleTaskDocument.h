@@ -134,7 +134,8 @@ struct BundleTaskDocument {
         qint64 observedActionCount = 0;  ///< without the visible states
         QString replayGuidance;
         std::optional<std::vector<VisibleStateEvidence>> visibleStateEvidence;  ///< absent rather than empty
-        /// The actions in words, such as 'activate "Save draft" (button)'; absent when their kinds say as much.
+        /// The actions one after another, such as 'activate "Save draft" (button)'; absent when it is not known on what
+        /// they were done.
         std::optional<std::vector<QString>> actions;
 
         const std::vector<QString>& actionsInWords() const { return actions ? *actions : actionKinds; }
