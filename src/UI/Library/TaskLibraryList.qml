@@ -23,6 +23,9 @@ ListView {
         menu.popup(row, 24, row.height)
     }
 
+    // Whoever comes back is at the task again, not at a button that they passed
+    onActiveFocusChanged: if (!activeFocus && currentItem) currentItem.focus = true
+
     clip: true
     topMargin: 6
     bottomMargin: 6
