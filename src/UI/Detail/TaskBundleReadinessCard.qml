@@ -77,4 +77,11 @@ TintedCard {
         visible: card.readiness.needsUpgrade
         onClicked: card.viewModel.changes.upgrade()
     }
+    Button {
+        Layout.topMargin: 8
+        text: AppText.bilingual("重新打开", "Reopen")
+        highlighted: true
+        visible: card.readiness.needsAnotherLook
+        onClicked: card.model.selection.chooseOnly(card.viewModel.taskID)
+    }
 }

@@ -71,7 +71,8 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
             return {.title = AppText::bilingual(u"工作包文件已变化", u"The work bundle changed"),
                     .message = AppText::bilingual(u"重新打开并检查当前文件后再交付。",
                                                   u"Reopen and check the current file before handing it off."),
-                    .symbol = u"exclamationmark.triangle.fill"_s};
+                    .symbol = u"exclamationmark.triangle.fill"_s,
+                    .needsAnotherLook = true};
         case Kind::failed:
             return {.title = AppText::bilingual(u"这个工作包没有进入剪贴板",
                                                 u"This work bundle was not placed on the clipboard"),
