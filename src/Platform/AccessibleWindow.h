@@ -25,7 +25,8 @@ class AccessibleWindow {
     ~AccessibleWindow();
 
     const AccessibleElement& root() const { return root_; }
-    /// The innermost element at this place of the desktop. Throws an AccessibilityError when the program is silent.
+    /// The innermost element at this place of the desktop; of a button, all of it and not its text. Throws an
+    /// AccessibilityError when the program is silent.
     std::optional<AccessibleElement> elementAt(QPoint place) const;
     /// The first children, at most `limit`.
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit) const;
@@ -57,16 +58,21 @@ class AccessibleWindow {
     AccessibleElement findWindow(const DesktopWindow& window) const;
     /// Some toolkits don't know where their windows are, and count from the corner of the window.
     QPoint findOrigin(const DesktopWindow& window) const;
+    std::optional<QRect> findDropDownMenu(const DesktopWindow& window) const;
+    std::optional<AccessibleElement> itemAt(QPoint place, const QRect& dropDownMenu) const;
+    AccessibleElement buttonAround(const AccessibleElement& text) const;
     AccessibleElement innermostAt(QPoint place) const;
     std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
     bool isLabel(const QString& name, const AccessibleElement& named) const;
     std::optional<QRect> reportedFrame(const AccessibleElement& element) const;
     std::optional<QString> text(const AccessibleElement& element, const QString& property) const;
+    std::optional<uint> roleNumber(const AccessibleElement& element) const;
     quint64 states(const AccessibleElement& element) const;
 
     const qint32 process_;
     const std::unique_ptr<const AccessibilityBus> bus_;
     const AccessibleElement root_;
     const QPoint origin_;
+    const std::optional<QRect> dropDownMenu_;  ///< where it lies, when the window is one that only its title tells of
 };

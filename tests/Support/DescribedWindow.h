@@ -51,6 +51,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
         <property name="Name" type="s" access="read"/>
         <property name="ChildCount" type="i" access="read"/>
+        <property name="Parent" type="(so)" access="read"/>
     </interface>
     <interface name="org.a11y.atspi.Component">
         <method name="GetExtents"><arg type="u" direction="in"/><arg type="(iiii)" direction="out"/></method>
@@ -94,6 +95,8 @@ def value(bus, sender, place, interface, key):
     return {
         "Name": lambda: GLib.Variant("s", element.get("name", "")),
         "ChildCount": lambda: GLib.Variant("i", len(element.get("children", []))),
+        "Parent": lambda: GLib.Variant("(so)", reference(next(
+            (other for other in elements if place[len(path):] in elements[other].get("children", [])), None))),
         "CharacterCount": lambda: GLib.Variant("i", len(element["text"])),
     }[key]()
 

@@ -25,6 +25,12 @@ const uint webDocument = 95;
 const std::set<uint> documents{82, 92, 93, 94, 96};
 /// Combo boxes, labels, list items, cells, terminals, paragraphs, headings, rows, tree items, static texts.
 const std::set<uint> namedByContent{11, 29, 32, 56, 60, 73, 83, 90, 91, 116};
+const uint menu = 33;
+const uint label = 29;
+const uint staticText = 116;
+/// Check boxes, check menu items, menus, menu items, tabs, buttons, radio buttons, radio menu items, toggle buttons,
+/// links.
+const std::set<uint> pressed{7, 8, menu, 35, 37, 43, 44, 45, 62, 88};
 
 const quint64 active = 1ull << 1;
 const quint64 editable = 1ull << 7;
@@ -70,7 +76,8 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
     : process_(window.processIdentifier),
       bus_(std::make_unique<AccessibilityBus>(answerLimit, deadline)),
       root_(findWindow(window)),
-      origin_(findOrigin(window)) {}
+      origin_(findOrigin(window)),
+      dropDownMenu_(findDropDownMenu(window)) {}
 
 AccessibleWindow::~AccessibleWindow() = default;
 
@@ -98,15 +105,50 @@ QPoint AccessibleWindow::findOrigin(const DesktopWindow& window) const {
     return isOnDesktop ? QPoint() : window.paintedArea.topLeft();
 }
 
+/// Some programs describe no window for a menu, but put its items below its title.
+std::optional<QRect> AccessibleWindow::findDropDownMenu(const DesktopWindow& window) const {
+    if (window.isManaged || window.frame.isEmpty()) return std::nullopt;
+    const QRect described = frame(root_).value_or(window.frame);
+    const bool isDescribed = sharedArea(described, described) < 2 * sharedArea(window.frame, window.frame);
+    return isDescribed ? std::nullopt : std::optional(window.frame);
+}
+
+std::optional<AccessibleElement> AccessibleWindow::itemAt(QPoint place, const QRect& dropDownMenu) const {
+    const AccessibleElement title = innermostAt(dropDownMenu.topLeft() + QPoint(5, -5));
+    constexpr qint64 longestMenu = 60;
+    if (roleNumber(title) != menu) return std::nullopt;
+    for (const AccessibleElement& item : children(title, longestMenu)) {
+        if (frame(item).value_or(QRect()).contains(place)) return item;
+    }
+    return std::nullopt;
+}
+
+/// Browsers find the text on a button and not the button.
+AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text) const {
+    const auto role = roleNumber(text);
+    if (role != staticText && role != label) return text;
+    AccessibleElement element = text;
+    constexpr int deepestText = 3;
+    for (int level = 0; level < deepestText; ++level) {
+        const auto parent = ifAnswered([&] { return elementIn(bus_->property(element, accessible, u"Parent"_s)); });
+        if (!parent || !*parent) break;
+        element = **parent;
+        if (pressed.contains(roleNumber(element).value_or(0))) return element;
+    }
+    return text;
+}
+
 std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const {
+    if (dropDownMenu_) return itemAt(place, *dropDownMenu_);
     if (!frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
     AccessibleElement element = innermostAt(place);
-    // Browsers begin to describe a page when they are first asked about it.
-    for (int repetition = 0; element == root_ && repetition < 3; ++repetition) {
+    // Browsers begin to describe a page, and to look what lies at a place of it, when they are first asked.
+    const auto isUntold = [&] { return element == root_ || kind(element) == AccessibleKind::webPage; };
+    for (int repetition = 0; repetition < 3 && isUntold(); ++repetition) {
         QThread::msleep(150);
         element = innermostAt(place);
     }
-    return element;
+    return buttonAround(element);
 }
 
 AccessibleElement AccessibleWindow::innermostAt(QPoint place) const {
@@ -195,8 +237,12 @@ bool AccessibleWindow::isOwn(const AccessibleElement& element) const {
     return process && isStartedBy(*process, process_);
 }
 
+std::optional<uint> AccessibleWindow::roleNumber(const AccessibleElement& element) const {
+    return ifAnswered([&] { return bus_->ask(element, accessible, u"GetRole"_s).toUInt(); });
+}
+
 std::optional<AccessibleKind> AccessibleWindow::kind(const AccessibleElement& element) const {
-    const auto role = ifAnswered([&] { return bus_->ask(element, accessible, u"GetRole"_s).toUInt(); });
+    const auto role = roleNumber(element);
     if (!role) return std::nullopt;
     if (*role == passwordText) return AccessibleKind::password;
     if (*role == webDocument) return AccessibleKind::webPage;
