@@ -412,6 +412,16 @@ TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     memory.restore(next);
     EXPECT_EQ(next.framePosition(), window->framePosition());
     EXPECT_EQ(next.size(), place.size());
+
+    const QPoint frame = next.framePosition();
+    next.show();
+    waitUntil([&] { return next.isActive(); });
+    for (int i = 0; i < 3; ++i) {
+        next.close();
+        next.show();
+        waitUntil([&] { return next.isActive(); });
+    }
+    waitUntil([&] { return next.framePosition() == frame; });
 }
 
 TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboardAndGiveItBack) {

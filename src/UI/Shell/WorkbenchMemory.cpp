@@ -70,18 +70,19 @@ void WorkbenchMemory::restore(QWindow& window) {
         if (last.isMaximized) window.setWindowStates(Qt::WindowMaximized);
     }
     for (const auto signal : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
-        connect(&window, signal, this, &WorkbenchMemory::note);
-    connect(&window, &QWindow::windowStateChanged, this, &WorkbenchMemory::note);
-}
-
-void WorkbenchMemory::note() {
-    if (window_->isVisible() && window_->windowStates() == Qt::WindowNoState)
-        frame_ = QRect(window_->framePosition(), window_->size());
-    storing_.start();
+        connect(&window, signal, &storing_, qOverload<>(&QTimer::start));
+    connect(&window, &QWindow::windowStateChanged, &storing_, qOverload<>(&QTimer::start));
+    // A window that was closed would come back lower by the height of its title each time.
+    connect(&window, &QWindow::visibleChanged, this, [this](bool isVisible) {
+        if (isVisible && isReachable(frame_)) window_->setFramePosition(frame_.topLeft());
+    });
 }
 
 void WorkbenchMemory::store() {
     storing_.stop();
+    // Not with each step of a change: while a window appears, its place and that of its frame don't fit together.
+    if (window_ && window_->isVisible() && window_->windowStates() == Qt::WindowNoState)
+        frame_ = QRect(window_->framePosition(), window_->size());
     Workbench now{.x = frame_.x(), .y = frame_.y(), .width = frame_.width(), .height = frame_.height()};
     if (window_) now.isMaximized = window_->windowStates().testFlag(Qt::WindowMaximized);
     now.task = model_.selection()->selectedTaskID();

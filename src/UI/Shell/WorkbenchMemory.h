@@ -19,7 +19,6 @@ class WorkbenchMemory final : public QObject {
     void restore(QWindow& window);
 
   private:
-    void note();
     void store();
 
     AppModel& model_;
