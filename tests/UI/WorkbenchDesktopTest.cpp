@@ -432,7 +432,7 @@ TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboardAndGiveItBack) {
     press(u"Right"_s);
     waitFor(u"Close Window"_s);
     press(u"Escape"_s);
-    waitUntil([&] { return window->activeFocusItem() == used; });
+    waitUntil([&] { return window->activeFocusItem() == used && !find(window->contentItem(), u"Close Window"_s); });
     press(u"alt+f"_s);
     waitFor(u"Close Window"_s);
     press(u"Down"_s);
