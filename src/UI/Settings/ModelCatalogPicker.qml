@@ -38,23 +38,18 @@ Popup {
                 visible: picker.setup.isRefreshingModelCatalog
             }
         }
-        Flickable {
+        ScrollingPage {
             Layout.fillWidth: true
             Layout.fillHeight: true
-            contentHeight: groups.height + 2 * groups.y
-            clip: true
-            boundsBehavior: Flickable.StopAtBounds
+            margin: 2 * Theme.focusRing  // room for the ring around what has the keyboard
             ScrollBar.vertical: ScrollBar {
+                id: bar
+
                 policy: ScrollBar.AlwaysOn  // it shows that there is more below
             }
 
             ColumnLayout {
-                id: groups
-
-                // Room for the ring around what has the keyboard
-                x: 2 * Theme.focusRing
-                y: x
-                width: parent.width - 2 * x
+                width: parent.width - bar.width
                 spacing: 4
 
                 Repeater {
