@@ -26,25 +26,25 @@ Popup {
 
     contentItem: ColumnLayout {
         spacing: 12
+        Keys.onPressed: event => scroller.scroll(event)
 
         Heading {
             Layout.preferredWidth: 440
             text: dialog.updates.availableUpdateDescription
             wrapMode: Text.Wrap
         }
-        Flickable {
+        LongText {
+            id: scroller
+
             Layout.fillWidth: true
             implicitHeight: Math.min(contentHeight, 240)
             contentHeight: notes.height
-            clip: true
-            boundsBehavior: Flickable.StopAtBounds
             visible: notes.text
-            ScrollBar.vertical: ScrollBar {}
 
             Label {
                 id: notes
 
-                width: parent.width - 12
+                width: scroller.textWidth
                 text: dialog.updates.releaseNotes
                 textFormat: Text.PlainText
                 wrapMode: Text.Wrap

@@ -45,8 +45,7 @@ Popup {
 
     contentItem: ColumnLayout {
         spacing: 16
-        Keys.onUpPressed: bar.decrease()
-        Keys.onDownPressed: bar.increase()
+        Keys.onPressed: event => scroller.scroll(event)
 
         Heading {
             id: title
@@ -54,22 +53,17 @@ Popup {
             text: AppText.bilingual("你的演示，如何被处理", "How Your Demonstration Is Processed")
             font: Theme.title2
         }
-        Flickable {
+        LongText {
             id: scroller
 
             Layout.fillWidth: true
             Layout.fillHeight: true
             contentHeight: sections.height
-            clip: true
-            boundsBehavior: Flickable.StopAtBounds
-            ScrollBar.vertical: ScrollBar {
-                id: bar
-            }
 
             ColumnLayout {
                 id: sections
 
-                width: parent.width - bar.width
+                width: scroller.textWidth
                 spacing: 16
 
                 Section {
