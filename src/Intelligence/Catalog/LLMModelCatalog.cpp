@@ -110,11 +110,13 @@ LLMResolvedModelConfiguration LLMModelCatalog::resolve(const LLMModelConfigurati
         throw LLMModelCatalogError(Kind::unsupportedConfigurationVersion);
     }
     const LLMModelSelection& selection = configuration.selection;
+    const auto known = model(selection.modelID);
     if (selection.provider) {
         if (!isValidModelID(selection.modelID)) throw LLMModelCatalogError(Kind::invalidModelID);
-        return {selection.modelID, selection.modelID, *selection.provider, addressFor(selection, *selection.provider)};
+        const bool isInCatalog = known && known->provider == selection.provider;
+        return {selection.modelID, isInCatalog ? known->displayName : selection.modelID, *selection.provider,
+                addressFor(selection, *selection.provider)};
     }
-    const auto known = model(selection.modelID);
     if (!known) throw LLMModelCatalogError(Kind::unknownCatalogModel);
     return {known->id, known->displayName, known->provider, addressFor(selection, known->provider)};
 }

@@ -86,7 +86,7 @@ TEST_F(ModelSetupTest, SavesAModelWithItsKey) {
     EXPECT_THAT(save(u"no-such-model"_s, u"a"_s), StartsWith("The model configuration was not saved: "));
     EXPECT_EQ(keys(), std::vector<QString>{});
 
-    EXPECT_THAT(save(u"qwen-plus"_s, u"a"_s), StartsWith("qwen-plus was saved."));
+    EXPECT_THAT(save(u"qwen-plus"_s, u"a"_s), StartsWith("千问 Plus was saved."));
     EXPECT_FALSE(setup->isFailureMessage());
     EXPECT_EQ(setup->configuredLLMModelID(), u"qwen-plus"_s);
     save(u"qwen3.8-max"_s, u"b"_s);
@@ -95,7 +95,7 @@ TEST_F(ModelSetupTest, SavesAModelWithItsKey) {
     EXPECT_EQ(keys(), std::vector{u"openAI c"_s}) << "the key that is no longer used is gone";
 
     restart();
-    EXPECT_THAT(status(), StartsWith("gpt-5.6-sol is configured."));
+    EXPECT_THAT(status(), StartsWith("GPT-5.6 Sol is configured."));
     EXPECT_TRUE(setup->canGenerateSemanticTaskDraft());
     EXPECT_THAT(remove(), StartsWith("The model selection and its Keychain credential were removed."));
     EXPECT_EQ(keys(), std::vector<QString>{});
@@ -121,7 +121,7 @@ TEST_F(ModelSetupTest, RepairsAChoiceThatCannotBeRead) {
     EXPECT_EQ(remove(), "The model selection was removed.");
     EXPECT_EQ(settings.value<QByteArray>(storeKey), std::nullopt);
     settings.set(storeKey, QByteArray("{"));
-    EXPECT_THAT(save(u"qwen-plus"_s, u"a"_s), StartsWith("qwen-plus was saved."));
+    EXPECT_THAT(save(u"qwen-plus"_s, u"a"_s), StartsWith("千问 Plus was saved."));
 
     // One that this version can't use any more still tells where its key lies.
     store.save({.version = 9, .selection = {.modelID = u"m"_s, .provider = LLMProvider::qwen}});
@@ -140,7 +140,7 @@ TEST_F(ModelSetupTest, SaysWhenThereIsNoKeyring) {
     vault.isAvailable = false;
     restart();
     EXPECT_TRUE(setup->canGenerateSemanticTaskDraft()) << "nobody asks the keyring, and the user, at the start";
-    EXPECT_THAT(status(), StartsWith("qwen-plus is selected, but Keychain can't be opened."));
+    EXPECT_THAT(status(), StartsWith("千问 Plus is selected, but Keychain can't be opened."));
     EXPECT_EQ(setup->configuredLLMModelID(), u"qwen-plus"_s);
     EXPECT_FALSE(setup->canGenerateSemanticTaskDraft());
 }
@@ -150,7 +150,7 @@ TEST_F(ModelSetupTest, PassesTheTestWithTheExactAnswerOnly) {
     save(u"qwen-plus"_s, u"a"_s);
     const JSONValue::Object ok{{u"status"_s, u"ok"_s}};
     provider.answer = ok;
-    EXPECT_THAT(test(), StartsWith("qwen-plus passed the connection test."));
+    EXPECT_THAT(test(), StartsWith("千问 Plus passed the connection test."));
     EXPECT_FALSE(setup->isFailureMessage());
     JSONValue::Object more = ok;
     more[u"more"_s] = true;

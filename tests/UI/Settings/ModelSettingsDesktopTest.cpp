@@ -133,7 +133,7 @@ TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     waitUntil([&] { return key->hasActiveFocus(); });
     xdotool({u"type"_s, u"secret"_s});
     xdotool({u"key"_s, u"Return"_s});
-    waitFor(u"gpt-5.6-sol was saved."_s);
+    waitFor(u"GPT-5.6 Sol was saved."_s);
     EXPECT_EQ(app.apiKeys.keys.size(), 1);
     EXPECT_EQ(app.apiKeys.keys.begin()->second, u"secret"_s);
     waitFor(u"Saved; enter a new key only to replace it"_s);
