@@ -70,7 +70,7 @@ Rectangle {
                 readonly property bool hasOwnList: view.navigation.settingsSection === OrvelWorkbenchNavigation.Trash
 
                 width: parent.width
-                height: hasOwnList ? Math.max(320, scroller.height - page.y - y - 28) : implicitHeight
+                height: hasOwnList ? Math.max(360, scroller.height - page.y - y - 28) : implicitHeight
                 sourceComponent: {
                     switch (view.navigation.settingsSection) {
                     case OrvelWorkbenchNavigation.Persona: return persona

@@ -16,6 +16,12 @@ ColumnLayout {
     /// Not while a preview is being made or the trash changes.
     readonly property bool canAct: !model.activity.isMutatingRecoveryEntries && !model.trash.isLoadingPreview
 
+    /// The last entry is gone, and the keyboard with it.
+    function passKeyboardOn() {
+        const next = restored.visible ? restored : nextItemInFocusChain(false)
+        next.forceActiveFocus(Qt.TabFocusReason)
+    }
+
     spacing: 16
     Component.onDestruction: {
         model.trash.closeRecoveryPreview()
@@ -76,6 +82,8 @@ ColumnLayout {
                 wrapMode: Text.Wrap
             }
             Button {
+                id: restored
+
                 Layout.topMargin: 5
                 text: AppText.bilingual("查看工作包", "View Work Bundle")
                 visible: view.model.trash.hasRestoredTask
@@ -104,6 +112,7 @@ ColumnLayout {
             canAct: view.canAct
             canRestore: view.model.activity.canRestoreRecoveryEntry
             onDeletionRequested: id => deletion.ask([id], false)
+            onCountChanged: if (count === 0 && activeFocus) Qt.callLater(view.passKeyboardOn)
         }
     }
     Item {
