@@ -1,6 +1,7 @@
 #include "UI/Dialogs/OpenPanel.h"
 
 #include <QAccessible>
+#include <QDir>
 #include <QGuiApplication>
 #include <QStandardPaths>
 #include <QWindow>
@@ -8,7 +9,8 @@
 void OpenPanel::open() {
     if (place_ != Anywhere && folder_.isEmpty()) {
         const auto location = place_ == Pictures ? QStandardPaths::PicturesLocation : QStandardPaths::MusicLocation;
-        folder_ = QStandardPaths::writableLocation(location);
+        const QString usual = QStandardPaths::writableLocation(location);
+        if (QDir(usual).exists()) folder_ = usual;  // else its name would pass for that of a file
     }
     dialog_ = std::make_unique<QFileDialog>(nullptr, title_, folder_, nameFilter_);
     dialog_->setFileMode(takesSeveral_ ? QFileDialog::ExistingFiles : QFileDialog::ExistingFile);
