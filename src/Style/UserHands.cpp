@@ -81,6 +81,9 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
         case QEvent::MouseButtonPress:
             dropping_ = QDeadlineTimer();  // whoever clicks has seen it
             isAtMouse_ = true;
+            if (object->isWindowType()) {
+                Q_EMIT pressed(object, static_cast<const QMouseEvent&>(*event).scenePosition());
+            }
             [[fallthrough]];
         case QEvent::MouseButtonRelease:
         case QEvent::FocusOut:

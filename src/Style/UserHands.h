@@ -25,6 +25,8 @@ class UserHands final : public QObject {
 
   Q_SIGNALS:
     void changed();
+    /// A button of the mouse goes down there, before anything answers to it.
+    void pressed(QObject* window, QPointF place);
 
   protected:
     bool eventFilter(QObject* object, QEvent* event) override;

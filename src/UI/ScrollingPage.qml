@@ -3,7 +3,8 @@ import QtQuick.Controls
 import Brivanta.Style
 
 /// A page that is longer than its window: the default children, one below the other. What the keyboard leads to is
-/// always in sight, and so is the line that is being written.
+/// always in sight, and so is the line that is being written. What the user works at keeps its place when something
+/// comes or goes above it.
 Flickable {
     id: scroller
 
@@ -13,6 +14,11 @@ Flickable {
     readonly property Item focusedItem: Window.activeFocusItem
     /// The last one on the page. Other windows and what lies in front of the page give the keyboard back to it.
     property Item lastFocused
+    /// What was last pressed or led to, and where on the page it was
+    property Item held
+    property real heldAt
+    /// It moves when one of these does: itself and what is around it.
+    property var heldParts: []
 
     function isIn(place: Item, item: Item): bool {
         return item !== null && (item === place || isIn(place, item.parent))
@@ -29,6 +35,24 @@ Flickable {
         } else if (bottom > contentY + height) {
             contentY = bottom - height
         }
+    }
+    function hold(item: Item) {
+        const parts = []
+        for (let part = item; part && part !== page; part = part.parent) parts.push(part)
+        held = item
+        heldAt = item.mapToItem(page, 0, 0).y
+        heldParts = parts
+    }
+    function keepHeld() {
+        if (!held) return
+        const pushed = held.mapToItem(page, 0, 0).y - heldAt
+        const isBelow = heldAt + page.y >= contentY + height  // what is in sight stays there then
+        heldAt += pushed
+        if (!isBelow && !movement.running) contentY = Math.max(0, contentY + pushed)
+    }
+    function innermostAt(item: Item, place: point): Item {
+        const child = item.childAt(place.x, place.y)
+        return child ? innermostAt(child, item.mapToItem(child, place)) : item
     }
     function centre(item: Item) {
         const middle = item.mapToItem(page, 0, item.height / 2).y + page.y
@@ -49,6 +73,7 @@ Flickable {
         }
         const isBack = focusedItem === lastFocused
         lastFocused = focusedItem
+        hold(focusedItem)
         // Not every item knows the reason
         const isLed = [undefined, Qt.TabFocusReason, Qt.BacktabFocusReason, Qt.ShortcutFocusReason]
         if (isBack || movement.running || !isLed.includes(focusedItem.focusReason)) return
@@ -56,6 +81,25 @@ Flickable {
         reveal(focusedItem, isText ? focusedItem.cursorRectangle : Qt.rect(0, 0, focusedItem.width, focusedItem.height))
     }
 
+    Instantiator {
+        model: scroller.heldParts
+        delegate: Connections {
+            required property Item modelData
+
+            target: modelData
+            function onYChanged() {
+                scroller.keepHeld()
+            }
+        }
+    }
+    Connections {
+        target: UserHands
+        function onPressed(window: QtObject, place: point) {
+            if (window !== scroller.Window.window) return
+            const onPage = page.mapFromItem(null, place)
+            if (page.contains(onPage)) scroller.hold(scroller.innermostAt(page, onPage))
+        }
+    }
     Connections {
         target: scroller.focusedItem
         ignoreUnknownSignals: true

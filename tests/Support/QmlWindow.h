@@ -59,8 +59,27 @@ class QmlWindow {
     void type(const QString& text) {
         for (const QChar character : text) press(Qt::Key_unknown, {}, 0, character);
     }
+    void click(QPointF place) {
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+            QMouseEvent event(type, place, place, window_->mapToGlobal(place), Qt::LeftButton, held, Qt::NoModifier);
+            QCoreApplication::sendEvent(window_.get(), &event);
+        }
+        runPendingEvents();
+    }
+
+    /// The item with this objectName.
+    QQuickItem* find(const QString& name) const { return find(window_->contentItem(), name); }
 
   private:
+    static QQuickItem* find(QQuickItem* item, const QString& name) {
+        if (item->objectName() == name) return item;
+        for (QQuickItem* const child : item->childItems()) {
+            if (QQuickItem* const found = find(child, name)) return found;
+        }
+        return nullptr;
+    }
+
     QQmlEngine engine_;
     std::unique_ptr<QQuickWindow> window_;
 };

@@ -1,0 +1,60 @@
+#include "Support/QmlWindow.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
+    // A strip of pictures takes the presses on it for itself.
+    QmlWindow window(R"(ScrollingPage {
+        objectName: "page"
+        anchors.fill: parent
+
+        Column {
+            Text {
+                objectName: "message"
+                text: "Not saved yet"
+                height: 70
+                visible: false
+            }
+            Item {
+                width: 1
+                height: 900
+            }
+            ListView {
+                width: 700
+                height: 100
+                orientation: ListView.Horizontal
+                model: 3
+                delegate: Button {
+                    objectName: "picture " + index
+                    text: index
+                }
+            }
+            Item {
+                width: 1
+                height: 900
+            }
+        }
+    })");
+    auto* const page = window.find(u"page"_s);
+    const auto* const picture = window.find(u"picture 1"_s);
+    page->setProperty("contentY", 700);
+    const auto place = [&] { return picture->mapToScene(QPointF(5, 5)); };
+    const QPointF pressed = place();
+    window.click(pressed);
+
+    auto* const message = window.find(u"message"_s);
+    for (const bool isShown : {true, false}) {
+        message->setVisible(isShown);
+        waitUntil([&] { return page->property("contentY").toInt() == (isShown ? 770 : 700); });
+        EXPECT_EQ(place(), pressed);
+    }
+
+    // Whoever has scrolled away from it looks at something else.
+    page->setProperty("contentY", 0);
+    const QPointF below = place();
+    message->setVisible(true);
+    waitUntil([&] { return place() != below; });
+    EXPECT_EQ(page->property("contentY").toInt(), 0);
+}
+
+int main(int argc, char** argv) { return runWindowTests(argc, argv); }
