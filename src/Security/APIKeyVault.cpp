@@ -14,8 +14,10 @@ QString textOf(APIKeyVaultError::Kind kind) {
         case invalidAPIKey:
             return AppText::bilingual(u"API Key 为空或格式不正确。", u"The API key is empty or invalid.");
         case unavailable:
-            return AppText::bilingual(u"无法访问 Keychain（钥匙串）中的 API Key。",
-                                      u"The API key could not be accessed in macOS Keychain.");
+            return AppText::bilingual(
+                u"无法访问 Keychain（钥匙串）中的 API Key。请确认 GNOME Keyring 或 KDE 钱包已安装并解锁。",
+                u"The API key could not be accessed in macOS Keychain. Check that GNOME Keyring or KDE's wallet is "
+                u"installed and unlocked.");
         case invalidStoredValue:
             return AppText::bilingual(u"无法读取 Keychain（钥匙串）中保存的 API Key。",
                                       u"The API key stored in macOS Keychain is unreadable.");

@@ -15,7 +15,8 @@ TEST(KeychainAPIKeyVaultTest, StoresNothingWithoutAKeyring) {
 
     const LLMAPIKeyScope scope{LLMProvider::qwen, QUrl(u"https://example.com/v1"_s)};
     KeychainAPIKeyVault vault;
-    const QString unavailable = u"The API key could not be accessed in macOS Keychain."_s;
+    const QString unavailable =
+        u"The API key could not be accessed in macOS Keychain. Check that GNOME Keyring or KDE's wallet is installed and unlocked."_s;
     EXPECT_EQ(failureTextOf([&] { runAsync(vault.storeAPIKey(u"key"_s, scope)); }), unavailable);
     EXPECT_EQ(failureTextOf([&] { runAsync(vault.apiKey(scope)); }), unavailable);
     EXPECT_THAT(home.snapshot(), testing::IsEmpty());

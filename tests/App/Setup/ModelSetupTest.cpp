@@ -132,7 +132,8 @@ TEST_F(ModelSetupTest, RepairsAChoiceThatCannotBeRead) {
 TEST_F(ModelSetupTest, SaysWhenThereIsNoKeyring) {
     vault.isAvailable = false;
     EXPECT_EQ(save(u"qwen-plus"_s, u"a"_s),
-              "The model configuration was not saved: The API key could not be accessed in macOS Keychain.");
+              "The model configuration was not saved: The API key could not be accessed in macOS Keychain. Check that "
+              "GNOME Keyring or KDE's wallet is installed and unlocked.");
     EXPECT_EQ(settings.value<QByteArray>(storeKey), std::nullopt);
 
     vault.isAvailable = true;
