@@ -60,7 +60,7 @@ Item {
         asynchronous: true
         source: view.artwork
         // All this as below, so that the same picture is taken there
-        sourceSize: character.sourceSize
+        sourceSize: character.pictureSize
         fillMode: character.fillMode
         onStatusChanged: show()
         onSourceChanged: Qt.callLater(show)  // the status stays when it is unpacked already
@@ -70,12 +70,13 @@ Item {
 
         readonly property real bannerWidth: Math.min(0.42 * Math.min(view.width, 600), view.largestBannerWidth)
         readonly property real bannerHeight: 240 * bannerWidth / 220
+        readonly property size pictureSize: Qt.size(2 * width, 0)
 
         x: view.isBanner ? 0 : 10
         y: view.isBanner ? 2 : view.height - height
         width: !view.artwork.toString() ? 0 : view.isBanner ? bannerWidth : 116
         height: view.isBanner ? bannerHeight : 156
-        sourceSize: Qt.size(2 * width, 0)
+        sourceSize: pictureSize
         fillMode: view.isBanner ? Image.PreserveAspectCrop : Image.PreserveAspectFit
         verticalAlignment: view.isBanner ? Image.AlignTop : Image.AlignBottom
         clip: view.isBanner
