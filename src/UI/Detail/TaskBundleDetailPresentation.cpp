@@ -57,6 +57,8 @@ bool TaskBundleDetailPresentation::mayBeMisheard(const VantleBundleInspection& b
 }
 
 QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {
+    // The user's own steps have taken their place
+    if (task.userAuthoredWorkflow && !task.semanticBaseline) return {};
     QStringList lines;
     for (const auto& step : task.observedWorkflow()) {
         const QStringList actions(step.actionsInWords().begin(), step.actionsInWords().end());

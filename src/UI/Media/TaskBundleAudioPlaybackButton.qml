@@ -12,7 +12,7 @@ Button {
     required property string name
     /// False while the page is not to be seen: then nothing plays
     required property bool isMediaActive
-    property string unknownDurationTitle: AppText.bilingual("时长不可读", "Duration unavailable")
+    property string unknownDurationTitle: AppText.bilingual("时长不可读", "Length unknown")
     /// A file that was opened at once, and can't be read
     property bool isUnreadable: false
 

@@ -76,6 +76,13 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
     EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = BundleTaskDocument()}), QString());
 }
 
+TEST(TaskBundleTexts, TellWhatWasDoneUntilTheUserWritesTheSteps) {
+    BundleTaskDocument task{.workflow = {{.startMs = 5, .actionKinds = {u"copy"_s}}}};
+    EXPECT_EQ(observedActions(task), u"1. copy ·  · 5 ms");
+    task.userAuthoredWorkflow = {{.text = u"Copy it."_s}};
+    EXPECT_EQ(observedActions(task), QString());
+}
+
 TEST(TaskBundleTexts, TellAllThatWasSaidAndHowCertainItIs) {
     VantleBundleInspection bundle;
     for (int i = 0; i < 30; ++i) {
@@ -119,10 +126,9 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
     draft.markScreenshotDeleted(u"lost"_s);
     draft.importSupplement(VantleBundleSupplementKind::screenshot, u"/new.png"_s, start);
     draft.importSupplement(VantleBundleSupplementKind::audio, u"/new.m4a"_s, start);
-    EXPECT_THAT(
-        shown(TaskBundleMetric::of(*bundle, &draft)),
-        ElementsAre(u"2 | 2 removed · 1 to be added · 1 image is missing"_s,
-                    u"2 clips · 1:05 | 1 to be added"_s, u"Not recorded"_s, u"12.4 MB | before saving"_s));
+    EXPECT_THAT(shown(TaskBundleMetric::of(*bundle, &draft)),
+                ElementsAre(u"2 | 2 removed · 1 to be added · 1 image is missing"_s,
+                            u"2 clips · 1:05 | 1 to be added"_s, u"Not recorded"_s, u"12.4 MB | before saving"_s));
 }
 
 TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
