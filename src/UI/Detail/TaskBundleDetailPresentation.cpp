@@ -29,8 +29,8 @@ QString TaskBundleDetailPresentation::initialTaskInstruction(const VantleBundleI
 
 QString TaskBundleDetailPresentation::initialWorkflow(const VantleBundleInspection& bundle) {
     if (const auto written = VantleBundleUserAuthoredText::workflow(bundle)) return *written;
-    const bool isOrganized = bundle.taskDocument && bundle.taskDocument->semanticBaseline;
-    return isOrganized ? bundle.taskDocument->semanticBaseline->workflowText : QString();
+    if (!bundle.taskDocument || !bundle.taskDocument->semanticBaseline) return {};
+    return bundle.taskDocument->semanticBaseline->workflowText;
 }
 
 bool TaskBundleDetailPresentation::isInternalTaskProtocol(const QString& text) {

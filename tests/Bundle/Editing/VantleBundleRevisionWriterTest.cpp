@@ -18,7 +18,6 @@ using namespace Qt::StringLiterals;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 
 namespace {
 

@@ -32,6 +32,7 @@ VantleBundleCapabilities everything() {
 /// "value | detail" of each number.
 std::vector<QString> shown(const std::vector<TaskBundleMetric>& metrics) {
     std::vector<QString> lines;
+    lines.reserve(metrics.size());
     for (const auto& metric : metrics) {
         lines.push_back(metric.value + (metric.detail.isEmpty() ? QString() : u" | "_s + metric.detail));
     }
