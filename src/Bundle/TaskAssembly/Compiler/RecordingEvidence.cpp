@@ -5,6 +5,10 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Uuid.h"
 
+#include <QHash>
+#include <QRegularExpression>
+#include <QSet>
+
 #include <algorithm>
 #include <set>
 
@@ -28,11 +32,38 @@ QJsonObject tellingMembers(QJsonObject members) {
     return members;
 }
 
+/// So many titles that differ only in their numbers may be places of their own, such as invoices. More are one window
+/// that changes its title by itself, such as a player's.
+constexpr qsizetype mostNumberedTitles = 20;
+
+QJsonObject membersOf(const ContextSnapshot& context) {
+    const QString program = context.bundleIdentifier.value_or(QString());
+    return tellingMembers({{u"application"_s, context.applicationName.value_or(program)},
+                           {u"window"_s, context.windowTitle.value_or(QString())},
+                           {u"url"_s, context.url.value_or(QString())},
+                           {u"document"_s, context.documentPath.value_or(QString())},
+                           {u"workspace"_s, context.workspacePath.value_or(QString())}});
+}
+
+QJsonObject withoutNumbers(QJsonObject place) {
+    static const QRegularExpression number(u"\\d+"_s, QRegularExpression::UseUnicodePropertiesOption);
+    place[u"window"_s] = place[u"window"].toString().replace(number, u"0"_s);
+    return place;
+}
+
 /// The places where the user was, each with the times at which the user came there.
 class Places {
   public:
     explicit Places(const std::vector<ContextSnapshot>& contexts) {
-        for (const ContextSnapshot& context : contexts) add(context);
+        QHash<QJsonObject, QSet<QString>> titles;
+        for (const ContextSnapshot& context : contexts) {
+            titles[withoutNumbers(membersOf(context))].insert(context.windowTitle.value_or(QString()));
+        }
+        for (const ContextSnapshot& context : contexts) {
+            const QJsonObject members = membersOf(context);
+            const QJsonObject window = withoutNumbers(members);
+            add(context, members, titles[window].size() > mostNumberedTitles ? window : members);
+        }
     }
 
     /// The name under which the model knows the place of this context.
@@ -62,24 +93,26 @@ class Places {
         QJsonArray times;
     };
 
-    void add(const ContextSnapshot& context) {
-        const auto text = [&](const std::optional<QString>& value) {
+    /// Contexts of one place have the same `key`. The place is told as it was first seen.
+    void add(const ContextSnapshot& context, const QJsonObject& members, const QJsonObject& key) {
+        for (const auto& value : {context.bundleIdentifier, context.windowTitle, context.url, context.documentPath,
+                                  context.workspacePath}) {
             if (value) values_.insert(*value);
-            return value.value_or(QString());
-        };
-        const QString program = text(context.bundleIdentifier);
-        const QJsonObject members = tellingMembers({{u"application"_s, context.applicationName.value_or(program)},
-                                                    {u"window"_s, text(context.windowTitle)},
-                                                    {u"url"_s, text(context.url)},
-                                                    {u"document"_s, text(context.documentPath)},
-                                                    {u"workspace"_s, text(context.workspacePath)}});
-        auto place = std::ranges::find(told_, members, &Place::members);
-        if (place == told_.end()) place = told_.insert(told_.end(), {context.id, members, {}});
-        place->times.append(context.offsetMs);
-        places_[context.id] = static_cast<std::size_t>(place - told_.begin());
+        }
+        const auto known = placesByKey_.constFind(key);
+        const std::size_t place = known == placesByKey_.cend() ? told_.size() : *known;
+        if (place == told_.size()) {
+            placesByKey_[key] = place;
+            told_.push_back({context.id, members, {}});
+        }
+        if (place != last_) told_[place].times.append(context.offsetMs);
+        last_ = place;
+        places_[context.id] = place;
     }
 
     std::vector<Place> told_;
+    QHash<QJsonObject, std::size_t> placesByKey_;
+    std::optional<std::size_t> last_;        ///< where the user is
     std::map<QString, std::size_t> places_;  ///< of the contexts, by their ids
     std::set<QString> values_;
 };

@@ -55,6 +55,30 @@ TEST(RecordingEvidence, TellsEachPlaceOnce) {
                     uR"(action:a4 action {"contextRef":"list-1","kind":"paste","timeMs":4000})"_s));
 }
 
+TEST(RecordingEvidence, AWindowWhoseTitleCountsIsOnePlace) {
+    const auto placesOf = [](int titles) {
+        BundleContextDocument recording;
+        for (int second = 0; second < titles; ++second) {
+            recording.observedContexts.push_back({.id = u"c%1"_s.arg(second),
+                                                  .offsetMs = second * 1000,
+                                                  .applicationName = u"Player"_s,
+                                                  .windowTitle = u"Song %1:%2"_s.arg(second / 60).arg(second % 60)});
+        }
+        recording.observedContexts.push_back({.id = u"list"_s, .offsetMs = 5'000'000, .windowTitle = u"List"_s});
+        recording.observedContexts.push_back(recording.observedContexts[1]);
+        recording.observedContexts.back().offsetMs = 6'000'000;
+        recording.semanticActions = {action(9, u"paste"_s, u"c9"_s, attempted)};
+        return told(recording);
+    };
+    EXPECT_THAT(
+        placesOf(1800),
+        ElementsAre(
+            uR"(context:c0 context {"application":"Player","id":"c0","timesMs":[0,6000000],"window":"Song 0:0"})"_s,
+            uR"(context:list context {"id":"list","timesMs":[5000000],"window":"List"})"_s,
+            uR"(action:a9 action {"contextRef":"c0","kind":"paste","timeMs":9000})"_s));
+    EXPECT_EQ(placesOf(20).size(), 22) << "a few may be invoices";
+}
+
 TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
     const auto refersTo = [](const QString& key, int event) {
         return JSONValue::Object{{key, uuidText(id(event))}, {u"status"_s, u"attempted"_s}};
