@@ -14,6 +14,7 @@ using KnownUnknown = BundleTaskDocument::KnownUnknown;
 
 const QString transcript = u"transcript.jsonl"_s;
 const QString assets = u"assets.jsonl"_s;
+const QString nothingSaid = u"no-final-narration"_s;
 
 bool isUsers(const TranscriptSegment& segment) { return !segment.mayBeFromLoudspeakers.value_or(false); }
 
@@ -30,7 +31,7 @@ bool SpokenIntent::mayBeMisheard() const {
 }
 
 KnownUnknown SpokenIntent::whyNothingWasSaid() const {
-    KnownUnknown unknown{.id = u"no-final-narration"_s, .blocking = true, .evidenceRefs = {transcript}};
+    KnownUnknown unknown{.id = nothingSaid, .blocking = true, .evidenceRefs = {transcript}};
     if (heardAnything_) {
         unknown.detail =
             u"All words in the recording may have come from the loudspeakers: other programs played sound meanwhile."_s;
@@ -89,4 +90,10 @@ std::vector<QString> SpokenIntent::reasonCodes() const {
     if (!userSpoke_) codes.push_back(u"NO_FINAL_NARRATION"_s);
     if (!hasIntent_) codes.push_back(u"NO_DETERMINISTIC_INTENT_EXCERPT"_s);
     return codes;
+}
+
+bool SpokenIntent::isOnlyRecorded(const BundleTaskDocument& task) {
+    return std::ranges::any_of(task.knownUnknowns, [](const KnownUnknown& unknown) {
+        return unknown.id == nothingSaid && std::ranges::count(unknown.evidenceRefs, assets) > 0;
+    });
 }

@@ -14,6 +14,9 @@ class SpokenIntent {
     /// Why the words alone don't make the task ready.
     std::vector<QString> reasonCodes() const;
 
+    /// Whether the task lacks all words because nobody has made a text of the sound.
+    static bool isOnlyRecorded(const BundleTaskDocument& task);
+
   private:
     BundleTaskDocument::KnownUnknown whyNothingWasSaid() const;
     bool mayBeMisheard() const;

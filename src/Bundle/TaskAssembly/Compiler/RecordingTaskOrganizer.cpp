@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 
+#include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
@@ -24,6 +25,12 @@ QString textOf(RecordingTaskOrganizer::Failure::Kind kind) {
             return AppText::bilingual(u"录制没有可读的最终讲解，请补充讲解后再整理。原材料已保留。",
                                       u"No final narration is available. Add narration before organizing; materials "
                                       u"are preserved.");
+        case notTranscribed:
+            return AppText::bilingual(
+                u"讲解已录下，但没有转成文字，AI 无法整理。可以听录音后自己写下任务，或重新录制。原材料已保留。",
+                u"Your narration was recorded, but not transcribed, so AI can't organize it. Listen to it and write "
+                u"the "
+                u"task yourself, or record again; materials are preserved.");
         case onlyLoudspeakers:
             return AppText::bilingual(
                 u"每次听到讲解时都有其他程序在放声音，无法确定哪些话是你说的。请关掉声音重新录制。"
@@ -54,6 +61,16 @@ Input::Evidence evidenceOf(const Task::IntentEvidence& entry) {
     return {entry.provenance, isUsers ? spoken : u"recording-loudspeakers"_s,
             RecordingTaskOrganizer::jsonText(
                 {{u"startMs"_s, entry.startMs}, {u"endMs"_s, entry.endMs}, {u"text"_s, entry.text}})};
+}
+
+std::vector<Input::Evidence> narrationProblems(const Task& task) {
+    std::vector<Input::Evidence> problems;
+    for (const Task::KnownUnknown& unknown : task.knownUnknowns) {
+        if (!unknown.id.startsWith(u"narration-")) continue;
+        problems.push_back(
+            {u"task.json#known-unknown:"_s + unknown.id, RecordingTaskOrganizer::narrationProblem, unknown.detail});
+    }
+    return problems;
 }
 
 Input::Evidence evidenceOf(const Task::WorkflowStep& step) {
@@ -102,7 +119,10 @@ Input RecordingTaskOrganizer::makeInput(const Task& task) {
         for (const auto& item : items) input.evidence.push_back(evidenceOf(item));
     };
     add(narration(task));
-    if (input.evidence.empty()) throw Failure(Failure::Kind::missingNarration);
+    if (input.evidence.empty()) {
+        throw Failure(SpokenIntent::isOnlyRecorded(task) ? Failure::Kind::notTranscribed
+                                                         : Failure::Kind::missingNarration);
+    }
     if (std::ranges::count(input.evidence, spoken, &Input::Evidence::kind) == 0) {
         throw Failure(Failure::Kind::onlyLoudspeakers);
     }
@@ -112,6 +132,7 @@ Input RecordingTaskOrganizer::makeInput(const Task& task) {
         add(task.observedWorkflow());
         add(task.runtimeScope.observedCandidates);
     }
+    std::ranges::move(narrationProblems(task), std::back_inserter(input.evidence));
     for (const Task::CompletedExample& example : task.completedExamples) {
         const auto& boundary = input.evidence.emplace_back(evidenceOf(example));
         input.historicalExamples.push_back({example.id, example.mustNotRepeat, boundary.ref});

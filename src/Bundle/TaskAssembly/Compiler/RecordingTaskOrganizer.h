@@ -16,7 +16,7 @@ namespace RecordingTaskOrganizer {
 /// Why a recording can't be organised; its materials are as they were.
 class Failure final : public Error {
   public:
-    enum class Kind { missingNarration, onlyLoudspeakers, inputTooLarge };
+    enum class Kind { missingNarration, notTranscribed, onlyLoudspeakers, inputTooLarge };
 
     explicit Failure(Kind kind);
 
@@ -25,6 +25,9 @@ class Failure final : public Error {
   private:
     Kind kind_;
 };
+
+/// The kind of evidence that tells what is wrong with the narration as a whole. Nothing can cite it.
+inline constexpr QLatin1StringView narrationProblem("narration-problem");
 
 /// All that was said, done and seen. Throws Failure, and SemanticTaskCompiler::InputError for a document that is not
 /// fit for it.
