@@ -80,6 +80,7 @@ Task SemanticBundleBaselineWriter::applying(const Compilation& draft, Task task,
     task.acceptanceCriteria.insert(task.acceptanceCriteria.end(), observed.begin(), observed.end());
 
     if (candidate.schemaVersion == candidateSchemaV2) {
+        tellOpenQuestions(task, candidate.unknowns);
         reconcileReadiness(task, {u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"NO_OBSERVED_WORKFLOW"_s,
                                   u"no-high-intent-narration"_s, u"no-observed-workflow-actions"_s});
     }
