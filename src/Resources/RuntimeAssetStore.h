@@ -3,7 +3,7 @@
 #include "Core/Files/RuntimeAssetLocations.h"
 #include "Network/LLMHTTPTransport.h"
 #include "Resources/RuntimeAssetCatalog.h"
-#include "Resources/RuntimeAssetProgress.h"
+#include "Resources/RuntimeAssetTransfer.h"
 
 /// Keeps the downloaded parts of the application, each version of one in a folder of its own, and tells
 /// RuntimeAssetLocations where they are.

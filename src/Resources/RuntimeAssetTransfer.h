@@ -2,7 +2,13 @@
 
 #include "Network/LLMHTTPTransport.h"
 #include "Resources/RuntimeAssetCatalog.h"
-#include "Resources/RuntimeAssetProgress.h"
+
+#include <functional>
+#include <optional>
+
+/// Hears the fraction of a download, from 0 to 1, and nothing once it is being verified. On the interface thread, and
+/// never after the work that reports it has ended.
+using RuntimeAssetProgress = std::function<void(std::optional<double>)>;
 
 /// Downloads one asset into a file, from its own server only and never without encryption.
 ///

@@ -1,5 +1,4 @@
 #include "Agents/AgentRegistry.h"
-#include "Agents/AgentRegistryError.h"
 #include "Core/Files/Paths.h"
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"

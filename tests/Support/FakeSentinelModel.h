@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Sentinel/SentinelInferenceClient.h"
+#include "Capture/Sentinel/LocalModelLiveContextSentinel.h"
 
 /// A model for tests of the sentinel: it thinks until the test resolves `answer`.
 class FakeSentinelModel final : public SentinelInferenceClient {

@@ -1,12 +1,32 @@
 #pragma once
 
-#include "App/AIDataSharing/AIDataSharingRecipient.h"
 #include "App/Notices.h"
 #include "Core/Async/Promise.h"
 #include "Intelligence/Requests/AIDataSharingUploadLease.h"
 #include "Platform/Settings.h"
 
+#include <QUrl>
+
 #include <deque>
+
+class JsonMembers;
+
+/// Who receives the text: a provider at one address.
+struct AIDataSharingRecipient {
+    QString providerName;
+    QUrl endpoint;
+    bool isHosted = false;  ///< part of what is stored; no recipient is
+
+    /// Whether it is encrypted and names its host and nothing else.
+    bool hasSafeEndpoint() const;
+    /// The host first, as a look-alike of a known provider must show.
+    QString destinationDescription() const;
+    /// The whole address, in the form in which it is used.
+    QString address() const;
+
+    bool operator==(const AIDataSharingRecipient&) const = default;
+    void describe(JsonMembers& json);
+};
 
 /// Decides whether recorded text may leave this computer. Every recipient needs the user's consent once; it lasts until
 /// the user withdraws it. A refusal lasts until the application ends. For the interface thread.

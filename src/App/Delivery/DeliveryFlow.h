@@ -3,11 +3,20 @@
 #include "Agents/AgentDispatchService.h"
 #include "Agents/SinglePasteHandOff.h"
 #include "App/Activity.h"
-#include "App/Delivery/AgentManualPasteHintClient.h"
 #include "App/Delivery/InstalledAgents.h"
 #include "App/Delivery/VantleClipboardDeliveryState.h"
 #include "App/Library/WorkbenchSelection.h"
 #include "Core/Async/AsyncScope.h"
+#include "Platform/DesktopWindow.h"
+
+#include <functional>
+
+/// Tells the user, over the agent's window, to paste.
+struct AgentManualPasteHintClient {
+    /// Takes the agent's name and its window. Only an agent that is in front gets the hint; false when it is not.
+    std::function<bool(const QString&, const DesktopWindow&)> show;
+    std::function<void()> dismiss;
+};
 
 /// Hands the selected task to an agent: its ZIP is proven to be fit, the request goes to the clipboard, the agent
 /// opens, and the user pastes. As long as the request is on the clipboard, it is watched: it goes when the ZIP changes,

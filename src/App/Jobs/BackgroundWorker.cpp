@@ -3,7 +3,7 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Text/AppText.h"
-#include "Intelligence/Drafts/SemanticFailureCategory.h"
+#include "Intelligence/Drafts/SemanticTaskDraftServiceError.h"
 
 using Phase = BackgroundWorkJob::Phase;
 

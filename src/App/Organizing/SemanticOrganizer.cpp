@@ -6,8 +6,8 @@
 #include "Core/ErrorReport.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
 #include "Core/Uuid.h"
-#include "Intelligence/Drafts/SemanticFailureCategory.h"
-#include "Intelligence/Requests/AIDataSharingConsentError.h"
+#include "Intelligence/Drafts/SemanticTaskDraftServiceError.h"
+#include "Intelligence/Requests/AIDataSharingUploadLease.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include "App/Packaging/CaptureProcessing.h"
 
 #include "App/Packaging/PackagingSteps.h"
-#include "App/Packaging/RecoverablePackagingFailure.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"

@@ -1,17 +1,28 @@
 #include "App/Packaging/PackagingSteps.h"
 
-#include "App/Packaging/RecoverablePackagingFailure.h"
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
+#include "Core/Text/AppText.h"
 
 namespace {
+
+QString describe(const std::exception_ptr& underlying, const std::optional<QString>& recoveryPath) {
+    const QString reason = messageOf(underlying);
+    if (!recoveryPath) return reason;
+    return reason +
+           AppText::bilingual(u"\n可恢复材料保留在：%1。", u"\nRecoverable material remains at: %1.", {*recoveryPath});
+}
 
 constexpr int buildTimeoutSeconds = 180;
 
 }  // namespace
+
+RecoverablePackagingFailure::RecoverablePackagingFailure(const std::exception_ptr& underlying,
+                                                         const std::optional<QString>& recoveryPath)
+    : Error(describe(underlying, recoveryPath)) {}
 
 Async<VantleBundleResult> PackagingSteps::build(Clock& clock, QString temporaryFolder, VantleBundleBuildRequest request,
                                                 std::shared_ptr<PackagingArtifactCleanup> cleanup) {

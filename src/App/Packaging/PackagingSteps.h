@@ -2,10 +2,19 @@
 
 #include "App/Packaging/PackagingArtifactCleanup.h"
 #include "Bundle/Inspection/VantleBundleMaterializationSession.h"
+#include "Core/Error.h"
 #include "Core/Models/Bundle/VantleBundleBuildRequest.h"
 #include "Core/Time/Clock.h"
 
 #include <memory>
+#include <optional>
+
+/// Packaging failed, and its materials are safe: the reason, followed by the place where they are.
+class RecoverablePackagingFailure final : public Error {
+  public:
+    /// Without a place it reads like the reason alone.
+    RecoverablePackagingFailure(const std::exception_ptr& underlying, const std::optional<QString>& recoveryPath);
+};
 
 /// A stored work bundle, read and checked, with a way to its pictures and sound.
 using PreparedInitialWorkBundle = std::shared_ptr<const VantleBundleMaterializationSession>;

@@ -1,5 +1,4 @@
 #include "Bundle/Archive/VantleArchiveIO.h"
-#include "Bundle/Editing/SemanticBundleBaselineError.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"

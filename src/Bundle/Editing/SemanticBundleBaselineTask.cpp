@@ -1,4 +1,3 @@
-#include "Bundle/Editing/SemanticBundleBaselineError.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Editing/UserAuthoredTask.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"

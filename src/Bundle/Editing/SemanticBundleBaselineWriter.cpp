@@ -1,7 +1,6 @@
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 
 #include "Bundle/Archive/BundleArchivePreflight.h"
-#include "Bundle/Editing/SemanticBundleBaselineError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Inspection/VantleBundleMaterializationSession.h"
 #include "Bundle/Request/BundleTaskContract.h"
@@ -11,11 +10,31 @@
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/AppText.h"
 #include "Core/Uuid.h"
 
 using namespace Qt::StringLiterals;
 
 namespace {
+
+QString textOf(SemanticBundleBaselineError::Kind kind, const QString& detail) {
+    using enum SemanticBundleBaselineError::Kind;
+    switch (kind) {
+        case verificationMismatch:
+            return AppText::bilingual(u"AI 结果保存校验未通过（%1），原始内容未改变。",
+                                      u"AI result save verification failed (%1); original content unchanged.",
+                                      {detail});
+        case unreadableTask:
+            return AppText::bilingual(u"工作包缺少可安全整理的任务证据。",
+                                      u"The work bundle has no readable task evidence.");
+        case rejectedCandidate:
+        case inconsistentCompilation:
+            return AppText::bilingual(u"AI 结果未通过证据与安全校验，已保留原始工作包。",
+                                      u"The AI result failed evidence and safety validation. The original work bundle "
+                                      u"is preserved.");
+    }
+    Q_UNREACHABLE();
+}
 
 using Failure = SemanticBundleBaselineError;
 
@@ -82,6 +101,9 @@ void requireWritten(const VantleBundleInspection& written, const BundleTaskDocum
 }
 
 }  // namespace
+
+SemanticBundleBaselineError::SemanticBundleBaselineError(Kind kind, const QString& detail)
+    : Error(textOf(kind, detail)), kind_(kind) {}
 
 VantleBundleResult SemanticBundleBaselineWriter::write(const SemanticTaskCompiler::Compilation& draft,
                                                        const VantleBundleInspection& source, const QString& zipPath,

@@ -1,10 +1,29 @@
 #pragma once
 
 #include "Bundle/Inspection/VantleBundleInspection.h"
+#include "Core/Error.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
 #include "Core/Models/Semantic/SemanticTaskOutcome.h"
 
 #include <stop_token>
+
+/// The draft of a language model was not written into a work bundle. The bundle is as it was.
+class SemanticBundleBaselineError final : public Error {
+  public:
+    enum class Kind {
+        verificationMismatch,     ///< the new bundle is not what was written
+        unreadableTask,           ///< the bundle does not hold what a draft has to rest on
+        rejectedCandidate,        ///< the draft does not fit this bundle
+        inconsistentCompilation,  ///< its texts are not those of its statements
+    };
+
+    explicit SemanticBundleBaselineError(Kind kind, const QString& detail = {});
+
+    Kind kind() const { return kind_; }
+
+  private:
+    Kind kind_;
+};
 
 /// Puts an accepted draft of a language model into a work bundle. The bundle keeps its identity and all evidence;
 /// TASK.md and WORKFLOW.md are told anew, and what the recording itself shows of the task stays in task.json as its

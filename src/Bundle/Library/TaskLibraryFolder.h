@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/StagedArchive.h"
-#include "Bundle/Library/TaskLibraryLayout.h"
+#include "Bundle/Library/TaskLibraryOrder.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
 
 /// The files of the task library: their names, which of them can be trusted, and how they are read and written.

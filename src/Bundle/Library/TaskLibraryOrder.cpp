@@ -1,5 +1,6 @@
 #include "Bundle/Library/TaskLibraryOrder.h"
 
+#include "Core/Json/JsonRecord.h"
 #include "Core/Uuid.h"
 
 #include <QHash>
@@ -120,6 +121,12 @@ std::vector<QUuid> filtered(const std::vector<QUuid>& ids, Condition belongs) {
 }
 
 }  // namespace
+
+void TaskLibraryLayout::describe(JsonMembers& json) {
+    json.member("version", version);
+    json.member("orderedTaskIDs", orderedTaskIDs);
+    json.member("pinnedTaskIDs", pinnedTaskIDs);
+}
 
 void TaskLibraryOrder::sortInLibraryOrder(std::vector<VantleTaskRecord>& records) {
     std::ranges::stable_sort(records, [](const VantleTaskRecord& a, const VantleTaskRecord& b) {

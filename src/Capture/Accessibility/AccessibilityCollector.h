@@ -1,11 +1,22 @@
 #pragma once
 
-#include "Capture/Accessibility/AccessibilityReadStatus.h"
-#include "Capture/Focus/FocusCaptureOrigin.h"
+#include "Capture/Accessibility/AccessibilityReadResult.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
 #include "Core/Protocols/CaptureSessionContext.h"
 
 #include <QPointF>
+#include <QString>
+
+#include <optional>
+
+/// The application in which the user made a marker.
+struct FocusCaptureOrigin {
+    qint32 processIdentifier = 0;
+    std::optional<QString> bundleIdentifier;
+    std::optional<QString> contextRef;  ///< the newest ContextSnapshot of this application
+
+    bool operator==(const FocusCaptureOrigin&) const = default;
+};
 
 /// What came of asking for the element at a marker.
 struct AccessibilityCaptureOutcome {

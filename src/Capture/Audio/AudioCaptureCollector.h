@@ -3,7 +3,20 @@
 #include "Capture/Audio/AudioCollector.h"
 #include "Capture/Audio/MicrophoneRecording.h"
 #include "Core/Async/AsyncScope.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Error.h"
+#include "Core/Models/Capture/CaptureSessionState.h"
+
+/// The narration can't be recorded. The message tells the user what to do, and ends with the reason in the short form
+/// by which others can look it up.
+class AudioCaptureStartError final : public Error {
+  public:
+    explicit AudioCaptureStartError(std::exception_ptr underlyingError);
+
+    const std::exception_ptr& underlyingError() const { return underlyingError_; }
+
+  private:
+    std::exception_ptr underlyingError_;
+};
 
 /// Records the narration of one recording into assets/audio/original.m4a, tells how loud it is, and lets an engine
 /// listen that transcribes meanwhile.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Models/Capture/CaptureSessionState.h"
 #include "Core/Models/Capture/FocusGesture.h"
 
 #include <functional>

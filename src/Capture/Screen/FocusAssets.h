@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Screen/CapturedScreenBatch.h"
+#include "Capture/Screen/ScreenCamera.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
 #include "Core/Models/Capture/FocusGesture.h"
 

@@ -2,7 +2,6 @@
 
 #include "Capture/Screen/FocusAssets.h"
 #include "Capture/Screen/ScreenAssets.h"
-#include "Capture/Screen/ScreenCaptureDeadlineError.h"
 #include "Core/Async/AsyncDeadline.h"
 
 using namespace Qt::StringLiterals;

@@ -4,7 +4,15 @@
 #include "Capture/Screen/ScreenCollector.h"
 #include "Capture/Screen/ScreenHeartbeats.h"
 #include "Capture/Screen/SharedCapture.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Error.h"
+#include "Core/Models/Capture/CaptureSessionState.h"
+
+/// The desktop did not deliver its pictures in time.
+class ScreenCaptureDeadlineError final : public Error {
+  public:
+    explicit ScreenCaptureDeadlineError(qint64 milliseconds)
+        : Error(QStringLiteral("ScreenCaptureKit did not complete within %1 ms.").arg(milliseconds)) {}
+};
 
 /// Looks at all displays once a second, and whenever somebody wants to see them now. What it sees is kept as
 /// ScreenFrames decides; events tell of it.

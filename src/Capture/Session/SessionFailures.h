@@ -1,7 +1,6 @@
 #pragma once
 
 #include "Core/Async/Async.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/CaptureSessionState.h"
 #include "Core/Protocols/CaptureSessionContext.h"
 

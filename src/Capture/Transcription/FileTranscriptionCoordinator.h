@@ -1,11 +1,35 @@
 #pragma once
 
-#include "Capture/Transcription/FileTranscriptionAudioReading.h"
-#include "Capture/Transcription/FileTranscriptionInference.h"
+#include "Capture/Transcription/FileTranscriptionChunk.h"
+#include "Capture/Transcription/FileTranscriptionToken.h"
 #include "Core/Protocols/TranscriptionEngine.h"
+#include "Core/StopCheck.h"
 
+#include <chrono>
 #include <condition_variable>
+#include <functional>
 #include <mutex>
+#include <span>
+#include <stop_token>
+#include <vector>
+
+/// Where a file transcription gets its sound from.
+class FileTranscriptionAudioReading {
+  public:
+    virtual ~FileTranscriptionAudioReading() = default;
+
+    virtual qint64 durationMs() const = 0;
+    /// The sound of the chunk's window, 16 kHz mono; less of it only where the recording ends. Blocks.
+    virtual std::vector<float> samples(const FileTranscriptionChunk& chunk, const StopCheck& check) const = 0;
+};
+
+/// The speech engine behind a file transcription: it recognises one window of sound, 16 kHz mono, at most 64 seconds.
+///
+/// It blocks the background thread that calls it. It keeps to the time limit itself, by throwing an error whose message
+/// tells the user why this part of the recording has no transcript; the window is then tried once more. When a stop is
+/// requested it ends soon with a CancelledError.
+using FileTranscriptionInference = std::function<std::vector<FileTranscriptionToken>(
+    std::span<const float> samples, std::chrono::nanoseconds timeLimit, std::stop_token stop)>;
 
 /// Transcribes one recording window by window and keeps what is done in a checkpoint, so that a run that was cancelled
 /// or killed is continued by the next one. It knows nothing about speech recognition: each engine has a coordinator of

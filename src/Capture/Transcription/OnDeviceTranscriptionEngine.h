@@ -2,7 +2,7 @@
 
 #include "Capture/Transcription/SegmentStorage.h"
 #include "Core/Async/AsyncScope.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Models/Capture/CaptureSessionState.h"
 #include "Core/Protocols/TranscriptionEngine.h"
 #include "Core/Time/Clock.h"
 #include "Platform/HelperProgram.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Transcription/FileTranscriptionAudioReading.h"
+#include "Capture/Transcription/FileTranscriptionCoordinator.h"
 
 /// Reads the narration of a finished recording window by window. It keeps no file open between two calls and never
 /// holds more than one window. Any threads may share it.

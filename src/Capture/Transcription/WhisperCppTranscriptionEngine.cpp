@@ -1,7 +1,7 @@
 #include "Capture/Transcription/WhisperCppTranscriptionEngine.h"
 
 #include "Capture/Transcription/TranscribeSealedFile.h"
-#include "Capture/Transcription/WhisperCppError.h"
+#include "Capture/Transcription/WhisperCppContext.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/LanguageCode.h"
 #include "Platform/Media/MonoConverter.h"

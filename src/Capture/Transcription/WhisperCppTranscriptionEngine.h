@@ -4,7 +4,7 @@
 #include "Capture/Transcription/FileTranscriptionCoordinator.h"
 #include "Capture/Transcription/SegmentStorage.h"
 #include "Capture/Transcription/WhisperCppContext.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Models/Capture/CaptureSessionState.h"
 #include "Platform/HelperProgram.h"
 
 struct WhisperCppRuntimeConfiguration {

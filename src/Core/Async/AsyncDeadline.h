@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Core/Async/AsyncDeadlineOutcome.h"
+#include "Core/Async/AsyncResult.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
@@ -8,6 +8,28 @@
 
 #include <algorithm>
 #include <functional>
+
+/// How work under a time limit ended: with its value, with its error, or not in time.
+template <typename T>
+class AsyncDeadlineOutcome {
+  public:
+    AsyncDeadlineOutcome(AsyncResult<T> result) : outcome_(std::move(result)) {}
+    static AsyncDeadlineOutcome timedOut() { return AsyncDeadlineOutcome(TimedOut()); }
+
+    bool isSuccess() const { return !isTimedOut() && !std::get<AsyncResult<T>>(outcome_).error(); }
+    bool isFailure() const { return !isTimedOut() && !isSuccess(); }
+    bool isTimedOut() const { return std::holds_alternative<TimedOut>(outcome_); }
+
+    /// Hands the value over, or throws the error of a failure. Not after a time-out.
+    T take() { return std::get<AsyncResult<T>>(outcome_).take(); }
+
+  private:
+    struct TimedOut {};
+
+    explicit AsyncDeadlineOutcome(TimedOut timedOut) : outcome_(timedOut) {}
+
+    std::variant<AsyncResult<T>, TimedOut> outcome_;
+};
 
 /// Work with a time limit in milliseconds, of which the smallest is 1. The first of result and time-out decides, and
 /// the caller never waits for work that overruns.

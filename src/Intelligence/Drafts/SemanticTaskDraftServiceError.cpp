@@ -33,3 +33,16 @@ QString textOf(SemanticTaskDraftServiceError::Kind kind, const SemanticTaskDraft
 
 SemanticTaskDraftServiceError::SemanticTaskDraftServiceError(Kind kind, Codes codes)
     : Error(textOf(kind, codes)), kind_(kind), codes_(std::move(codes)) {}
+
+QString SemanticFailureCategory::classify(const std::exception_ptr& error) {
+    using Kind = SemanticTaskDraftServiceError::Kind;
+    try {
+        std::rethrow_exception(error);
+    } catch (const CancelledError&) {
+        return QStringLiteral("paused");
+    } catch (const SemanticTaskDraftServiceError& failure) {
+        if (failure.kind() == Kind::candidateRejected) return QStringLiteral("semantic-safety-validation");
+    } catch (...) {  // NOLINT(bugprone-empty-catch)
+    }
+    return QStringLiteral("processing-failure");
+}

@@ -3,6 +3,10 @@
 #include "Core/Error.h"
 #include "Core/Models/Semantic/SemanticTaskOutcome.h"
 
+#include <QString>
+
+#include <exception>
+
 /// Why there is no draft, beyond what the provider's answer tells.
 class SemanticTaskDraftServiceError final : public Error {
   public:
@@ -28,3 +32,10 @@ class SemanticTaskDraftServiceError final : public Error {
     Kind kind_;
     Codes codes_;
 };
+
+namespace SemanticFailureCategory {
+
+/// The kind of failure that a job keeps: "paused", "semantic-safety-validation" or "processing-failure".
+QString classify(const std::exception_ptr& error);
+
+}  // namespace SemanticFailureCategory

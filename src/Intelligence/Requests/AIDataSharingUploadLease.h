@@ -1,7 +1,23 @@
 #pragma once
 
 #include "Core/Async/UntilStopped.h"
-#include "Intelligence/Requests/AIDataSharingConsentError.h"
+#include "Core/Error.h"
+
+/// Nothing was sent, because the user does not want it or could not be asked.
+class AIDataSharingConsentError final : public Error {
+  public:
+    enum class Kind {
+        declined,  ///< also when consent was withdrawn while something was being sent
+        invalidDestination,
+    };
+
+    explicit AIDataSharingConsentError(Kind kind);
+
+    Kind kind() const { return kind_; }
+
+  private:
+    Kind kind_;
+};
 
 /// The user's consent to an upload. It ends when the user withdraws it, and the upload with it.
 class AIDataSharingUploadLease {

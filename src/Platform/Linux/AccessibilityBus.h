@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/AccessibilityError.h"
-#include "Platform/AccessibleElement.h"
+#include "Platform/AccessibleWindow.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>

@@ -1,5 +1,4 @@
 #include "App/Packaging/PackagingSteps.h"
-#include "App/Packaging/RecoverablePackagingFailure.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Uuid.h"
 #include "Support/Demonstration.h"

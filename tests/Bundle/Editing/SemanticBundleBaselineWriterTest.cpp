@@ -1,5 +1,4 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
-#include "Bundle/Editing/SemanticBundleBaselineError.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Editing/VantleBundleRevisionWriter.h"

@@ -1,5 +1,4 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
-#include "Capture/Audio/AudioCaptureStartError.h"
 #include "Capture/Audio/MissingSound.h"
 #include "Capture/Audio/NormalizedLevel.h"
 #include "Core/Files/FileStatus.h"

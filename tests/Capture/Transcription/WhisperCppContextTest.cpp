@@ -1,5 +1,4 @@
 #include "Capture/Transcription/WhisperCppContext.h"
-#include "Capture/Transcription/WhisperCppError.h"
 #include "Core/Models/Transcription/FileTranscription.h"
 #include "Support/Printing.h"
 #include "Support/SpeechModels.h"

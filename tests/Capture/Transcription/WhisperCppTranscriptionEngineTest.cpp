@@ -1,5 +1,5 @@
 #include "Capture/Transcription/BundledSpeechAssetError.h"
-#include "Capture/Transcription/WhisperCppError.h"
+#include "Capture/Transcription/WhisperCppContext.h"
 #include "Capture/Transcription/WhisperCppTranscriptionEngine.h"
 #include "Platform/Media/AudioFileWriter.h"
 #include "Platform/Media/SealAudioFile.h"

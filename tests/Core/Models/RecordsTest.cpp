@@ -1,12 +1,12 @@
 #include "Core/Models/Bundle/BundleEvidenceIndexEntry.h"
 #include "Core/Models/Bundle/BundleManifest.h"
 #include "Core/Models/Bundle/BundleTimelineEntry.h"
-#include "Core/Models/Capture/CollectorReadiness.h"
 #include "Core/Models/Capture/PermissionSnapshot.h"
 #include "Core/Models/Jobs/BackgroundWorkJob.h"
 #include "Core/Models/Library/AgentDescriptor.h"
 #include "Core/Models/Session/AssetRecord.h"
 #include "Core/Models/Session/TranscriptSegment.h"
+#include "Core/Protocols/CaptureCollector.h"
 #include "Support/StoredForm.h"
 
 #include <gtest/gtest.h>

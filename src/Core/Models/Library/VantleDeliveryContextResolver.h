@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Core/Models/Bundle/BundleTimelineEntry.h"
-#include "Core/Models/Library/VantleDeliveryContext.h"
+#include "Core/Models/Library/VantleTaskRecord.h"
 #include "Core/Models/Session/ContextSnapshot.h"
 
 /// Finds out from a recording where its work landed: in the contexts of the events that mark a destination.

@@ -5,6 +5,13 @@
 
 #include <algorithm>
 
+void VantleDeliveryContext::describe(JsonMembers& json) {
+    json.member("workspacePath", workspacePath);
+    json.member("targetFilePath", targetFilePath);
+    json.member("targetLocatorHints", targetLocatorHints);
+    json.member("observedContextRefs", observedContextRefs);
+}
+
 QString VantleTaskRecord::archiveName(const QUuid& id) { return uuidText(id) + QStringLiteral(".brivanta.zip"); }
 
 qint64 VantleTaskRecord::nextRevisionNumber() const { return std::max<qint64>(revisionNumber.value_or(1), 1) + 1; }

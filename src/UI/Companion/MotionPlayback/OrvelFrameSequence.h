@@ -1,7 +1,20 @@
 #pragma once
 
+#include "Core/Error.h"
 #include "Core/Json/JsonRecord.h"
-#include "UI/Companion/MotionPlayback/CaseError.h"
+#include "Core/Text/RawValue.h"
+
+/// A refusal that is told by the name of its case alone: for the log and for whoever makes the artwork.
+template <typename Case>
+class CaseError final : public Error {
+  public:
+    explicit CaseError(Case reason) : Error(rawValue(reason)), reason_(reason) {}
+
+    Case reason() const noexcept { return reason_; }
+
+  private:
+    Case reason_;
+};
 
 /// One animation of a character: timed pictures, and in each the outlines of the two objects that the character holds.
 /// Stored as JSON with these names.

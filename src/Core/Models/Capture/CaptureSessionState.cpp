@@ -1,4 +1,4 @@
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Core/Models/Capture/CaptureSessionState.h"
 
 #include "Core/Text/AppText.h"
 

@@ -1,4 +1,4 @@
-#include "Core/Models/Capture/CollectorReadiness.h"
+#include "Core/Protocols/CaptureCollector.h"
 
 #include "Core/Json/JsonRecord.h"
 

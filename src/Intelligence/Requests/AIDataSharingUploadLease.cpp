@@ -1,4 +1,4 @@
-#include "Intelligence/Requests/AIDataSharingConsentError.h"
+#include "Intelligence/Requests/AIDataSharingUploadLease.h"
 
 #include "Core/Text/AppText.h"
 
