@@ -117,6 +117,14 @@ TEST_F(AppModelTest, NothingTakesThePlaceOfAnEditedTaskButTheUser) {
     EXPECT_TRUE(model.selection()->chooseOnly(tasks()[0].id));
 }
 
+TEST_F(AppModelTest, AsksNobodyAboutAnEditedTaskWhenTheDesktopEnds) {
+    app.model->activity()->set(&Activity::State::isEditing, true);
+    Async<> ready = nextSignal(*app.model, &AppModel::readyToQuit);
+    app.model->quitWithDesktop();
+    runAsync(std::move(ready));
+    EXPECT_FALSE(app.model->notices()->isShown());
+}
+
 TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
     for (const auto* folder : {"Captures", "Recovery Trash"}) {
         const TemporaryFolder home;
