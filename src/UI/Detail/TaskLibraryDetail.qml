@@ -22,6 +22,7 @@ Rectangle {
         onLeft: {
             if (view.focus) detail.keyboardLeft()
             view.sourceComponent = null
+            Qt.callLater(gc)  // values of the page would keep its work bundle open and its pictures on the disk
         }
         onChanged: view.show()
     }
