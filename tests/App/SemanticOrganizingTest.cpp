@@ -126,6 +126,27 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_EQ(app.model->organizing()->newAIResult(), organized);
 }
 
+TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent) {
+    record();
+    consent(false);
+    app.waitForRest();
+    VantleBundleDraft draft(std::make_shared<const VantleBundleInspection>(bundle()));
+    draft.setUserTaskInstruction(u"My own words"_s);
+    draft.setUserWorkflow(u"My own steps"_s);
+    const QUuid written = runAsync(app.model->revisions()->saveTaskRevision(draft, tasks()[0].id)).id;
+
+    provider().organize(u"Look through the list"_s);
+    app.model->organizing()->organizeTaskWithAI(written);
+    consent();
+    app.waitForRest();
+    ASSERT_EQ(tasks()[0].parentTaskID, written) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_FALSE(provider().requests().back().contains("My own"));
+    EXPECT_TRUE(bundle().taskMarkdown->contains(u"Look through the list"));
+    EXPECT_EQ(bundle().taskDocument->observedWorkflow(), draft.source().taskDocument->workflow);
+    const auto old = VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(written));
+    EXPECT_TRUE(old.taskMarkdown->contains(u"My own words"));
+}
+
 TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJob) {
     provider().organize(u"Look through the list"_s);
     record();

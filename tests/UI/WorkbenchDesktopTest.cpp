@@ -1,6 +1,8 @@
+#include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Style/UserHands.h"
 #include "Support/AgentPrograms.h"
 #include "Support/LibraryTasks.h"
+#include "Support/ModelProvider.h"
 #include "Support/Programs.h"
 #include "Support/TestApplication.h"
 #include "UI/Windows.h"
@@ -194,6 +196,46 @@ TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow
     waitUntil([&] { return tasks.size() == 3; });
     waitUntil([&] { return app.model->tasks().find(app.model->selection()->shownTaskID())->title == u"Second"; });
     EXPECT_EQ(notes(false), 0);
+}
+
+TEST_F(WorkbenchDesktopTest, AsksBeforeALanguageModelLeavesOutTheUsersTexts) {
+    ModelProvider provider;
+    provider.choose(app.settings(), app.apiKeys);
+    app.model->languageModel()->refreshLLMConfigurationStatus();
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
+    app.model->naming()->confirmNewTaskName();
+    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    app.model->aiDataSharingConsent()->answer(false);
+    app.waitForRest();
+    const VantleTaskRecord recorded = app.model->tasks().records()[0];
+    VantleBundleDraft draft(std::make_shared<const VantleBundleInspection>(
+        VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(recorded.id))));
+    draft.setUserTaskInstruction(u"My own words"_s);
+    const VantleTaskRecord written = runAsync(app.model->revisions()->saveTaskRevision(draft, recorded.id));
+    waitUntil([&] { return app.model->selection()->shownTaskID() == written.id; });
+
+    const SemanticRevisionFlow& organizing = *app.model->organizing();
+    const QString question = u"Make a New Version Without Your Own Text?"_s;
+    waitUntil([&] { return organizing.canOrganize(); });
+    waitFor(u"My own words"_s);
+    waitFor(u"Organize with AI"_s);
+    const auto ask = [&] {
+        pressByScreenReader(QAccessible::Button, u"Organize with AI"_s);
+        waitFor(question);
+        waitUntil([] { return !UserHands::shared().areKeysDropped(); });
+    };
+    ask();
+    press(u"Return"_s);  // keeps everything as it is
+    waitUntil([&] { return !find(window->contentItem(), question); });
+    EXPECT_FALSE(organizing.isOrganizing());
+
+    ask();
+    press(u"Tab"_s);
+    press(u"Return"_s);
+    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    app.model->aiDataSharingConsent()->answer(false);
+    app.waitForRest();
 }
 
 TEST_F(WorkbenchDesktopTest, AScreenReaderCanNameEverythingAndReadNoKey) {

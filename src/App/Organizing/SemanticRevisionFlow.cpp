@@ -108,6 +108,7 @@ Async<VantleBundleRevisionResult> SemanticRevisionFlow::derivedInput(BackgroundW
         VantleBundleDraft draft(
             std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(sourceZIP, stop)));
         draft.setTitle(title);
+        draft.leaveOutUserTexts();
         return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
     };
     VantleBundleRevisionResult input = co_await inBackground(derive);

@@ -6,7 +6,7 @@
 #include "App/Organizing/SemanticOrganizer.h"
 
 /// Has tasks of the library organised by the user's language model, when the user asks for it. What comes out is a new
-/// task beside the old one. For the interface thread.
+/// task beside the old one, which alone keeps what the user wrote: the page asks before. For the interface thread.
 class SemanticRevisionFlow : public QObject {
     Q_OBJECT
     QML_ELEMENT

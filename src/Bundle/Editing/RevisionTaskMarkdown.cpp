@@ -148,13 +148,17 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
     const QString& markdown = draft.sourceTaskAuthority();
     const std::optional<QString>& inherited = draft.sourceUserTaskInstruction();
     const auto toldAnew = [&] { return TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, userWorkflow(draft)); };
+    const std::optional<QString> written = VantleBundleUserAuthoredText::instruction(source);
     if (source.taskDocument && BundleTaskLegacyRequestV2Contract::matches(*source.taskDocument, markdown)) {
         const bool isGenerated =
-            inherited ? isGeneratedForInstruction(markdown, *source.taskDocument, *inherited, sourceTask)
-                      : LegacyTaskV2MarkdownRenderer::matchesGeneratedTask(markdown, *source.taskDocument);
+            written ? isGeneratedForInstruction(markdown, *source.taskDocument, *written, sourceTask)
+                    : LegacyTaskV2MarkdownRenderer::matchesGeneratedTask(markdown, *source.taskDocument);
         if (!isGenerated) throw VantleBundleRevisionError::legacyTaskNeedsReview();
         if (!inherited) return toldAnew();
     }
+    const bool leavesOutTexts =
+        written != inherited || VantleBundleUserAuthoredText::workflow(source) != draft.sourceUserWorkflow();
+    if (leavesOutTexts) return toldAnew();
     std::optional<QString> body;
     if (source.formatMajorVersion == 6 && markdown.contains(contract)) {
         // Older documents with a text of the user's lack what was said.

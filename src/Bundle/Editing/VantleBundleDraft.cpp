@@ -69,6 +69,12 @@ void VantleBundleDraft::setUserWorkflow(const std::optional<QString>& text) {
     userWorkflow_ = text;
 }
 
+void VantleBundleDraft::leaveOutUserTexts() {
+    for (auto* text : {&sourceUserTaskInstruction_, &sourceUserWorkflow_, &userTaskInstruction_, &userWorkflow_}) {
+        text->reset();
+    }
+}
+
 void VantleBundleDraft::require(VantleBundleCapability capability) const {
     const auto& reason = source_->capabilities[capability].unavailableReason;
     if (reason) throw VantleBundleDraftError::capabilityUnavailable(capability, *reason);

@@ -21,7 +21,7 @@ class VantleBundleDraft {
     const VantleBundleInspection& source() const { return *source_; }
     /// TASK.md of the source, as it is there.
     const QString& sourceTaskAuthority() const { return sourceTaskAuthority_; }
-    /// What the user wrote about the task and its steps when an earlier revision was made.
+    /// What the user wrote about the task and its steps when an earlier revision was made, unless it is left out.
     const std::optional<QString>& sourceUserTaskInstruction() const { return sourceUserTaskInstruction_; }
     const std::optional<QString>& sourceUserWorkflow() const { return sourceUserWorkflow_; }
 
@@ -45,6 +45,8 @@ class VantleBundleDraft {
     /// Nothing takes the user's text back. A text is kept as it is, white space included, but may not be blank.
     void setUserTaskInstruction(const std::optional<QString>& text);
     void setUserWorkflow(const std::optional<QString>& text);
+    /// The revision tells the task without any text of the user's, as the recording or a language model does.
+    void leaveOutUserTexts();
 
   private:
     void require(VantleBundleCapability capability) const;

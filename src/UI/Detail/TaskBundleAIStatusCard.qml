@@ -73,7 +73,8 @@ TintedCard {
                  && card.model.organizing.canOrganize
         Accessible.description: card.viewModel.changes.obstacles.organizing
         visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning
-        onClicked: card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
+        onClicked: card.viewModel.hasUserTexts ? question.open()
+                                               : card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
     }
     Button {
         Layout.topMargin: 8
@@ -94,5 +95,26 @@ TintedCard {
         icon.name: "key.fill"
         visible: !card.languageModel.hasSemanticTaskDraftSource
         onClicked: card.navigation.showApiKeyField()
+    }
+    Question {
+        id: question
+
+        title: AppText.bilingual("整理出不含你所写文字的新版本？", "Make a New Version Without Your Own Text?")
+        message: AppText.bilingual("AI 只根据录制内容整理，看不到你写的任务或步骤。你写的文字保留在当前版本中。",
+            "AI works from the recording alone and doesn't see the task or steps that you wrote. They stay in this version.")
+
+        Button {
+            text: AppText.bilingual("取消", "Cancel")
+            focus: true
+            onClicked: question.close()
+        }
+        Button {
+            text: AppText.bilingual("AI 整理", "Organize with AI")
+            highlighted: true
+            onClicked: {
+                question.close()
+                card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
+            }
+        }
     }
 }

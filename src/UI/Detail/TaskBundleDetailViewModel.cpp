@@ -1,5 +1,6 @@
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
+#include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/Background.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
@@ -99,6 +100,11 @@ TaskBundleReadinessPresentation TaskBundleDetailViewModel::readiness(
 
 QString TaskBundleDetailViewModel::readOnlyReason() const {
     return inspection_ ? TaskBundleDetailPresentation::readOnlyReason(*inspection_, task_.id) : QString();
+}
+
+bool TaskBundleDetailViewModel::hasUserTexts() const {
+    namespace Written = VantleBundleUserAuthoredText;
+    return inspection_ && (Written::instruction(*inspection_) || Written::workflow(*inspection_));
 }
 
 bool TaskBundleDetailViewModel::isNarrationUncertain() const { return inspection_ && mayBeMisheard(*inspection_); }

@@ -29,6 +29,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool isTaskUnorganized READ isTaskUnorganized NOTIFY inspectionChanged)
     Q_PROPERTY(bool isWorkflowUnorganized READ isWorkflowUnorganized NOTIFY inspectionChanged)
     Q_PROPERTY(bool hasSavedBaseline READ hasSavedBaseline NOTIFY inspectionChanged)
+    /// The user has written the task or its steps
+    Q_PROPERTY(bool hasUserTexts READ hasUserTexts NOTIFY inspectionChanged)
     /// Much of it may have been misheard
     Q_PROPERTY(bool isNarrationUncertain READ isNarrationUncertain NOTIFY inspectionChanged)
     /// All that was said, a line for each sentence or so
@@ -76,6 +78,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool isWorkflowUnorganized() const { return hasTaskDocument() && changes_.isWorkflowUnwritten(); }
     /// A language model has organised the task.
     bool hasSavedBaseline() const { return hasTaskDocument() && inspection_->taskDocument->semanticBaseline; }
+    bool hasUserTexts() const;
     bool isMediaActive() const { return isMediaActive_; }
     bool isNarrationUncertain() const;
     QString originalNarration() const;

@@ -146,6 +146,21 @@ TEST_F(VantleBundleRevisionWriterTest, ReadsAsBeforeWhenAChangeIsTakenBack) {
     EXPECT_EQ(taskOf(changed(b, instruct(u"A"_s))), taskOf(a));
 }
 
+TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAgainWithoutTheUsersTexts) {
+    const VantleBundleDraft first = draftOf(original);
+    const VantleBundleDraft written = changed(first, [](VantleBundleDraft& draft) {
+        draft.setUserTaskInstruction(u"My task"_s);
+        draft.setUserWorkflow(u"My steps"_s);
+    });
+    const VantleBundleDraft back = changed(written, [](VantleBundleDraft& draft) { draft.leaveOutUserTexts(); });
+    EXPECT_EQ(back.sourceTaskAuthority(), first.sourceTaskAuthority());
+    EXPECT_EQ(back.source().workflowMarkdown, first.source().workflowMarkdown);
+    EXPECT_EQ(back.source().taskDocument->workflow, first.source().taskDocument->workflow);
+    for (const auto& [name, content] : unpacked(back.source().archivePath)) {
+        EXPECT_FALSE(content.contains("My task") || content.contains("My steps")) << name.toStdString();
+    }
+}
+
 TEST_F(VantleBundleRevisionWriterTest, KeepsWhatTheUserAddedBefore) {
     const VantleBundleDraft first = changed(draftOf(original), [&](VantleBundleDraft& draft) {
         draft.setUserTaskInstruction(u"Do it."_s);
