@@ -75,6 +75,7 @@ Async<> UpdateService::checkForUser() {
         checkMessage_ = textOf(found.error());
         co_return;
     }
+    if (offer_ != Offer::Hidden) co_return;  // the daily check was quicker
     item_ = found.take();
     if (!item_) {
         gentleReminderAvailable_ = deferredAutomaticPresentation_ = false;

@@ -30,8 +30,8 @@ QFileInfoList picturesIn(const TemporaryFolder& bundle) {
 
 }  // namespace
 
-/// A person works in two windows and talks; the work bundle tells what was said, copied, clicked and seen, and a language
-/// model words the task. Then the person corrects it, and another program is told of the corrected one.
+/// A person works in two windows and talks; the work bundle tells what was said, copied, clicked and seen, and a
+/// language model words the task. Then the person corrects it, and another program is told of the corrected one.
 TEST(Demonstration, BecomesAWorkBundleThatIsCorrectedAndHandedOver) {
     ModelProvider provider;
     provider.organize(u"Put the price of a flight into the expense report"_s);

@@ -198,6 +198,21 @@ TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow
     EXPECT_EQ(notes(false), 0);
 }
 
+TEST_F(WorkbenchDesktopTest, AMessageStaysWhenItTakesThePlaceOfAnother) {
+    Notices& notices = *app.model->notices();
+    notices.askToFinishEdits(u"Quitting must wait."_s, [] {});
+    waitFor(u"Quitting must wait."_s);
+    notices.post(u"Not Saved"_s, u"Something failed."_s);
+    waitFor(u"Something failed."_s);
+    answerNotice();
+    notices.post(u"Not Saved"_s, u"Something failed."_s);
+    waitFor(u"Something failed."_s);
+    notices.askToFinishEdits(u"Quitting must wait."_s, [] {});
+    waitFor(u"Quitting must wait."_s);
+    waitUntil([] { return !UserHands::shared().areKeysDropped(); });
+    EXPECT_TRUE(notices.isShown());
+}
+
 TEST_F(WorkbenchDesktopTest, AsksBeforeALanguageModelLeavesOutTheUsersTexts) {
     ModelProvider provider;
     provider.choose(app.settings(), app.apiKeys);

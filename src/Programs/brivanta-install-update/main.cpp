@@ -20,5 +20,7 @@ int main(int argc, char** argv) {
         package, QByteArray::fromBase64(argv[1]), configuration.publicKeyBytes(), QStringLiteral("/var/tmp"),
         // Another package operation may go on, such as the system's own updates.
         {QStringLiteral("/usr/bin/apt-get"), QStringLiteral("-o"), QStringLiteral("DPkg::Lock::Timeout=600"),
-         QStringLiteral("install"), QStringLiteral("--yes")}));
+         // Nobody is there to answer questions about changed configuration files.
+         QStringLiteral("-o"), QStringLiteral("Dpkg::Options::=--force-confdef"), QStringLiteral("-o"),
+         QStringLiteral("Dpkg::Options::=--force-confold"), QStringLiteral("install"), QStringLiteral("--yes")}));
 }

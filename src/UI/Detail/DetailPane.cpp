@@ -62,13 +62,15 @@ void DetailPane::tellPage() {
     page.set(&TaskPageState::isOrganizing, app_->organizing()->isOrganizing());
     page.set(&TaskPageState::isRecording, activity.isRecording());
     page.set(&TaskPageState::isPackaging, activity.isPackaging());
+    page.set(&TaskPageState::isSavingRevision, activity.state().isSavingRevision);
     page.set(&TaskPageState::canChangeLibrary, activity.canMutateTaskLibraryStructure());
 }
 
 void DetailPane::finishEdits(EditsEnd end) {
     const TaskBundleChanges::Then then = app_->notices()->afterEdits();
     app_->notices()->dismiss();
-    if (!task_ || !then) return;
+    if (!then) return;
+    if (!task_ || !task_->changes()->isEditing()) return then();  // saved meanwhile
     TaskBundleChanges& changes = *task_->changes();
     switch (end) {
         case EditsEnd::Save:

@@ -18,7 +18,7 @@ Question {
     message: [notices.message, obstacle].filter(text => text).join("\n\n")
     isWanted: notices.isShown && notices.isAboutEdits
     isCalled: true
-    onClosed: notices.dismiss()
+    onClosed: if (isWanted) notices.dismiss() // another message may have taken its place
 
     Button {
         text: AppText.bilingual("继续编辑", "Go On Editing")

@@ -20,7 +20,8 @@ QString firstOf(std::initializer_list<Obstacle> obstacles) {
 }  // namespace
 
 TaskPageObstacles TaskPageObstacles::of(const TaskPageState& page) {
-    const Obstacle saving{page.isSaving, AppText::bilingual(u"正在保存改动。", u"Your changes are being saved.")};
+    const Obstacle saving{page.isSaving || page.isSavingRevision,
+                          AppText::bilingual(u"正在保存改动。", u"Your changes are being saved.")};
     const Obstacle organizing{page.isOrganizing,
                               AppText::bilingual(u"AI 正在整理这项任务，完成后就可以修改。",
                                                  u"AI is organizing this task. You can change it when that is done.")};

@@ -25,7 +25,8 @@ struct TaskPageState {
     // What the application does
     bool isOrganizing = false;  ///< a language model works on this task
     bool isRecording = false;
-    bool isPackaging = false;  ///< a recording becomes a work bundle
+    bool isPackaging = false;       ///< a recording becomes a work bundle
+    bool isSavingRevision = false;  ///< of any task, also for a new name: this page may be replaced
     bool canChangeLibrary = true;
 };
 

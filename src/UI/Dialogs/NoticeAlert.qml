@@ -13,7 +13,7 @@ Question {
     title: notices.title
     message: notices.message
     isWanted: notices.isShown && !notices.isAboutEdits
-    onClosed: notices.dismiss()
+    onClosed: if (isWanted) notices.dismiss() // another message may have taken its place
 
     Button {
         text: alert.notices.wayOut

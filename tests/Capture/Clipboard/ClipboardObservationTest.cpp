@@ -11,7 +11,8 @@ TEST(ClipboardObservation, RecordsWhatCouldNotBeSeen) {
     FakeClock clock;
     const auto context = beginningNow({}, clock);
     clock.advance(std::chrono::seconds(5));
-    const SessionEvent change = ClipboardObservation{.noticedAtMs = 5000, .changeCount = 9, .advance = 3}.record(*context.recorder);
+    const SessionEvent change =
+        ClipboardObservation{.noticedAtMs = 5000, .changeCount = 9, .advance = 3}.record(*context.recorder);
 
     const auto events = context.recorder->snapshot();
     ASSERT_EQ(events.size(), 5u);

@@ -30,6 +30,7 @@ TEST(TaskPageObstacles, TellWhatCanNotBeDoneAndWhy) {
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isRecordingNarration = true; }), "can-Sd---");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isPackaging = true; }), "can--d---");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isSaving = true; }), "---------");
+    EXPECT_EQ(with([](auto& page) { page.isSavingRevision = true; }), "---------");
     EXPECT_EQ(with([](auto& page) { page.isOrganizing = true; }), "---------");
     EXPECT_EQ(with([](auto& page) { page.hasEarlierChanges = true; }), "-----d--r");
     EXPECT_EQ(with([](auto& page) { page.canChangeLibrary = false; }), "cans-d---");
