@@ -42,6 +42,35 @@ class BlueWindow {
     xcb_window_t id_ = xcb_generate_id(x_);
 };
 
+/// Windows of a program that blends the desktop's windows, as far as others can tell.
+class Compositor {
+  public:
+    Compositor() {
+        const auto owner = open({-10, -10, 1, 1}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
+        x_.check(xcb_set_selection_owner_checked(x_, owner, x_.atom("_NET_WM_CM_S0"), XCB_CURRENT_TIME));
+    }
+
+    /// Opens one in front of all others.
+    xcb_window_t open(const QRect& area, xcb_window_class_t kind) {
+        const auto id = xcb_generate_id(x_);
+        const quint32 leftAlone = true;
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, id, x_.root(), static_cast<qint16>(area.x()),
+                          static_cast<qint16>(area.y()), static_cast<quint16>(area.width()),
+                          static_cast<quint16>(area.height()), 0, kind, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT,
+                          &leftAlone);
+        x_.check(xcb_map_window_checked(x_, id));
+        return id;
+    }
+    void putBeneath(const DesktopWindow& window, xcb_window_t own) {
+        const quint32 place[] = {window.topLevelID, XCB_STACK_MODE_BELOW};
+        constexpr auto members = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
+        x_.check(xcb_configure_window_checked(x_, own, members, place));
+    }
+
+  private:
+    X11Connection x_;
+};
+
 class RedTerminal : public Terminal {
   public:
     RedTerminal(const RunningApplications& applications, const QString& geometry)
@@ -81,6 +110,24 @@ TEST(ScreenGrabber, HidesAnExcludedWindowWhateverIsSaidOfIt) {
     waitUntil([&] { return colorAt(*grabber, inside, isNothing) == red; });
     EXPECT_NE(colorAt(*grabber, inside, isTerminal), red);
     EXPECT_TRUE(secret.window().frame.contains(inside));
+}
+
+TEST(ScreenGrabber, HidesAnExcludedWindowWhileAWindowMenuIsOpen) {
+    const RunningApplications applications;
+    const auto grabber = ScreenGrabber::ofDesktop();
+    const Terminal other(applications, QStringLiteral("other"));
+    const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
+    const QPoint inside(250, 250);
+    waitUntil([&] { return colorAt(*grabber, inside, isNothing) == red; });
+    Compositor compositor;
+    const auto pane = compositor.open({0, 0, 1920, 1080}, XCB_WINDOW_CLASS_INPUT_ONLY);  // for clicks beside the menu
+    EXPECT_EQ(colorAt(*grabber, inside, isNothing), red);
+    EXPECT_NE(colorAt(*grabber, inside, isTerminal), red);
+
+    // Such a pane further back lies above the hidden windows.
+    compositor.putBeneath(secret.window(), pane);
+    EXPECT_TRUE(secret.window().isOnScreen);
+    EXPECT_FALSE(other.window().isOnScreen);
 }
 
 TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {

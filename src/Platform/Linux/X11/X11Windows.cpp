@@ -239,6 +239,8 @@ std::vector<DesktopWindow> all(const X11Connection& x) {
     }
     auto result = ::describe(x, windows, desktop);
     auto hidden = std::ranges::find(result, paneAboveHidden(x, windows, desktop), &DesktopWindow::topLevelID);
+    // Others put such a pane in front of all windows, beneath a menu. Those are still seen.
+    if (std::ranges::none_of(result.begin(), hidden, &DesktopWindow::isManaged)) hidden = result.end();
     for (; hidden != result.end(); ++hidden) hidden->isOnScreen = false;
     // Programs keep many windows that are never meant to be seen.
     std::erase_if(result, [](const DesktopWindow& window) { return !window.isOnScreen && !window.isManaged; });
