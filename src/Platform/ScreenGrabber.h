@@ -19,6 +19,9 @@ struct ScreenPicture {
 struct ScreenPictures {
     std::chrono::nanoseconds takenAt{};   ///< on the monotonic clock
     std::vector<ScreenPicture> displays;  ///< the main one first; none when no monitor is connected
+    /// Whether they may show any window in miniature, also excluded and minimised ones: the user is just switching
+    /// between windows, for example. The exclusion was then asked about the programs of minimised windows too.
+    bool showsMiniatures = false;
 };
 
 /// Takes pictures of the desktop. An interface, so that tests can decide what there is to see.
@@ -37,7 +40,7 @@ class ScreenGrabber {
     virtual ~ScreenGrabber() = default;
 
     /// All displays as they are now; those wider than `greatestWidth` are scaled down to it. In place of an excluded
-    /// window the pictures show what lies behind it.
+    /// window the pictures show what lies behind it; miniatures of it stay.
     ///
     /// Nothing when it can't be told whose a window is: it may be one that must not be seen, so no picture gets out.
     /// Blocks for some milliseconds, on any thread. Throws Error when the desktop can't be read.

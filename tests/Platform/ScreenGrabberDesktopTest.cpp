@@ -130,6 +130,27 @@ TEST(ScreenGrabber, HidesAnExcludedWindowWhileAWindowMenuIsOpen) {
     EXPECT_FALSE(other.window().isOnScreen);
 }
 
+TEST(ScreenGrabber, TellsWhenHiddenWindowsMayBeSeenInMiniature) {
+    const RunningApplications applications;
+    const auto grabber = ScreenGrabber::ofDesktop();
+    const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
+    run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(secret.window().id)});
+    waitUntil([&] { return !secret.window().isOnScreen; });
+    const auto grab = [&] {
+        bool isAskedForTerminal = false;
+        const auto isExcluded = [&](const RunningApplication& application) {
+            isAskedForTerminal |= isTerminal(application);
+            return isTerminal(application);
+        };
+        const bool showsMiniatures = grabber->grab(100, isExcluded).value().showsMiniatures;
+        return std::pair(showsMiniatures, isAskedForTerminal);
+    };
+    Compositor compositor;
+    EXPECT_EQ(grab(), std::pair(false, false));
+    compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
+    EXPECT_EQ(grab(), std::pair(true, true));
+}
+
 TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {
     const X11Connection x;
     const BlueWindow covered({100, 100, 200, 200});

@@ -10,8 +10,9 @@ void CredentialVisibility::noteFrontmost(const std::optional<RunningApplication>
     if (wasInFront && !isInFront_) goneAt_ = clock_.monotonic();
 }
 
-void CredentialVisibility::noteWindowsOf(std::set<qint32> processes) {
-    if (!std::ranges::includes(processes, processes_)) goneAt_ = clock_.monotonic();
+void CredentialVisibility::noteWindowsOf(std::set<qint32> processes, bool mayBeInMiniature) {
+    const bool isInMiniature = mayBeInMiniature && !processes.empty();
+    if (isInMiniature || !std::ranges::includes(processes, processes_)) goneAt_ = clock_.monotonic();
     processes_ = std::move(processes);
 }
 

@@ -7,15 +7,17 @@
 #include <set>
 
 /// Tells whether pictures of the screen might show a password manager though its windows are left out of them: while it
-/// is in front, and for half a second after it has left the front or closed. A compositor may still be fading it out.
+/// is in front or in miniature among the windows to switch to, and for half a second after that or after it has closed.
+/// A compositor may still be fading it out.
 class CredentialVisibility {
   public:
     explicit CredentialVisibility(const Clock& clock) : clock_(clock) {}
 
     /// To be told when another application comes to the front, and before each question.
     void noteFrontmost(const std::optional<RunningApplication>& application);
-    /// The processes of all password managers with a window on the screen.
-    void noteWindowsOf(std::set<qint32> processes);
+    /// The processes of all password managers with a window on the screen, and whether that may also be seen in
+    /// miniature.
+    void noteWindowsOf(std::set<qint32> processes, bool mayBeInMiniature);
 
     bool isPossible() const;
 

@@ -20,6 +20,7 @@ BufferedFrame frameOf(ScreenPicture picture, const ScreenCapturePolicy& policy, 
 struct Photograph {
     CapturedScreenBatch batch;
     std::set<qint32> credentialProcesses;  ///< that had windows
+    bool showsMiniatures = false;
 };
 
 Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
@@ -37,7 +38,7 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
     for (ScreenPicture& picture : pictures->displays) {
         batch.frames.push_back(frameOf(std::move(picture), policy, signals));
     }
-    return {std::move(batch), std::move(credentialProcesses)};
+    return {std::move(batch), std::move(credentialProcesses), pictures->showsMiniatures};
 }
 
 }  // namespace
@@ -55,7 +56,7 @@ Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisp
     };
     Photograph taken = co_await inBackground(std::move(work));
     if (taken.batch.privacySuppressed) co_return std::move(taken.batch);
-    credentials_.noteWindowsOf(std::move(taken.credentialProcesses));
+    credentials_.noteWindowsOf(std::move(taken.credentialProcesses), taken.showsMiniatures);
     // One that has just come to the front may have put something on the screen before its window was known.
     if (mayShowCredentials()) co_return {.privacySuppressed = true};
     co_return std::move(taken.batch);

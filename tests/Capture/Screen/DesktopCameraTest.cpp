@@ -16,8 +16,9 @@ const RunningApplication passwords{.processIdentifier = 2, .executable = u"/usr/
 struct FakeDesktop final : ScreenGrabber {
     std::optional<ScreenPictures> grab(int, const Exclusion& isExcluded) override {
         for (const RunningApplication& application : applications) isExcluded(application);
-        return ScreenPictures();
+        return ScreenPictures{.showsMiniatures = showsMiniatures};
     }
+    bool showsMiniatures = false;
     std::vector<RunningApplication> applications{editor};
 };
 
@@ -45,6 +46,15 @@ TEST(DesktopCamera, WaitsUntilAPasswordManagerHasFadedOut) {
 
     desktop->applications = {editor};
     expectHalfASecondWithout("it closed behind another window");
+
+    desktop->showsMiniatures = true;
+    EXPECT_FALSE(isWithheld()) << "there is none to be shown in miniature";
+    desktop->applications = {editor, passwords};
+    EXPECT_TRUE(isWithheld());
+    clock.advance(10s);
+    EXPECT_TRUE(isWithheld());
+    desktop->showsMiniatures = false;
+    expectHalfASecondWithout("it was shown in miniature");
 
     camera.noteActivation(passwords);
     camera.noteActivation(editor);

@@ -51,6 +51,12 @@ xcb_window_t windowManager(const X11Connection& x) {
     return window && firstNumber(x, window, "_NET_SUPPORTING_WM_CHECK") == window ? window : XCB_NONE;
 }
 
+/// A window of the program that blends the desktop's windows.
+xcb_window_t compositorOf(const X11Connection& x) {
+    const auto cookie = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
+    return x.reply(xcb_get_selection_owner_reply, cookie)->owner;
+}
+
 /// The windows that still exist, in the given order.
 std::vector<PlacedWindow> place(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
     std::vector<PlacedWindow> result;
@@ -219,9 +225,13 @@ bool canBeToldApart(const X11Connection& x) {
 
 bool hasManager(const X11Connection& x) { return windowManager(x) != XCB_NONE; }
 
-bool hasCompositor(const X11Connection& x) {
-    const auto cookie = xcb_get_selection_owner(x, x.atom("_NET_WM_CM_S0"));
-    return x.reply(xcb_get_selection_owner_reply, cookie)->owner != XCB_NONE;
+bool hasCompositor(const X11Connection& x) { return compositorOf(x) != XCB_NONE; }
+
+bool showMiniatures(const X11Connection& x, const std::vector<DesktopWindow>& windows) {
+    const auto compositor = compositorOf(x);
+    return compositor != XCB_NONE && std::ranges::any_of(windows, [&](const DesktopWindow& window) {
+               return window.isOnScreen && !window.isManaged && clientOf(x, window.id) == clientOf(x, compositor);
+           });
 }
 
 std::vector<DesktopWindow> all(const X11Connection& x) {

@@ -25,6 +25,10 @@ bool hasManager(const X11Connection& x);
 /// Whether somebody blends the windows of the desktop, so that they can be half transparent.
 bool hasCompositor(const X11Connection& x);
 
+/// Whether one of these windows may show others in miniature, hidden ones too, as when the user switches between
+/// windows. Only who blends the windows has their pixels at hand.
+bool showMiniatures(const X11Connection& x, const std::vector<DesktopWindow>& windows);
+
 /// The windows that still exist, in the given order.
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
 
