@@ -55,6 +55,8 @@ class RuntimeAssetStoreTest : public testing::Test {
     static QString folderOf(const RuntimeAsset& asset) {
         return u"Assets/%1-%2"_s.arg(asset.id, asset.sha256.left(16));
     }
+    /// What has arrived of the model, until it is whole.
+    QString unfinishedModel() const { return u"Assets/.whisper-%1.resume"_s.arg(model().sha256.left(16)); }
     QByteArray installedModel() const { return folder_.read(folderOf(model()) + u"/model.bin"_s); }
 
     static inline std::unique_ptr<SecureServer> server_;
@@ -79,10 +81,16 @@ const QString damaged = u"The resources are damaged. Please try again."_s;
 TEST_F(RuntimeAssetStoreTest, GoesOnWhereTheConnectionWasCut) {
     server_->answer(httpAnswer("200 OK", content_.first(2'000'000), {}, content_.size()));
     EXPECT_EQ(install(model()), interrupted);
-    server_->answer(rest(content_, 2'000'000));
+    // A busy computer has not read everything that was sent.
+    const QByteArray received = folder_.read(unfinishedModel());
+    ASSERT_FALSE(received.isEmpty());
+    EXPECT_TRUE(content_.startsWith(received));
+
+    server_->answer(rest(content_, received.size()));
     EXPECT_EQ(install(model()), u"installed"_s);
-    EXPECT_THAT(server_->requests().back().toStdString(), HasSubstr("Range: bytes=2000000-"));
-    EXPECT_GT(progress_.front(), 0.66);
+    EXPECT_THAT(server_->requests().back().toStdString(),
+                HasSubstr("Range: bytes=" + std::to_string(received.size()) + "-\r\n"));
+    EXPECT_GT(progress_.front(), double(received.size()) / double(content_.size()));
     EXPECT_EQ(progress_.at(progress_.size() - 2), 1.0);
     EXPECT_EQ(progress_.back(), std::nullopt);
     EXPECT_EQ(installedModel(), content_);
@@ -100,7 +108,7 @@ TEST_F(RuntimeAssetStoreTest, BeginsAnewWhereItCannotGoOn) {
     };
     for (const auto& [name, continuation] : cases) {
         SCOPED_TRACE(name);
-        folder_.write(u"Assets/.whisper-%1.resume"_s.arg(model().sha256.left(16)), content_.first(1000));
+        folder_.write(unfinishedModel(), content_.first(1000));
         server_->answer(continuation);
         server_->answer(httpAnswer("200 OK", content_));
         EXPECT_EQ(install(model()), u"installed"_s);
