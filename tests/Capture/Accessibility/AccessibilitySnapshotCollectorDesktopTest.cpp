@@ -88,8 +88,10 @@ TEST_F(AccessibilitySnapshotCollectorTest, LeavesOutWhatTheUserNoLongerLooksAt) 
     form.program.bringToFront();
     AsyncScope scope;
     auto outcome = scope.run(mark(form.program, form.placeOf(FormWindow::button), folder.path()));
-    runPendingEvents();  // the read has begun, and its result waits for this thread
-    run(u"xdotool"_s, {u"windowactivate"_s, u"--sync"_s, QString::number(other.window().id)});
+    scope.start([&]() -> Async<> {  // the read has begun, and its result waits for this thread
+        run(u"xdotool"_s, {u"windowactivate"_s, u"--sync"_s, QString::number(other.window().id)});
+        co_return;
+    });
     EXPECT_EQ(runAsync(std::move(outcome)).detail, u"focus-origin-application-changed-during-ax-read");
 
     const Terminal passwords(*applications, u"passwords"_s, {u"-class"_s, u"KeePassXC"_s});
