@@ -52,14 +52,39 @@ class WorkbenchDesktopTest : public testing::Test {
         waitUntil([&] { return process.state() == QProcess::NotRunning; });
     }
     static void press(const QString& keys) { xdotool({u"key"_s, keys}); }
-    static void click(const QQuickItem* item, int button = 1) {
-        const QPoint place = item->mapToGlobal(QPointF(item->width() / 2, item->height() / 2)).toPoint();
+    static bool canBeClicked(const QQuickItem* item, QPointF place) {
+        for (const QQuickItem* view = item->parentItem(); view; view = view->parentItem()) {
+            if (view->clip() && !view->contains(view->mapFromItem(item, place))) return false;
+        }
+        return item->isEnabled();
+    }
+    /// Where the middle of the item comes to rest, in sight or not.
+    QPointF restingPlace(const std::function<const QQuickItem*()>& findItem, bool isInSight = false) const {
+        std::optional<QPointF> place;
+        int framesAtRest = 0;
+        const QObject watcher;
+        QObject::connect(window, &QQuickWindow::afterAnimating, &watcher, [&] {
+            const std::optional<QPointF> before = std::exchange(place, std::nullopt);
+            if (const QQuickItem* item = findItem()) {
+                const QPointF middle(item->width() / 2, item->height() / 2);
+                if (!isInSight || canBeClicked(item, middle)) place = item->mapToGlobal(middle);
+            }
+            framesAtRest = place && place == before ? framesAtRest + 1 : 0;
+        });
+        waitUntil([&] {
+            window->update();
+            return framesAtRest >= 3;  // what has just begun to move is still at its place
+        });
+        return *place;
+    }
+    /// Clicks as a person does: when the item can be used and nothing moves it any more.
+    void click(const std::function<const QQuickItem*()>& findItem, int button = 1) const {
+        const QPoint place = restingPlace(findItem, true).toPoint();
         xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,
                  QString::number(button)});
     }
     void click(const QString& text, int button = 1) const {
-        waitFor(text);
-        click(find(window->contentItem(), text), button);
+        click([&] { return find(window->contentItem(), text); }, button);
     }
 
     /// What a screen reader finds under this name.
@@ -371,7 +396,7 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
     answerNotice();
     EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
 
-    click(find(window->contentItem(), u"Name this workflow"_s));
+    click(u"Name this workflow"_s);
     xdotool({u"mousedown"_s, u"1"_s});
     waitUntil([] { return UserHands::shared().areBusy(); });
     app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
@@ -389,7 +414,7 @@ TEST_F(WorkbenchDesktopTest, TextFieldsHaveTheUsualMenu) {
     waitUntil([&] { return draft == u"abc"; });
     const QQuickItem* field = window->activeFocusItem();
     for (const auto& command : {u"Select All"_s, u"Cut"_s, u"Paste"_s}) {
-        click(field, 3);
+        click([&] { return field; }, 3);
         waitFor(command);
         click(command);
         waitUntil([&] { return !find(window->contentItem(), command); });
@@ -442,11 +467,13 @@ TEST_F(FullWorkbenchDesktopTest, AClickReachesTheRowUnderThePointer) {
     click(u"Pin to Top"_s);
     waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs == std::vector{taskID(17)}; });
 
+    const auto pin = [this] {
+        QAccessibleInterface* button = read(QAccessible::Button, u"Unpin"_s);
+        return button ? qobject_cast<QQuickItem*>(button->object()) : nullptr;
+    };
+    restingPlace(pin);  // the row slides to the top, out of sight
     press(u"Home"_s);
-    waitFor(u"Task 17"_s);
-    const QQuickItem* row = around(find(window->contentItem(), u"Task 17"_s), "row");
-    const QPoint place = row->mapToGlobal(QPointF(row->width() - 24, row->height() / 2)).toPoint();
-    xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s, u"1"_s});
+    click(pin);
     waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs.empty(); });
 }
 
