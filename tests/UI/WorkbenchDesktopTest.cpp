@@ -1,4 +1,5 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Platform/WindowActivation.h"
 #include "Style/UserHands.h"
 #include "Support/AgentPrograms.h"
 #include "Support/LibraryTasks.h"
@@ -351,6 +352,7 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) 
     };
     const auto makeItsWay = [&](const std::function<void()>& hide) {
         hide();
+        waitUntil([this] { return !isInSight(*window); });
         other.bringToFront();
         typeIntoColumn(u"total 15"_s);
     };
