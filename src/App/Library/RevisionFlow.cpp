@@ -5,7 +5,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
-#include "Core/Async/NextSignal.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
@@ -75,9 +74,7 @@ Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional
         [&clock = clock_, temporary = temporaryFolder_, draft = std::move(draft), staging](std::stop_token stop) {
             return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
         });
-    while (library_.isMutatingRecoveryTransaction()) {
-        co_await nextSignal(library_, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
-    }
+    co_await library_.recoveryTransactionEnd();
     co_return co_await library_.saveDerivedBundle(revision, sourceID, titleOrigin);
 }
 

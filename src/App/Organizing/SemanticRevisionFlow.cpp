@@ -6,7 +6,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
-#include "Core/Async/NextSignal.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/VantleFileHash.h"
@@ -132,9 +131,7 @@ Async<VantleTaskRecord> SemanticRevisionFlow::saveInLibrary(QUuid jobID, QUuid t
     job.resultID = revision.bundleID;
     job.outputSHA256 = sha256;
     services_.jobs.saveBackgroundJob(job);
-    while (services_.library.isMutatingRecoveryTransaction()) {
-        co_await nextSignal(services_.library, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
-    }
+    co_await services_.library.recoveryTransactionEnd();
     co_return co_await services_.library.saveDerivedBundle(revision, taskID, std::nullopt);
 }
 

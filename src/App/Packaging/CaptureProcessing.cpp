@@ -4,7 +4,6 @@
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
-#include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileStatus.h"
@@ -222,9 +221,7 @@ Async<VantleTaskRecord> CaptureProcessing::saveInLibrary(QUuid jobID, const Capt
     job.errorMessage = organized.errorMessage;
     jobs_.saveBackgroundJob(job);
 
-    while (library_.isMutatingRecoveryTransaction()) {
-        co_await nextSignal(library_, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
-    }
+    co_await library_.recoveryTransactionEnd();
     const auto deliveryContext = VantleDeliveryContextResolver::resolve(capture.events, capture.contexts);
     co_return co_await library_.saveBuiltBundle(organized.bundle, job.title, job.titleOrigin, deliveryContext);
 }

@@ -123,10 +123,14 @@ Async<std::unique_ptr<StagedArchive>> TaskLibraryStore::staged(QString zipPath) 
     auto archive = co_await inBackground([zipPath, folder = folder_.rootDirectory()](std::stop_token stop) {
         return std::make_unique<StagedArchive>(zipPath, folder, stop);
     });
+    co_await recoveryTransactionEnd();
+    co_return archive;
+}
+
+Async<> TaskLibraryStore::recoveryTransactionEnd() {
     while (isMutatingRecoveryTransaction_) {
         co_await nextSignal(*this, &TaskLibraryStore::isMutatingRecoveryTransactionChanged);
     }
-    co_return archive;
 }
 
 void TaskLibraryStore::refuseTaken(const QUuid& id) const {

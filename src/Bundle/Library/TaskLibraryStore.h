@@ -50,6 +50,8 @@ class TaskLibraryStore final : public QObject {
     /// True while a task is on its way into the trash or back. Saving, pinning and moving then throw
     /// RecoveryStoreError, `busy`.
     bool isMutatingRecoveryTransaction() const { return isMutatingRecoveryTransaction_; }
+    /// Waits until no task is.
+    Async<> recoveryTransactionEnd();
 
     // For the transactions between the library and the trash:
 
