@@ -29,15 +29,12 @@ QString textOf(RecordingTaskOrganizer::Failure::Kind kind) {
             return AppText::bilingual(
                 u"讲解已录下，但没有转成文字，AI 无法整理。可以听录音后自己写下任务，或重新录制。原材料已保留。",
                 u"Your narration was recorded, but not transcribed, so AI can't organize it. Listen to it and write "
-                u"the "
-                u"task yourself, or record again; materials are preserved.");
+                u"the task yourself, or record again; materials are preserved.");
         case onlyLoudspeakers:
             return AppText::bilingual(
-                u"每次听到讲解时都有其他程序在放声音，无法确定哪些话是你说的。请关掉声音重新录制。"
-                u"原材料已保留。",
-                u"Other programs played sound whenever words were heard, so nobody can tell "
-                u"which of them are yours. Turn the sound off and record again; materials are "
-                u"preserved.");
+                u"每次听到讲解时都有其他程序在放声音，无法确定哪些话是你说的。请关掉声音重新录制。原材料已保留。",
+                u"Other programs played sound whenever words were heard, so nobody can tell which of them are yours. "
+                u"Turn the sound off and record again; materials are preserved.");
         case inputTooLarge:
             return AppText::bilingual(u"录制超过本次可完整整理的容量，请拆分录制后再试；没有静默省略内容。",
                                       u"The complete recording exceeds this request's capacity. Split it and retry; no "
