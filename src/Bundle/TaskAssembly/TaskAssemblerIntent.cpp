@@ -8,6 +8,7 @@
 #include <chrono>
 #include <functional>
 #include <numeric>
+#include <span>
 
 using namespace Qt::StringLiterals;
 
@@ -52,11 +53,12 @@ std::vector<std::size_t> selectedPlaces(const std::vector<int>& scores) {
     std::vector<std::size_t> ranked = pool;
     std::ranges::stable_sort(ranked, std::greater(), [&](std::size_t place) { return scores[place]; });
 
-    std::vector<std::size_t> selected(ranked.begin(), ranked.begin() + std::min(strongest, ranked.size()));
+    const auto best = std::span(ranked).first(std::min(strongest, ranked.size()));
+    std::vector<std::size_t> selected(best.begin(), best.end());
     const auto select = [&](std::size_t place) {
         if (std::ranges::find(selected, place) == selected.end()) selected.push_back(place);
     };
-    std::for_each(pool.end() - std::min(latest, pool.size()), pool.end(), select);
+    std::ranges::for_each(std::span(pool).last(std::min(latest, pool.size())), select);
     for (const std::size_t place : ranked) {
         if (selected.size() < most) select(place);
     }

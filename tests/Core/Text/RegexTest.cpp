@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
-using testing::ElementsAre;
 using testing::Optional;
 
 TEST(Regex, FollowsUnicodeRules) {

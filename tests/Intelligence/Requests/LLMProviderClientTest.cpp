@@ -14,7 +14,6 @@ using namespace Qt::StringLiterals;
 using Kind = LLMProviderClientError::Kind;
 using enum LLMProvider;
 using testing::HasSubstr;
-using testing::Not;
 
 namespace {
 
