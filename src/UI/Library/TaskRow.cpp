@@ -1,5 +1,6 @@
 #include "UI/Library/TaskRow.h"
 
+#include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 
 using Phase = BackgroundWorkJob::Phase;
@@ -20,11 +21,12 @@ TaskRow TaskRow::of(const VantleTaskRecord& task) {
             .createdAt = task.createdAt,
             .durationMs = task.sessionDurationMs,
             .byteSize = task.byteSize,
+            .version = task.revisionNumber.value_or(1),
             .needsName = task.titleOrigin == VantleTaskTitleOrigin::automatic};
 }
 
 QString TaskRow::details() const {
-    const QStringList parts{AppText::dayAndTime(createdAt), AppText::formatDuration(durationMs),
-                            AppText::fileSize(byteSize)};
+    QStringList parts{AppText::dayAndTime(createdAt), AppText::formatDuration(durationMs), AppText::fileSize(byteSize)};
+    if (version > 1) parts.prepend(AppText::bilingual(u"第 %1 版", u"Version %1", {version}));
     return parts.join(QStringLiteral("  ·  "));
 }

@@ -51,7 +51,8 @@ struct TaskRow {
   public:
     /// Without what depends on other things than the task.
     static TaskRow of(const VantleTaskRecord& task);
-    /// "Dec 25, 2:38 PM · 3:07 · 12.4 MB": made when it is seen, because dates take time to write.
+    /// "Version 2 · Dec 25, 2:38 PM · 3:07 · 12.4 MB", the first without its number: an edited task often has the name
+    /// of the one it was made from. Made when it is seen, because dates take time to write.
     QString details() const;
     bool isTask() const { return true; }
 
@@ -60,6 +61,7 @@ struct TaskRow {
     Date createdAt;
     qint64 durationMs = 0;
     qint64 byteSize = 0;
+    qint64 version = 1;
     bool needsName = false;
     bool isPinned = false;
     bool isSelected = false;

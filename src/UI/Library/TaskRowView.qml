@@ -32,7 +32,8 @@ Item {
     implicitHeight: content.implicitHeight + 18
     Accessible.role: Accessible.ListItem
     Accessible.name: row.title
-    Accessible.description: AppText.bilingual("选择并查看这个工作包", "Select and view this work bundle")
+    Accessible.description: AppText.bilingual("%1。选择并查看这个工作包", "%1. Select and view this work bundle",
+                                              [details.text])
     Accessible.selectable: true
     Accessible.selected: row.isSelected
     Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(view)) selectRequested()
@@ -112,6 +113,8 @@ Item {
             }
         }
         Label {
+            id: details
+
             Layout.fillWidth: true
             text: view.row.details
             font: Theme.caption

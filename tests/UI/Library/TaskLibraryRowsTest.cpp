@@ -105,6 +105,19 @@ TEST_F(TaskLibraryRowsTest, AJobCanGoOnUntilItsResultIsInTheLibrary) {
     EXPECT_FALSE(canResume(3));
 }
 
+TEST_F(TaskLibraryRowsTest, AnEditedTaskIsToldFromTheOneItWasMadeFrom) {
+    TaskLibraryStore library(clock, app.folders.taskLibrary());
+    runAsync(library.saveDerivedBundle(revisedBundle(home.path(), 7, QStringLiteral("Task")), taskID(1), {}));
+    app.restart();
+    rows.setApp(app.model.get());
+    const auto row = [this](uint number) {
+        return rows.rows()[std::size_t(rows.indexOf(taskID(number)))].content.value<TaskRow>();
+    };
+    EXPECT_EQ(row(7).title, row(1).title);
+    EXPECT_TRUE(row(7).details().startsWith(u"Version 2  ·  ")) << row(7).details().toStdString();
+    EXPECT_FALSE(row(1).details().contains(u"Version"));
+}
+
 TEST_F(TaskLibraryRowsTest, TasksAreDroppedWithinTheirGroup) {
     rows.drop(5, 3);
     EXPECT_THAT(numbers(), ElementsAre(2, 5, 1, 6, 3, 4));
