@@ -1,7 +1,7 @@
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 
 #include "Bundle/FinalNarration.h"
-#include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Bundle/TaskAssembly/TranscriptIntentClassifier.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 
 #include <algorithm>
@@ -18,12 +18,18 @@ const QString nothingSaid = u"no-final-narration"_s;
 
 bool isUsers(const TranscriptSegment& segment) { return !segment.mayBeFromLoudspeakers.value_or(false); }
 
+/// People who show their work often tell what they do and ask for nothing.
+bool tellsTask(const TranscriptSegment& segment) {
+    return isUsers(segment) && (!TranscriptIntentClassifier::reasons(segment.text).empty() ||
+                                TranscriptIntentClassifier::tellsWhatIsDone(segment.text));
+}
+
 }  // namespace
 
 SpokenIntent::SpokenIntent(const VantleBundleBuildRequest& recording)
     : heardAnything_(!finalNarration(recording.transcript).empty()),
       userSpoke_(std::ranges::any_of(finalNarration(recording.transcript), isUsers)),
-      hasIntent_(!TaskAssembler::selectIntentEvidence(recording.transcript).empty()),
+      hasIntent_(std::ranges::any_of(finalNarration(recording.transcript), tellsTask)),
       failures_(TranscriptionFailures::in(recording.failureReasons)) {}
 
 bool SpokenIntent::mayBeMisheard() const {

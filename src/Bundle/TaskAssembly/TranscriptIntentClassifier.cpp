@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/TranscriptIntentClassifier.h"
 
+#include "Bundle/TaskAssembly/WorkStep.h"
 #include "Core/Text/Folding.h"
 #include "Core/Text/Regex.h"
 #include "Core/Text/WhiteSpace.h"
@@ -94,6 +95,12 @@ bool isExplicitInstruction(const QString& core) {
            englishImperative.isIn(core);
 }
 
+/// "打开得好慢" begins as "打开邮件" does.
+bool isComplaint(const QString& core) {
+    static const Regex pattern(u"(?:慢|卡|不了|不开|不动|不出来)[了啊呀]?$");
+    return pattern.isIn(core);
+}
+
 /// The clauses that may carry intent.
 std::vector<Clause> directiveClauses(const QString& text) {
     static const Regex separators(u"[。!?;,\\n]");  // the full-width ones are ordinary ones by then
@@ -139,4 +146,10 @@ std::set<TranscriptIntentReason> TranscriptIntentClassifier::reasons(const QStri
 bool TranscriptIntentClassifier::hasExplicitInstruction(const QString& text) {
     return std::ranges::any_of(directiveClauses(text),
                                [](const Clause& clause) { return isExplicitInstruction(clause.core); });
+}
+
+bool TranscriptIntentClassifier::tellsWhatIsDone(const QString& text) {
+    return std::ranges::any_of(directiveClauses(text), [](const Clause& clause) {
+        return namesWorkStep(clause.core) || (isExplicitInstruction(clause.core) && !isComplaint(clause.core));
+    });
 }

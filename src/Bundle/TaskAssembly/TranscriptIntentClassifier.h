@@ -32,4 +32,7 @@ std::set<TranscriptIntentReason> reasons(const QString& text);
 /// True when at least one clause tells the listener to do something, or to leave it.
 bool hasExplicitInstruction(const QString& text);
 
+/// True also when the speaker only tells what they do: "I type the total into the sheet". No remark, filler or noise.
+bool tellsWhatIsDone(const QString& text);
+
 }  // namespace TranscriptIntentClassifier

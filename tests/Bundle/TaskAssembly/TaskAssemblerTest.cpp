@@ -42,10 +42,12 @@ TEST(TaskAssembler, TellsWhatTheRecordingLacks) {
     };
     const BundleContextContract work{.targetLocators = {locator(u"url"_s)}, .semanticActions = {{.id = u"a"_s}}};
 
-    const BundleTaskDocument ready = assemble(said(u"请更新报价单"_s), work);
-    EXPECT_EQ(ready.readiness.status, u"ready-to-attempt-task"_s);
-    EXPECT_THAT(ready.readiness.reasonCodes, IsEmpty());
-    EXPECT_THAT(unknowns(ready), ElementsAre(u"task-scope-requires-runtime-check"_s));
+    for (const QString& task : {u"请更新报价单"_s, u"I type the total into the sheet."_s}) {
+        const BundleTaskDocument ready = assemble(said(task), work);
+        EXPECT_EQ(ready.readiness.status, u"ready-to-attempt-task"_s);
+        EXPECT_THAT(ready.readiness.reasonCodes, IsEmpty());
+        EXPECT_THAT(unknowns(ready), ElementsAre(u"task-scope-requires-runtime-check"_s));
+    }
 
     const BundleTaskDocument chatter = assemble(said(u"今天很慢"_s), work);
     EXPECT_EQ(chatter.readiness.status, u"evidence-limited"_s);

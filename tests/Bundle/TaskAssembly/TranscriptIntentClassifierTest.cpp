@@ -69,3 +69,60 @@ TEST(TranscriptIntentClassifier, TellsInstructionsFromRemarks) {
         EXPECT_EQ(TranscriptIntentClassifier::hasExplicitInstruction(text), instructs) << text.toStdString();
     }
 }
+
+TEST(TranscriptIntentClassifier, KnowsWorkThatIsToldWithoutAskingForIt) {
+    for (const QString& work : {
+             u"我把发票上的金额填到报表里"_s,
+             u"每个月初下载银行流水"_s,
+             u"这个数字抄到第二列"_s,
+             u"点右上角的导出"_s,
+             u"核对两边的总数"_s,
+             u"给没付款的客户写一封提醒信"_s,
+             u"查一下今天的汇率"_s,
+             u"客户的名字写在第一列"_s,
+             u"嗯，我做这个月的报销"_s,
+             u"今天有点慢。我打开邮件"_s,
+             u"Put the totals in the monthly report."_s,
+             u"I take the total from the invoice and type it into the sheet."_s,
+             u"I'm copying the amounts over to the report"_s,
+             u"Every Monday I download the bank statement."_s,
+             u"The name goes into column B"_s,
+             u"I'll show you how to book a meeting room."_s,
+             u"Okay, so, we look up the exchange rate"_s,
+             u"Today we're going to reconcile the accounts"_s,
+             u"This page is slow. Rename the file to today's date."_s,
+             u"I do the weekly sales report"_s,
+             u"bike type the price in the report"_s,
+         }) {
+        EXPECT_TRUE(TranscriptIntentClassifier::tellsWhatIsDone(work)) << work.toStdString();
+    }
+    for (const QString& noise : {
+             u"嗯嗯，好的"_s,
+             u"喂喂，能听到吗"_s,
+             u"谢谢观看"_s,
+             u"字幕由志愿者提供"_s,
+             u"今天有点慢"_s,
+             u"网页打开很慢"_s,
+             u"这个下载好慢啊"_s,
+             u"系统正在更新数据"_s,
+             u"上传失败了"_s,
+             u"保存按钮在哪里"_s,
+             u"等一下，我接个电话"_s,
+             u"我找一下"_s,
+             u"计算机有点卡"_s,
+             u"我刚才已经下载报表了"_s,
+             u"[Music]"_s,
+             u"Um, okay, so."_s,
+             u"Thank you for watching."_s,
+             u"Hello, can you hear me?"_s,
+             u"This page takes forever to open."_s,
+             u"The download is slow"_s,
+             u"The upload failed again"_s,
+             u"Hold on, let me check my phone"_s,
+             u"I forgot to close the window"_s,
+             u"Oh no, it crashed."_s,
+             u"I already sent the report"_s,
+         }) {
+        EXPECT_FALSE(TranscriptIntentClassifier::tellsWhatIsDone(noise)) << noise.toStdString();
+    }
+}
