@@ -24,11 +24,14 @@ std::vector<QString> blockingUnknowns(const BundleTaskDocument& task) {
     return ids;
 }
 
-std::vector<QString> unknowns(const BundleTaskDocument& task) {
+template <class Record>
+std::vector<QString> idsOf(const std::vector<Record>& records) {
     std::vector<QString> ids;
-    for (const auto& unknown : task.knownUnknowns) ids.push_back(unknown.id);
+    std::ranges::transform(records, std::back_inserter(ids), &Record::id);
     return ids;
 }
+
+std::vector<QString> unknowns(const BundleTaskDocument& task) { return idsOf(task.knownUnknowns); }
 
 BundleTargetLocator locator(const QString& kind, const JSONValue::Object& attributes = {}) {
     return {.id = kind, .kind = kind, .attributes = attributes};
@@ -119,13 +122,8 @@ TEST(TaskAssembler, TellsStrongLocatorsFromHints) {
                                          locator(u"selector"_s, strength(u"strong"_s)), locator(u"window-title"_s),
                                          locator(u"file-path"_s, strength(u"weak"_s)), locator(u"URL"_s)}})
             .runtimeScope;
-    const auto ids = [](const std::vector<BundleTargetLocator>& locators) {
-        std::vector<QString> found;
-        for (const auto& each : locators) found.push_back(each.id);
-        return found;
-    };
-    EXPECT_THAT(ids(scope.strongTargetLocators), ElementsAre(u"url"_s, u"file.path"_s, u"selector"_s));
-    EXPECT_THAT(ids(scope.observedCandidates), ElementsAre(u"window-title"_s, u"file-path"_s, u"URL"_s));
+    EXPECT_THAT(idsOf(scope.strongTargetLocators), ElementsAre(u"url"_s, u"file.path"_s, u"selector"_s));
+    EXPECT_THAT(idsOf(scope.observedCandidates), ElementsAre(u"window-title"_s, u"file-path"_s, u"URL"_s));
 }
 
 TEST(TaskAssembler, ListsEachApplicationOnce) {
