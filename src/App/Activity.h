@@ -30,7 +30,6 @@ class Activity : public QObject {
     Q_PROPERTY(bool isPackaging READ isPackaging NOTIFY changed)
     Q_PROPERTY(bool isBackgroundWorking READ isBackgroundWorking NOTIFY changed)
     Q_PROPERTY(bool isTerminating READ isTerminating NOTIFY changed)
-    Q_PROPERTY(bool isEditing READ isEditing NOTIFY changed)
     Q_PROPERTY(bool isPreparingOrPackaging READ isPreparingOrPackaging NOTIFY changed)
     Q_PROPERTY(bool canDeliverTasks READ canDeliverTasks NOTIFY changed)
     Q_PROPERTY(bool canMutateTaskLibraryStructure READ canMutateTaskLibraryStructure NOTIFY changed)

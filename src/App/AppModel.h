@@ -39,7 +39,6 @@ class AppModel final : public QObject {
     Q_PROPERTY(NamingFlow* naming READ naming CONSTANT)
     Q_PROPERTY(UnfinishedRecordings* unfinishedRecordings READ unfinishedRecordings CONSTANT)
     Q_PROPERTY(CaptureProcessing* processing READ processing CONSTANT)
-    Q_PROPERTY(BackgroundJobs* jobs READ jobs CONSTANT)
     Q_PROPERTY(BackgroundWorker* worker READ worker CONSTANT)
     Q_PROPERTY(WorkbenchSelection* selection READ selection CONSTANT)
     Q_PROPERTY(LibraryFlow* library READ library CONSTANT)

@@ -17,8 +17,8 @@ Async<> CaptureSessionService::start(QString localeIdentifier) {
         throw CaptureSessionError::sessionAlreadyRunning();
     }
     setState({.phase = CaptureSessionState::preparing});
-    setLastErrorMessage(std::nullopt);
-    setLastCompletedSession(std::nullopt);
+    lastErrorMessage_ = std::nullopt;
+    lastCompletedSession_ = std::nullopt;
     setElapsedMilliseconds(0);
     co_await work_.run(prepare(std::move(localeIdentifier)));
 }
@@ -54,7 +54,8 @@ void CaptureSessionService::openSession(const QString& localeIdentifier) {
                                                 [this](float level) { setMicrophoneLevel(level); });
     const SessionFailures& failures = session_->failures;
     const RecordingTime& time = session_->time;
-    connect(&failures, &SessionFailures::reported, this, &CaptureSessionService::setLastErrorMessage);
+    connect(&failures, &SessionFailures::reported, this,
+            [this](const QString& message) { lastErrorMessage_ = message; });
     connect(&failures, &SessionFailures::coreFailed, this,
             [this] { work_.start(stop(CaptureStopReason::coreCollectorFailure)); });
     connect(&time, &RecordingTime::elapsed, this, &CaptureSessionService::setElapsedMilliseconds);
@@ -79,7 +80,7 @@ Async<> CaptureSessionService::stop(CaptureStopReason reason) {
         auto outcome =
             co_await AsyncDeadline::run(clock_, 5000, nextSignal(*this, &CaptureSessionService::stateChanged));
         if (outcome.isTimedOut()) {
-            setLastErrorMessage(QStringLiteral("Capture startup cancellation is still draining in the background."));
+            lastErrorMessage_ = QStringLiteral("Capture startup cancellation is still draining in the background.");
         }
     } else if (state_.phase == CaptureSessionState::finalizing) {
         // Whoever stops it as well, such as the application before it quits, gets the same result.
@@ -95,7 +96,7 @@ Async<> CaptureSessionService::finish(SessionStop ending) {
     } else {
         CaptureSessionResult recording = result.take();
         if (!recording.failureReasons.empty()) failure = recording.failureReasons.back();
-        setLastCompletedSession(std::move(recording));
+        lastCompletedSession_ = std::move(recording);
     }
     endSession(failure);
 }
@@ -105,7 +106,7 @@ void CaptureSessionService::endSession(const std::optional<QString>& failure) {
     session_.reset();
     setMicrophoneLevel(0);
     if (failure) {
-        setLastErrorMessage(failure);
+        lastErrorMessage_ = failure;
         setState({CaptureSessionState::failed, *failure});
     } else {
         setState({.phase = CaptureSessionState::idle});
@@ -131,15 +132,6 @@ void CaptureSessionService::setMicrophoneLevel(float level) {
     change(microphoneLevel_, level, &CaptureSessionService::microphoneLevelChanged);
 }
 
-void CaptureSessionService::setLastErrorMessage(const std::optional<QString>& message) {
-    change(lastErrorMessage_, message, &CaptureSessionService::lastErrorMessageChanged);
-}
-
 void CaptureSessionService::setPermissionSnapshot(const PermissionSnapshot& snapshot) {
     change(permissionSnapshot_, snapshot, &CaptureSessionService::permissionSnapshotChanged);
-}
-
-void CaptureSessionService::setLastCompletedSession(std::optional<CaptureSessionResult> session) {
-    lastCompletedSession_ = std::move(session);
-    Q_EMIT lastCompletedSessionChanged();
 }

@@ -42,8 +42,6 @@ class CaptureSessionService final : public QObject {
     void stateChanged();
     void elapsedMillisecondsChanged();
     void microphoneLevelChanged();
-    void lastErrorMessageChanged();
-    void lastCompletedSessionChanged();
     void permissionSnapshotChanged();
 
   private:
@@ -58,8 +56,6 @@ class CaptureSessionService final : public QObject {
     void setState(const CaptureSessionState& state);
     void setElapsedMilliseconds(qint64 milliseconds);
     void setMicrophoneLevel(float level);
-    void setLastErrorMessage(const std::optional<QString>& message);
-    void setLastCompletedSession(std::optional<CaptureSessionResult> session);
 
     Clock& clock_;
     const QString captureRootDirectory_;

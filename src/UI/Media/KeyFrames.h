@@ -8,7 +8,6 @@
 struct KeyFrame {
     Q_GADGET
     Q_PROPERTY(QString id MEMBER id)
-    Q_PROPERTY(int sequenceNumber MEMBER sequenceNumber)
     Q_PROPERTY(MediaSource source MEMBER source)
     Q_PROPERTY(bool isRemoved MEMBER isRemoved)
     Q_PROPERTY(QString description READ description)
