@@ -109,6 +109,7 @@ FocusScope {
             taskID: view.viewModel.taskID
             isContentReady: view.viewModel.isReadyForManualDelivery
             requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
+            hasNarration: view.viewModel.originalNarration !== ""
             hasTranscriptionFailure: view.viewModel.hasTranscriptionFailure
             isNarrationUncertain: view.viewModel.isNarrationUncertain
             hasUnsavedChanges: view.viewModel.changes.hasUnsavedChanges

@@ -129,18 +129,27 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
     EXPECT_TRUE(page->canEditWorkflow());
 }
 
-TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstood) {
-    for (const bool wasUnderstood : {true, false}) {
+TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstoodOrMayNotBeTheUsers) {
+    enum class Heard { Nothing, Unclear, Loudspeakers };
+    for (const Heard heard : {Heard::Nothing, Heard::Unclear, Heard::Loudspeakers}) {
         Demonstration recording(folder, u"Expenses"_s, u"zh_CN"_s);
         recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
         recording.copy(u"1250"_s);
         VantleBundleBuildRequest request = recording.finish();
         CaptureSessionResult transcribed;
-        if (!wasUnderstood) addTranscriptionFailure(transcribed, u"No speech engine"_s);
+        if (heard == Heard::Unclear) addTranscriptionFailure(transcribed, u"No speech engine"_s);
         request.failureReasons = transcribed.failureReasons;
+        if (heard == Heard::Loudspeakers) {
+            request.transcript.push_back({.id = QUuid::createUuid(),
+                                          .endMs = 1,
+                                          .text = u"请更新报价单"_s,
+                                          .isFinal = true,
+                                          .mayBeFromLoudspeakers = true});
+        }
         const VantleBundleResult built = VantleBundleBuilder(clock, folder.path()).build(request);
         const auto page = open(built.bundleID, built.zipPath);
         EXPECT_TRUE(page->requiresNoNarrationConfirmation());
-        EXPECT_EQ(page->hasTranscriptionFailure(), !wasUnderstood);
+        EXPECT_EQ(page->hasTranscriptionFailure(), heard == Heard::Unclear);
+        EXPECT_EQ(!page->originalNarration().isEmpty(), heard == Heard::Loudspeakers);
     }
 }

@@ -14,6 +14,7 @@ Rectangle {
     /// What the page knows of the task
     property bool isContentReady: true
     property bool requiresNoNarrationConfirmation: false
+    property bool hasNarration: false
     property bool hasTranscriptionFailure: false
     property bool isNarrationUncertain: false
     property bool hasUnsavedChanges: false
@@ -126,6 +127,12 @@ Rectangle {
                             + "narration above with the recording.")
                     }
                     if (!footer.requiresNoNarrationConfirmation) return ""
+                    if (footer.hasNarration) {
+                        return AppText.bilingual(
+                            "录制时电脑在播放声音，听到的话可能不是你说的，所以没有当作你的要求。请在上方写下任务；已录下的材料仍可复制。",
+                            "This computer played sound while you recorded, so what was heard may not be your words and is "
+                            + "not taken for them. Write the task above. You can still copy the captured materials.")
+                    }
                     if (footer.hasTranscriptionFailure) {
                         return AppText.bilingual(
                             "讲解没能转成文字：这台电脑可能没有这种语言的语音模型。请在上方写下任务和步骤；已录下的材料仍可复制。",
