@@ -9,7 +9,7 @@
 
 enum class ObservedInputKind { keyDown, pointerDown, pointerDragged, pointerUp, scroll };
 
-/// The keys that can mean something to a recording, by their place on a keyboard with the US layout: the letters only
+/// The keys that can mean something to a recording: the letters as the user's keyboard layout has them, and only
 /// together with Control. All others stay unknown, so that nothing can tell what a person types.
 enum class ObservedKey {
     s,
