@@ -20,7 +20,7 @@ Button {
     ToolTip.text: activity.isRecording ? AppText.bilingual("结束并打包", "Finish & Package")
                 : !model.permissions.hasCorePermissions
                   ? AppText.bilingual("完成必要设置后才能开始", "Finish the required setup before starting")
-                : model.shortcut.displayText
+                : model.shortcut.displayText && !model.shortcut.error
                   ? AppText.bilingual("给岚序演示新工作（%1）", "Show Pemble a New Workflow (%1)",
                                       [model.shortcut.displayText])
                 : AppText.bilingual("新任务", "New Task")

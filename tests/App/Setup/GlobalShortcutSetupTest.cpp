@@ -58,6 +58,19 @@ TEST_F(GlobalShortcutSetupTest, KeepsTheShortcutForTheNextStart) {
     EXPECT_EQ(GlobalShortcutSetup(settings, registrar, [] {}).globalShortcut(), std::nullopt);
 }
 
+TEST_F(GlobalShortcutSetupTest, StartsWithAShortcutThatIsNoLongerToBeHad) {
+    setup.setGlobalShortcut(k);
+    setup.setShortcutRecording(true);
+    registrar.taken = k.keyLabel;
+    GlobalShortcutSetup next(settings, registrar, [] {});
+    next.installGlobalShortcut();
+    EXPECT_THAT(liveKeys(), IsEmpty());
+    EXPECT_NE(next.error(), u"");
+    next.setGlobalShortcut(r);
+    EXPECT_THAT(liveKeys(), ElementsAre("R"));
+    EXPECT_EQ(next.error(), u"");
+}
+
 TEST_F(GlobalShortcutSetupTest, TheOldOneStaysWhenTheNewOneCantBeHad) {
     setup.setGlobalShortcut(k);
     registrar.taken = r.keyLabel;

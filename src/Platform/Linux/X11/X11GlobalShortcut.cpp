@@ -1,9 +1,14 @@
 #include "Platform/Linux/X11/X11GlobalShortcut.h"
 
 #include "Platform/KeyPlaces.h"
+#include "Platform/Linux/X11/X11KeyLetters.h"
+
+#include <QStringList>
 
 #include <mutex>
 #include <set>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -27,12 +32,46 @@ quint16 modifiersOf(const AppShortcut& shortcut) {
     return modifiers;
 }
 
+/// What means the same in nearly every program, or to every window manager. Whoever gave one of these to a single
+/// program could no longer copy, save or switch windows.
+const QStringList& usedByAllPrograms() {
+    static const QStringList combinations =
+        uR"(
+        Ctrl+A Ctrl+C Ctrl+F Ctrl+N Ctrl+O Ctrl+P Ctrl+Q Ctrl+S Ctrl+V Ctrl+W Ctrl+X Ctrl+Y Ctrl+Z
+        Ctrl+Shift+C Ctrl+Shift+S Ctrl+Shift+V Ctrl+Shift+Z
+        Ctrl+← Ctrl+→ Ctrl+Home Ctrl+End Ctrl+Shift+← Ctrl+Shift+→ Ctrl+Shift+Home Ctrl+Shift+End
+        Ctrl+Tab Ctrl+Shift+Tab Alt+Tab Alt+Shift+Tab Alt+F4 Alt+Space)"_s.simplified()
+            .split(u' ');
+    return combinations;
+}
+
+/// What the key is called in combinations: in each layout that the user can switch to, since the shortcut keeps its
+/// place when the layout changes.
+QStringList labelsOf(quint16 keyCode, xcb_keycode_t key) {
+    QStringList labels;
+    for (const char letter : X11KeyLetters::allLettersAt(X11Connection::forQuestions(), key)) {
+        labels.push_back(QString(QLatin1Char(letter)).toUpper());
+    }
+    const QString atPlace = AppShortcut::defaultKeyLabel(keyCode);
+    const bool isLetter = atPlace.size() == 1 && atPlace >= u"A" && atPlace <= u"Z";
+    return isLetter ? labels : labels << atPlace;
+}
+
+void requireUnused(AppShortcut shortcut, xcb_keycode_t key) {
+    for (const QString& label : labelsOf(shortcut.keyCode, key)) {
+        shortcut.keyLabel = label;
+        const QString combination = shortcut.displayText();
+        if (usedByAllPrograms().contains(combination)) throw GlobalShortcutError::usedByAllPrograms(combination);
+    }
+}
+
 }  // namespace
 
 std::unique_ptr<GlobalShortcutRegistration> SystemGlobalShortcutRegistrar::registerShortcut(
     const AppShortcut& shortcut, std::function<void()> onPress) {
     const std::optional<quint32> key = KeyPlaces::nativeScanCode(shortcut.keyCode);
     if (!key) throw GlobalShortcutError::unavailable();
+    requireUnused(shortcut, xcb_keycode_t(*key));
     try {
         return std::make_unique<X11GlobalShortcut>(xcb_keycode_t(*key), modifiersOf(shortcut), std::move(onPress));
     } catch (const Error&) {
