@@ -9,8 +9,18 @@ constexpr quint16 escapeKey = 53;
 constexpr quint16 backspaceKey = 51;
 constexpr quint16 deleteKey = 117;
 
-AppShortcut shortcutOf(quint16 keyCode, Qt::KeyboardModifiers modifiers) {
-    AppShortcut shortcut{.keyCode = keyCode, .keyLabel = AppShortcut::defaultKeyLabel(keyCode)};
+/// What stands on the user's own key, where letters have other places than on an English keyboard.
+QString labelOf(quint16 keyCode, int key) {
+    const QString english = AppShortcut::defaultKeyLabel(keyCode);
+    const bool isCharacter = key > Qt::Key_Space && key <= Qt::Key_ydiaeresis;
+    const auto isLetter = [](QChar character) { return character.isLetter(); };
+    const bool differs = isCharacter && english.size() == 1 && (isLetter(QChar(key)) || isLetter(english.front()));
+    return differs ? QString(QChar(key)) : english;
+}
+
+AppShortcut shortcutOf(const QKeyEvent& event, quint16 keyCode) {
+    const Qt::KeyboardModifiers modifiers = event.modifiers();
+    AppShortcut shortcut{.keyCode = keyCode, .keyLabel = labelOf(keyCode, event.key())};
     if (modifiers & Qt::ShiftModifier) shortcut.modifierRawValue |= AppShortcut::shift;
     if (modifiers & Qt::ControlModifier) shortcut.modifierRawValue |= AppShortcut::control;
     if (modifiers & Qt::AltModifier) shortcut.modifierRawValue |= AppShortcut::option;
@@ -35,8 +45,8 @@ void ShortcutRecorder::keyPressEvent(QKeyEvent* event) {
     if (key == backspaceKey || key == deleteKey) {
         shortcut_->setGlobalShortcut(std::nullopt);
     } else if (key != escapeKey) {
-        if (!key || !shortcutOf(*key, event->modifiers()).isValid()) return playAlertSound();
-        shortcut_->setGlobalShortcut(shortcutOf(*key, event->modifiers()));
+        if (!key || !shortcutOf(*event, *key).isValid()) return playAlertSound();
+        shortcut_->setGlobalShortcut(shortcutOf(*event, *key));
     }
     Q_EMIT finished();
 }

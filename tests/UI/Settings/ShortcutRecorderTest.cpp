@@ -69,6 +69,22 @@ TEST_F(ShortcutRecorderTest, TakesTheNextCombination) {
     EXPECT_EQ(registrar.live, 0);
 }
 
+TEST_F(ShortcutRecorderTest, CallsKeysAsTheyAreCalledOnTheUsersKeyboard) {
+    constexpr quint32 keyY = 29, key2 = 11, keySemicolon = 47;
+    const std::tuple<Qt::Key, quint32, const char*> cases[] = {
+        {Qt::Key_Z, keyY, "Ctrl+Alt+Z"},                   // German
+        {Qt::Key_Odiaeresis, keySemicolon, "Ctrl+Alt+Ö"},  // German
+        {Qt::Key_Comma, 58, "Ctrl+Alt+,"},                 // French, where an English one has M
+        {Qt::Key_QuoteDbl, key2, "Ctrl+Alt+2"},            // German, with Shift
+        {Qt::Key(0x042F), 52, "Ctrl+Alt+Z"},               // Russian
+    };
+    for (const auto& [key, place, name] : cases) {
+        window.press(key, Qt::ControlModifier | Qt::AltModifier, place);
+        EXPECT_EQ(window.focused(), QString::fromUtf8(name));
+        window.press(Qt::Key_Return);
+    }
+}
+
 }  // namespace
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }
