@@ -31,6 +31,17 @@ TEST(AccessibleWindow, FindsTheButtonAndNotItsText) {
     EXPECT_EQ(labelIn(browser.shown()), u"Save draft");
 }
 
+TEST(AccessibleWindow, TakesNoPlaceThatLiesNowhere) {
+    const auto lyingAt = [](const QJsonArray& frame) {
+        const DescribedWindow program({{u"window"_s, QJsonObject{{u"frame"_s, frame}}}});
+        const AccessibleWindow contents(program.shown(), 20s, QDeadlineTimer(60s));
+        return contents.frame(contents.root());
+    };
+    EXPECT_EQ(lyingAt({20, -90000, 300, 100000}), QRect(20, -90000, 300, 100000));
+    EXPECT_EQ(lyingAt({2040334305, 10, 313039680, 20}), std::nullopt);
+    EXPECT_EQ(lyingAt({std::numeric_limits<int>::min(), 10, 30, 20}), std::nullopt);
+}
+
 TEST(AccessibleWindow, FindsTheItemOfAMenuAndNotWhatLiesBelowIt) {
     const auto office = [](int role) {
         return QJsonObject{

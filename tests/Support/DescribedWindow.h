@@ -11,8 +11,8 @@
 /// A program that describes a window to screen readers in the words of a test, and shows nothing.
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
-/// name of the page that is on), inside (the element that lies at each of its places), address. There must be a
-/// "window".
+/// name of the page that is on), inside (the element that lies at each of its places), address, frame (left, top,
+/// width, height). There must be a "window".
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -83,7 +83,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
         "GetChildren": lambda: ("(a(so))", ([reference(child) for child in element.get("children", [])],)),
         "GetRelationSet": lambda: (
             "(a(ua(so)))", ([(embeds, [reference(element["embeds"])])] if "embeds" in element else [],)),
-        "GetExtents": lambda: ("((iiii))", ((10, 10, 500, 500),)),
+        "GetExtents": lambda: ("((iiii))", (tuple(element.get("frame", (10, 10, 500, 500))),)),
         "GetAccessibleAtPoint": lambda: ("((so))", (reference(element.get("inside")),)),
         "GetAttributeValue": lambda: ("(s)", (element.get("address", ""),)),
         "GetText": lambda: ("(s)", (element["text"][arguments[0]:arguments[1]],)),

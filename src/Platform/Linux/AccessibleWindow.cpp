@@ -8,6 +8,7 @@
 #include <QThread>
 
 #include <algorithm>
+#include <array>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -312,8 +313,11 @@ std::optional<QRect> AccessibleWindow::reportedFrame(const AccessibleElement& el
     argument.beginStructure();
     argument >> x >> y >> width >> height;
     argument.endStructure();
-    const bool isNowhere = x == std::numeric_limits<int>::min();  // as hidden elements say
-    return isNowhere ? std::nullopt : std::optional(QRect(x, y, width, height));
+    // Hidden elements say so with the smallest of all numbers, and those of closing windows with any.
+    constexpr int farthest = 1 << 24;
+    const auto isSomewhere = [](int number) { return number > -farthest && number < farthest; };
+    const bool isPlace = std::ranges::all_of(std::array{x, y, width, height}, isSomewhere);
+    return isPlace ? std::optional(QRect(x, y, width, height)) : std::nullopt;
 }
 
 QStringList AccessibleWindow::actions(const AccessibleElement& element, qint64 limit) const {
