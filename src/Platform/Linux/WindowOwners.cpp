@@ -12,7 +12,11 @@ WindowOwners::WindowOwners() {
 std::optional<RunningApplication> WindowOwners::ownerOf(quint32 window) const {
     const std::scoped_lock lock(lock_);
     const auto found = owners_.find(window);
-    return found == owners_.end() ? std::nullopt : std::optional(found->second);
+    return found == owners_.end() || !found->second.isKnown() ? std::nullopt : std::optional(found->second.application);
+}
+
+bool WindowOwners::Owner::isKnown() const {
+    return !closedAt || std::chrono::steady_clock::now() - *closedAt < std::chrono::milliseconds(500);
 }
 
 void WindowOwners::follow(const std::stop_token& stop) {
@@ -40,12 +44,16 @@ bool WindowOwners::isAboutWindows(const xcb_generic_event_t& event) const {
 }
 
 void WindowOwners::refresh() {
-    std::map<quint32, RunningApplication> owners;
+    std::map<quint32, Owner> owners;
     for (const DesktopWindow& window : X11Windows::all(x_)) {
-        const auto owner = identities_.identify(window);
+        const Owner owner{identities_.identify(window), std::nullopt};
         owners[window.id] = owner;
         owners[window.topLevelID] = owner;
     }
     const std::scoped_lock lock(lock_);
+    for (auto& [window, owner] : owners_) {
+        if (!owner.closedAt) owner.closedAt = std::chrono::steady_clock::now();
+        if (owner.isKnown()) owners.try_emplace(window, std::move(owner));
+    }
     owners_.swap(owners);
 }

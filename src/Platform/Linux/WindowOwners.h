@@ -17,10 +17,18 @@ class WindowOwners {
     WindowOwners();
 
     /// Nothing for a window that has only just appeared. Takes the window of a program as well as the frame that the
-    /// window manager has put around it.
+    /// window manager has put around it. One that has just closed is still known: a click may have closed it.
     std::optional<RunningApplication> ownerOf(quint32 window) const;
 
   private:
+    struct Owner {
+        RunningApplication application;
+        std::optional<std::chrono::steady_clock::time_point> closedAt;
+
+        /// Not for long, since the server gives the same number to a window of another program some day.
+        bool isKnown() const;
+    };
+
     void follow(const std::stop_token& stop);
     bool isAboutWindows(const xcb_generic_event_t& event) const;
     void refresh();
@@ -28,6 +36,6 @@ class WindowOwners {
     ApplicationIdentities identities_;
     X11Connection x_;
     mutable std::mutex lock_;  ///< held for single steps only
-    std::map<quint32, RunningApplication> owners_;
+    std::map<quint32, Owner> owners_;
     std::jthread thread_;
 };
