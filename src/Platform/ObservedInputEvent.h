@@ -43,8 +43,10 @@ struct ObservedInputEvent {
     Qt::KeyboardModifiers modifiers;
     std::optional<ObservedKey> key;
     int buttonNumber = 0;
-    int clickCount = 0;                           ///< 2 for the second press of a double click
-    QPoint scrollDelta;                           ///< in lines; positive is up and left
-    std::optional<RunningApplication> target;     ///< who gets it; nothing on the bare desktop
+    int clickCount = 0;                        ///< 2 for the second press of a double click
+    QPoint scrollDelta;                        ///< in lines; positive is up and left
+    std::optional<RunningApplication> target;  ///< who gets it; nothing on the bare desktop
+    /// Of the window that was clicked; 0 when the button was released so soon that the window may have closed already.
+    quint32 topLevelID = 0;
     std::optional<RunningApplication> frontmost;  ///< who was in front
 };

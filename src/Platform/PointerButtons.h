@@ -1,5 +1,12 @@
 #pragma once
 
+#include <QPoint>
+
+#include <optional>
+
 /// Whether the user holds a mouse button down, over any program's window: the toolkit knows of our own only. For the
 /// interface thread.
 bool isPointerButtonPressed();
+
+/// Where the pointer is on the desktop, while no button is held down.
+std::optional<QPoint> hoveringPointer();

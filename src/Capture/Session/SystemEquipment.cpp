@@ -41,12 +41,10 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {
         return displays->containing(point);
     };
-    const auto clickedElement = [elements = std::make_shared<ClickedElements>(clock, applications)](
-                                    ObservedInputEvent press) { return elements->at(std::move(press)); };
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(
         clock, input,
         InteractionCaptureCollector::Surroundings{keyframes, *equipment.context, sentinel, displayContaining,
-                                                  clickedElement});
+                                                  ClickedElements::ofDesktop(clock, applications)});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

@@ -3,6 +3,8 @@
 #include "Support/Printing.h"
 #include "Support/RunAsync.h"
 
+#include <QDeadlineTimer>
+
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
@@ -10,17 +12,19 @@ using namespace std::chrono_literals;
 
 class ClickedElementsTest : public testing::Test {
   protected:
+    ClickedElementsTest() { elements->start(); }
+
     ClickedElement click(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
-        return runAsync(elements.at({.kind = ObservedInputKind::pointerDown,
-                                     .time = clock.monotonic() - ago,
-                                     .location = place,
-                                     .target = applications->ownerOf(program.window())}));
+        return runAsync(elements->at({.kind = ObservedInputKind::pointerDown,
+                                      .time = clock.monotonic() - ago,
+                                      .location = place,
+                                      .topLevelID = program.window().topLevelID}));
     }
     /// A program that has just started, or a busy computer, needs more than one try.
     ClickedElement clickUntilTold(FormWindow::Row row) {
         ClickedElement element;
         waitUntil([&] {
-            element = click(form.program, form.placeOf(row));
+            element = click(form->program, form->placeOf(row));
             return element.role.has_value();
         });
         return element;
@@ -28,8 +32,8 @@ class ClickedElementsTest : public testing::Test {
 
     SystemClock clock;
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
-    const FormWindow form{*applications};
-    ClickedElements elements{clock, applications};
+    std::optional<FormWindow> form{std::in_place, *applications};
+    const std::shared_ptr<ClickedElements> elements = ClickedElements::ofDesktop(clock, applications);
 };
 
 TEST_F(ClickedElementsTest, AreToldByTheirLabelsAndNeverByTheirContent) {
@@ -39,10 +43,29 @@ TEST_F(ClickedElementsTest, AreToldByTheirLabelsAndNeverByTheirContent) {
     }
 }
 
+TEST_F(ClickedElementsTest, AreKnownWhenTheClickClosesTheirWindow) {
+    ClickedElement element;
+    // On a busy computer it takes longer until the program has told what lies under the resting pointer.
+    const QDeadlineTimer end(60s);
+    for (auto rest = 200ms; !element.role && !end.hasExpired(); rest = std::min(rest * 2, 3000ms)) {
+        form.emplace(*applications);
+        const QPoint button = form->placeOf(FormWindow::button);
+        run(u"xdotool"_s, {u"mousemove"_s, QString::number(button.x()), QString::number(button.y())});
+        runAsync(clock.sleep(rest));
+        const ObservedInputEvent press{.kind = ObservedInputKind::pointerDown,
+                                       .time = clock.monotonic(),
+                                       .location = button + QPoint(1, 0),
+                                       .topLevelID = form->program.window().topLevelID};
+        form.reset();
+        element = runAsync(elements->at(press));
+    }
+    EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
+}
+
 TEST_F(ClickedElementsTest, AreNotMistakenForWhatIsThereLater) {
     clickUntilTold(FormWindow::button);
-    const QPoint button = form.placeOf(FormWindow::button);
-    EXPECT_EQ(click(form.program, button, 1s), ClickedElement());
+    const QPoint button = form->placeOf(FormWindow::button);
+    EXPECT_EQ(click(form->program, button, 1s), ClickedElement());
 
     const Terminal other(*applications, u"other"_s, {u"-geometry"_s, u"20x5+0+0"_s});
     EXPECT_EQ(click(other, button), ClickedElement()) << "the window that was clicked has gone";

@@ -16,6 +16,20 @@ using testing::IsEmpty;
 
 namespace {
 
+struct UnderPointer final : ClickedElements {
+    ClickedElement element;
+    int timesForgotten = 0;
+    bool isWatched = false;
+
+    void start() override { isWatched = true; }
+    void stop() override { isWatched = false; }
+    Async<ClickedElement> at(const ObservedInputEvent&) override { return tell(element); }
+    void forget() override { ++timesForgotten; }
+
+  private:
+    static Async<ClickedElement> tell(ClickedElement element) { co_return element; }
+};
+
 class InteractionCaptureCollectorTest : public testing::Test {
   protected:
     InteractionCaptureCollectorTest() {
@@ -62,7 +76,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     std::vector<QString> pictures;    ///< the reasons for which one was asked for
     std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
     std::vector<SentinelObservation> observations;
-    ClickedElement underPointer;
+    const std::shared_ptr<UnderPointer> underPointer = std::make_shared<UnderPointer>();
     InteractionCaptureCollector collector{
         clock,
         tap,
@@ -74,7 +88,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
          .context = *equipment.context,
          .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
          .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
-         .clickedElement = [this](ObservedInputEvent) -> Async<ClickedElement> { co_return underPointer; }}};
+         .clickedElements = underPointer}};
 };
 
 TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTyping) {
@@ -104,14 +118,14 @@ TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpened) {
     camera.emplace();
-    underPointer = {u"push button"_s, u"Save draft"_s};
+    underPointer->element = {u"push button"_s, u"Save draft"_s};
     click();
     runPendingEvents();
-    underPointer = {u"alert"_s, u"Saved"_s};
+    underPointer->element = {u"alert"_s, u"Saved"_s};
     send({.kind = ObservedInputKind::pointerDown, .clickCount = 2});
     camera->resolve();
     camera.reset();
-    underPointer = {};
+    underPointer->element = {};
     click();
 
     std::vector<std::optional<JSONValue>> names;
@@ -180,6 +194,7 @@ TEST_F(InteractionCaptureCollectorTest, JoinsScrollingUntilAPause) {
     EXPECT_EQ(events()[0].durationMs, 900);
     EXPECT_EQ(value(events()[0], u"deltaY"_s), JSONValue(-10));
     EXPECT_EQ(value(events()[0], u"sampleCount"_s), JSONValue(10));
+    EXPECT_EQ(underPointer->timesForgotten, 10) << "after each, something else may lie under the pointer";
 }
 
 TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlaceAndAtTheEnd) {
@@ -192,7 +207,9 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
     lookAt(u"table"_s);
     scroll();
     EXPECT_EQ(events().size(), 3u);
+    EXPECT_TRUE(underPointer->isWatched);
     runAsync(collector.stop());
+    EXPECT_FALSE(underPointer->isWatched);
     ASSERT_EQ(events().size(), 4u);
     EXPECT_EQ(events()[2].contextRef, u"letter"_s);
     EXPECT_EQ(events()[3].contextRef, u"table"_s);
