@@ -31,6 +31,7 @@ class GlobalShortcutSetupTest : public testing::Test {
   protected:
     std::vector<std::string> liveKeys() const {
         std::vector<std::string> keys;
+        keys.reserve(registrar.live.size());
         for (const auto& entry : registrar.live) keys.push_back(entry.first.toStdString());
         return keys;
     }
