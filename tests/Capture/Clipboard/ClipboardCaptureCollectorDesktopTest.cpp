@@ -115,20 +115,27 @@ TEST_F(ClipboardCaptureCollectorTest, KnowsWhatAClipboardManagerPutsBack) {
 
 TEST_F(ClipboardCaptureCollectorTest, KnowsWhatWasCopiedBeforeTheRecording) {
     const QStringList text{u"text/plain"_s, u"copied before the recording"_s};
-    // The program that copied may be asked too late on a busy computer.
-    waitUntil([&] {
+    const QStringList secret = text + QStringList{u"x-kde-passwordManagerHint"_s, u"secret"_s};
+    const auto isKnown = [&](const QStringList& before, int copiesAfterwards) {
         ClipboardCaptureCollector recording(
             clock, [](QString) -> Async<std::vector<QString>> { co_return {}; }, contexts, [] { return std::nullopt; },
             [](SentinelObservation) {});
         {
-            const Copier before(text);
+            const Copier user(before);
             runAsync(recording.start(context));
             runAsync(clock.sleep(50ms));
         }
-        const Copier manager(text);
+        std::vector<std::unique_ptr<Copier>> manager;
+        for (int i = 0; i < copiesAfterwards; ++i) {
+            manager.push_back(std::make_unique<Copier>(text));
+            runAsync(clock.sleep(150ms));
+        }
         runAsync(recording.stop());
         return recording.assets().empty();
-    });
+    };
+    // The program that copied may be asked too late on a busy computer.
+    waitUntil([&] { return isKnown(text, 1); });
+    waitUntil([&] { return isKnown(secret, 2); });
 }
 
 TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplication) {
@@ -156,6 +163,24 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplicati
     const Copier editor({u"text/plain"_s, u"harmless"_s});
     waitUntil([&] { return !collector.assets().empty(); });
     EXPECT_EQ(collector.assets()[0].id, u"clipboard-004-text"_s);
+}
+
+/// A clipboard manager remembers the password, and copies it again when the password manager closes or when the user
+/// chooses it from the history.
+TEST_F(ClipboardCaptureCollectorTest, LeavesOutASecretThatAnotherProgramCopiesAgain) {
+    runAsync(collector.start(context));
+    {
+        const Copier passwords({u"text/plain"_s, u"hunter2\n"_s, u"x-kde-passwordManagerHint"_s, u"secret"_s});
+        waitForEvents(1);
+    }
+    const Copier manager({u"text/plain"_s, u"hunter2"_s});
+    const Copier editor({u"text/plain"_s, u"harmless"_s});
+    waitUntil([&] { return !collector.assets().empty(); });
+    const Copier history({u"text/plain"_s, u"hunter2"_s});
+    runAsync(collector.stop());
+    ASSERT_EQ(collector.assets().size(), 1u);
+    EXPECT_EQ(folder.read(u"assets/clipboard/%1.txt"_s.arg(collector.assets()[0].id)), "harmless");
+    EXPECT_EQ(observations.size(), 1u);
 }
 
 TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
