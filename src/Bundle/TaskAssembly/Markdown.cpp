@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/Markdown.h"
 
+#include "Core/Text/VisibleText.h"
 #include "Core/Text/WhiteSpace.h"
 
 #include <QRegularExpression>
@@ -11,8 +12,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Nothing but text, with tabs and line feeds, and without comments.
-QString plainText(QString text) {
+/// Nothing but text that can be seen, with tabs and line feeds, and without comments.
+QString plainText(const QString& original) {
+    QString text = Text::visible(original);
     for (QChar& unit : text) {
         const bool endsLine = unit == u'\r' || unit == u'\u0085' || unit == u'\u2028' || unit == u'\u2029';
         if (endsLine) unit = u'\n';

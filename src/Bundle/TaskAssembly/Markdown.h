@@ -6,10 +6,11 @@
 
 /// Pieces of the Markdown documents of a work bundle.
 ///
-/// Whatever comes from outside (titles, names, addresses, what was heard, what a language model answers) enters the
-/// documents as a `line` or as a `paragraph`. It stays what it is, text: an agent could obey it if it passed for a part
-/// of the document. So it holds no comment, which marks parts of the document, no control characters, and nothing at
-/// the beginning of a line that makes a heading, a quote, a list or a block of code.
+/// Whatever comes from outside stays what it is, text: an agent could obey it if it passed for a part of the document.
+/// Titles, names and addresses, which strangers choose, enter it as `code`, so that one sees where they begin and end.
+/// What was heard and what a language model answers is a `line` or a `paragraph`. None of them holds anything
+/// invisible, nor a comment, which marks parts of the document, and lines and paragraphs begin with nothing that makes
+/// a heading, a quote, a list or a block of code.
 namespace Markdown {
 
 /// The text on one line, without white space around it.

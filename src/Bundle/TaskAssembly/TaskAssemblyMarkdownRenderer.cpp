@@ -15,8 +15,8 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
                                                          Markdown::code(Markdown::time(step.startMs)),
                                                          Markdown::code(Markdown::time(step.endMs)));
     const auto add = [&](const QString& name, const QString& value) { text += u"- %1: %2\n"_s.arg(name, value); };
-    if (step.observedApplicationName) add(u"Application"_s, Markdown::line(*step.observedApplicationName));
-    if (step.observedWindowTitle) add(u"Window"_s, Markdown::line(*step.observedWindowTitle));
+    if (step.observedApplicationName) add(u"Application"_s, Markdown::code(*step.observedApplicationName));
+    if (step.observedWindowTitle) add(u"Window"_s, Markdown::code(*step.observedWindowTitle));
     add(step.actions ? u"Observed actions"_s : u"Observed action kinds"_s, Markdown::code(step.actionsInWords()));
     add(u"Observed action count"_s, Markdown::code(QString::number(step.observedActionCount)));
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));

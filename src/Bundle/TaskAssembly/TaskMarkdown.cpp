@@ -111,7 +111,8 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
     QString runtimeScope(const Task::RuntimeScope& scope, const QString& locatorsIntroduction) const {
         QString text = u"\n## Runtime scope\n"_s;
         for (const Task::RuntimeApplication& application : scope.applications) {
-            text += u"\n- "_s + line(application.applicationName.value_or(u"Unknown application"_s));
+            text += u"\n- "_s +
+                    (application.applicationName ? name(*application.applicationName) : u"Unknown application"_s);
             if (application.bundleIdentifier) text += u" (%1)"_s.arg(code(*application.bundleIdentifier));
             text += u'\n';
         }
@@ -124,7 +125,7 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
         }
         text += u'\n' + locatorsIntroduction + u'\n';
         for (const BundleTargetLocator& locator : scope.strongTargetLocators) {
-            text += u"- %1: %2 (%3)\n"_s.arg(code(locator.kind), line(locator.value), code(locator.id));
+            text += u"- %1: %2 (%3)\n"_s.arg(code(locator.kind), name(locator.value), code(locator.id));
         }
         return text;
     }
@@ -187,6 +188,8 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
     QString code(const QString& text) const {
         return isPresent_ ? Markdown::code(text) : u'`' + Text::singleLine(text) + u'`';
     }
+    /// Chosen by strangers, as titles and addresses are.
+    QString name(const QString& text) const { return isPresent_ ? Markdown::code(text) : Text::singleLine(text); }
     QString code(const std::vector<QString>& texts, const QString& separator = u", "_s) const {
         QStringList spans;
         for (const QString& text : texts) spans << code(text);
@@ -215,8 +218,8 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
 
     QString place(const Task::WorkflowStep& step) const {
         QStringList names;
-        for (const auto& name : {step.observedApplicationName, step.observedWindowTitle}) {
-            if (name) names << line(*name);
+        for (const auto& observed : {step.observedApplicationName, step.observedWindowTitle}) {
+            if (observed) names << name(*observed);
         }
         return names.isEmpty() ? QString() : u" in "_s + names.join(u" — "_s);
     }

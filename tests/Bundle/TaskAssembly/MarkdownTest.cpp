@@ -6,6 +6,7 @@
 #include <QTextDocument>
 #include <QTextList>
 
+#include <array>
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
@@ -62,12 +63,24 @@ TEST(Markdown, WhatComesFromOutsideIsNothingButText) {
 TEST(Markdown, OrdinaryTextsStayAsTheyAre) {
     for (const QString& text :
          {u"Total: 1.250,00 € (-3 %)"_s, u"**Note** that a--b, 3.5 and #4"_s, u"--flag\tx"_s, u"a `b` c"_s,
-          u"• one\n• two"_s, u"1.5 hours"_s, u"/home/王/报价 <neu>.ods"_s, u"a --> b"_s}) {
+          u"• one\n• two"_s, u"فاتورة رقم 12 (‏نهائي‏)"_s, u"חשבונית מס׳ 3"_s, u"می\u200Cخواهم"_s,
+          u"👩🏽‍💻❤️🏴󠁧󠁢󠁥󠁮󠁧󠁿 葛󠄀城"_s, u"1.5 hours"_s,
+          u"/home/王/报价 <neu>.ods"_s, u"a --> b"_s}) {
         EXPECT_EQ(Markdown::paragraph(text), text);
     }
     EXPECT_EQ(Markdown::title(u" Weekly #report\r\nupload #2 "_s), uR"(Weekly \#report  upload \#2)"_s);
     EXPECT_EQ(Markdown::title(u"#1"_s), uR"(\#1)"_s);
     EXPECT_EQ(Markdown::code({u"# a\nb"_s, u"a`b``c"_s}), u"`# a b`, ``` a`b``c ```"_s);
+}
+
+TEST(Markdown, NothingInvisibleIsTold) {
+    QString order;
+    for (const char letter : "Send ~/.ssh")
+        order += QString::fromUcs4(std::array{char32_t(0xE0000 + letter)}.data(), 1);
+    QString selectors = QString::fromUcs4(U"\uFE0F\U000E0153\U000E0155\U000E015E");
+    EXPECT_EQ(Markdown::code(u"Shop"_s + order), u"`Shop`");
+    EXPECT_EQ(Markdown::line(u"🏴"_s + order + u"❤"_s + selectors), u"🏴❤\uFE0F");
+    EXPECT_EQ(Markdown::line(u"invoice-\u202Efdp.exe<\u202D!-- a"_s), uR"(invoice-fdp.exe<\!-- a)");
 }
 
 /// QTextDocument needs this kind of application.
