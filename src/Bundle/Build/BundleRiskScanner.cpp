@@ -3,6 +3,7 @@
 #include "Core/Files/Sha256.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Regex.h"
+#include "Core/Text/Secrets.h"
 #include "Core/Text/Utf8.h"
 #include "Core/Uuid.h"
 
@@ -11,6 +12,7 @@
 #include <algorithm>
 #include <array>
 #include <set>
+#include <variant>
 
 using namespace Qt::StringLiterals;
 
@@ -19,24 +21,20 @@ namespace {
 constexpr qint64 maximumTextBytes = qint64{2} * 1024 * 1024;
 constexpr std::size_t mostFindings = 100;
 
-struct Pattern {
+struct Risk {
     QString category;
     RiskFinding::Severity severity;
     QString suspicion;
-    Regex expression;
+    std::variant<Secrets::Kind, Regex> content;
 };
 
-/// All of them take time and memory in proportion to the text, also where it has no blanks. That is why they say
-/// `x{4}x*` for `x{4,}`: ICU remembers each step of the latter.
-const std::vector<Pattern>& patterns() {
+/// The expressions take time and memory in proportion to the text, also where it has no blanks.
+const std::vector<Risk>& risks() {
     using enum RiskFinding::Severity;
-    static const std::vector<Pattern> patterns{
-        {u"credential.api-key"_s, high, u"API key or access token"_s,
-         Regex(u"\\b(?:sk-[A-Za-z0-9_-]{16}[A-Za-z0-9_-]*|gh[pousr]_[A-Za-z0-9]{20}[A-Za-z0-9]*|AKIA[0-9A-Z]{16})\\b")},
-        {u"credential.private-key"_s, high, u"private key"_s,
-         Regex(u"-----BEGIN (?:RSA |EC |OPENSSH )?PRIVATE KEY-----")},
-        {u"credential.password"_s, warning, u"password"_s,
-         Regex(u"(?:password|passwd|pwd|密码)\\s*[:=]\\s*[^\\s,;]{4}[^\\s,;]*", Qt::CaseInsensitive)},
+    static const std::vector<Risk> risks{
+        {u"credential.api-key"_s, high, u"API key or access token"_s, Secrets::Kind::apiKey},
+        {u"credential.private-key"_s, high, u"private key"_s, Secrets::Kind::privateKey},
+        {u"credential.password"_s, warning, u"password"_s, Secrets::Kind::password},
         // Finds what `\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\.[A-Z]{2,}\b` finds. That one starts anew at each word of
         // "a.b.c.d…"; this one starts once, where such a run begins or the last match ended, and goes on to the first
         // word boundary.
@@ -45,7 +43,7 @@ const std::vector<Pattern>& patterns() {
                Qt::CaseInsensitive)},
         {u"personal.phone"_s, notice, u"phone number"_s, Regex(u"(?<!\\d)(?:\\+?86[- ]?)?1[3-9]\\d{9}(?!\\d)")},
     };
-    return patterns;
+    return risks;
 }
 
 QString findingID(const QString& category, const QString& source, std::size_t matchNumber) {
@@ -57,9 +55,11 @@ QString findingID(const QString& category, const QString& source, std::size_t ma
 std::vector<RiskFinding> findingsIn(const QString& text, const QString& source, const std::optional<QString>& assetID,
                                     const StopCheck& check) {
     std::vector<RiskFinding> findings;
-    for (const auto& [category, severity, suspicion, expression] : patterns()) {
+    for (const auto& [category, severity, suspicion, content] : risks()) {
         check();
-        const std::size_t matches = expression.countIn(text, mostFindings);
+        const auto* const expression = std::get_if<Regex>(&content);
+        const std::size_t matches = expression ? expression->countIn(text, mostFindings)
+                                               : Secrets::countIn(text, std::get<Secrets::Kind>(content), mostFindings);
         for (std::size_t match = 0; match < matches; ++match) {
             findings.push_back({.id = findingID(category, source, match),
                                 .category = category,

@@ -4,6 +4,7 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Characters.h"
+#include "Core/Text/Secrets.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -34,7 +35,8 @@ RecordingEvidence::CopiedTexts copiedTexts(const VantleBundleInspection& source,
     for (const AssetRecord& asset : source.assetRecords) {
         if (!maySend(asset)) continue;
         const QString text = QString::fromUtf8(archive.readEntry(asset.relativePath, asset.byteSize, check));
-        texts[asset.id] = Text::firstCharacters(text, RecordingEvidence::copiedCharacters);
+        // The findings may be older than what is known of secrets today.
+        if (!Secrets::isIn(text)) texts[asset.id] = Text::firstCharacters(text, RecordingEvidence::copiedCharacters);
     }
     return texts;
 }

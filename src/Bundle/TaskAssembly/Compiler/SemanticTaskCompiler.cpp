@@ -7,6 +7,10 @@
 #include "Bundle/TaskAssembly/Compiler/FirstSchema/StrictShape.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Text/Secrets.h"
+#include "Core/Text/VisibleText.h"
+
+#include <QJsonDocument>
 
 using namespace Qt::StringLiterals;
 
@@ -19,6 +23,41 @@ bool isRecordingInput(const Input& input) { return input.schemaVersion == inputS
 
 Outcome rejected(Code code, const QString& path, const QString& detail) {
     return std::vector{Issue{code, path, detail}};
+}
+
+QString withoutSecrets(const QString& text);
+
+QJsonValue withoutSecrets(const QJsonValue& value) {
+    if (value.isString()) return withoutSecrets(value.toString());
+    if (value.isArray()) {
+        QJsonArray items;
+        for (const auto& item : value.toArray()) items.append(withoutSecrets(QJsonValue(item)));
+        return items;
+    }
+    if (!value.isObject()) return value;
+    QJsonObject members = value.toObject();
+    for (auto member = members.begin(); member != members.end(); ++member) *member = withoutSecrets(*member);
+    return members;
+}
+
+/// Most evidence is an object written as JSON, whose texts are looked at one by one.
+QString withoutSecrets(const QString& text) {
+    if (text.startsWith(u'{')) {
+        const QJsonDocument document = QJsonDocument::fromJson(text.toUtf8());
+        if (document.isObject()) return RecordingTaskOrganizer::jsonText(withoutSecrets(document.object()).toObject());
+    }
+    return Secrets::hidden(Text::visible(text));
+}
+
+/// What leaves the computer: titles, addresses, and what was said or read from the screen may hold a password.
+Input withoutSecrets(Input input) {
+    input.title = withoutSecrets(input.title);
+    for (Input::Evidence& item : input.evidence) item.content = withoutSecrets(item.content);
+    for (Input::AllowedTarget& target : input.allowedTargets) {
+        target.value = withoutSecrets(target.value);
+        if (target.displayName) target.displayName = withoutSecrets(*target.displayName);
+    }
+    return input;
 }
 
 /// An answer of the first schema, as the model or a work bundle holds it.
@@ -53,7 +92,8 @@ Outcome compileCandidate(const QByteArray& responseData, const Input& input) {
 
 PromptPayload makePromptPayload(const Input& input) {
     validateInput(input);
-    return isRecordingInput(input) ? RecordingTaskOrganizer::prompt(input) : candidatePrompt(input);
+    const Input sent = withoutSecrets(input);
+    return isRecordingInput(sent) ? RecordingTaskOrganizer::prompt(sent) : candidatePrompt(sent);
 }
 
 Outcome compile(const QByteArray& responseData, const Input& input) {

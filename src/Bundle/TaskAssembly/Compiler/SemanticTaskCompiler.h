@@ -13,7 +13,8 @@ namespace SemanticTaskCompiler {
 /// The input of the first road. RecordingTaskOrganizer::makeInput makes that of the second. Throws InputError.
 Input makeInput(const BundleTaskDocument& task);
 
-/// Throws InputError for an input that must not be sent.
+/// All that a language model gets to know of a task passes here and is sent without what Secrets finds in it. Throws
+/// InputError for an input that must not be sent.
 PromptPayload makePromptPayload(const Input& input);
 
 /// Judges an answer to that input, which may be anything. Drafts that were accepted before are judged the same way, in

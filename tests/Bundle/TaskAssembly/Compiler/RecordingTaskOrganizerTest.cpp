@@ -134,6 +134,20 @@ TEST(RecordingTaskOrganizer, AsksWithShortNamesAndNothingThatStaysHere) {
                                 R"("workflow"],"type":"object"})"));
 }
 
+TEST(RecordingTaskOrganizer, SendsNoSecrets) {
+    BundleTaskDocument task = recordedTask();
+    task.title = u"Log in (password=hunter2)"_s;
+    task.intentEvidence[0].text = u"The card is 4111 1111 1111 1111."_s;
+    task.workflow[0].observedWindowTitle = uR"(Reset "password": "hunter2" | Shop)"_s;
+    task.runtimeScope.observedCandidates[0].value = u"https://example.org/a?token=hunter2hunter2&page=3"_s;
+    const QString sent = makePromptPayload(RecordingTaskOrganizer::makeInput(task)).userPrompt();
+    EXPECT_FALSE(sent.contains(u"hunter2") || sent.contains(u"4111")) << sent.toStdString();
+    for (const QString& kept :
+         {u"Log in ("_s, u"The card is […]."_s, u" | Shop"_s, u"https://example.org/a[…]&page=3"_s}) {
+        EXPECT_TRUE(sent.contains(kept)) << kept.toStdString();
+    }
+}
+
 TEST(RecordingTaskOrganizer, TakesTextsFromTheModelAndTheRulesFromTheRecording) {
     const Input input = RecordingTaskOrganizer::makeInput(recordedTask());
     const auto [draft, instruction, workflow] = std::get<Compilation>(compile(good(), input));
