@@ -11,25 +11,41 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// All names of the password managers, in lower case: the ids of their desktop entries in each kind of package, their
-/// programs or scripts, and the classes of their windows.
+/// All names of the password managers, in lower case and with hyphens for blanks: the ids of their desktop entries in
+/// each kind of package, their programs or scripts, and the classes of their windows.
 const QStringList& passwordManagers() {
     static const QStringList names =
         uR"(
         1password 1password_1password com.1password.1password com.onepassword.onepassword
             com.agilebits.onepassword7 com.agilebits.onepassword-osx
+        authpass authpass_authpass app.authpass.authpass
         bitwarden bitwarden-app bitwarden_bitwarden com.bitwarden.desktop
+        buttercup buttercup-desktop buttercup-desktop_buttercup-desktop pw.buttercup.desktop
         com.apple.keychainaccess com.apple.passwords
-        enpass
+        dashlane com.dashlane.dashlane
+        enpass enpass_enpass io.enpass.enpass
+        fpm2
+        goldwarden com.quexten.goldwarden
+        gopass-ui
         gorilla password-gorilla
-        keepass keepass2
+        gpass
+        keepass keepass2 keepassx keepassx2 org.keepassx.keepassx
         keepassxc keepassxc_keepassxc org.keepassxc.keepassxc
+        keeper-password-manager keeperpasswordmanager
+        keeweb keeweb-desktop keeweb_keeweb app.keeweb.keeweb
         kwalletmanager kwalletmanager5 kwalletmanager5-kwalletd org.kde.kwalletmanager org.kde.kwalletmanager5
-        pwsafe
-        qtpass
+        lastpass
+        moolticute
+        myki
+        nordpass nordpass_nordpass com.nordpass.nordpass
+        padloc padloc_padloc app.padloc.padloc
+        passky com.rabbitcompany.passky
+        proton-pass proton-pass_proton-pass protonpass me.proton.pass
+        pwsafe passwordsafe org.pwsafe.pwsafe
+        qtpass org.ijhack.qtpass
         revelation info.olasagasti.revelation
         seahorse org.gnome.seahorse.application
-        secrets org.gnome.world.secrets)"_s.simplified()
+        secrets org.gnome.world.secrets org.gnome.passwordsafe)"_s.simplified()
             .split(u' ');
     return names;
 }
@@ -58,10 +74,12 @@ bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& app
 }
 
 bool CapturePrivacyPolicy::isCredentialApplication(const std::optional<QString>& name) {
-    // "keepass.exe" and the parts of an application below its identifier count too.
-    return name && std::ranges::any_of(passwordManagers(), [&](const QString& known) {
-               return (name->toLower() + u'.').startsWith(known + u'.');
-           });
+    if (!name) return false;
+    const QString folded = name->toLower().replace(u' ', u'-');
+    return std::ranges::any_of(passwordManagers(), [&](const QString& known) {
+        // "keepass.exe" and the parts of an application below its identifier count too.
+        return folded.startsWith(known) && (folded.size() == known.size() || folded[known.size()] == u'.');
+    });
 }
 
 std::optional<QString> CapturePrivacyPolicy::clipboardSuppressionReason(const ClipboardChange& change) {
