@@ -6,6 +6,7 @@
 #include <QDeadlineTimer>
 #include <QStringList>
 
+#include <future>
 #include <gmock/gmock.h>
 #include <mutex>
 
@@ -145,9 +146,9 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
         return true;
     });
     // This thread does nothing meanwhile, and still nothing stands still.
-    act(
-        QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1010 600 key Escape click 1 mouseup 3 "
-                       "keyup ctrl key Escape click 2"));
+    act(QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1010 600"));
+    waitUntil([&] { return gesture.events().size() == 2; });  // no hand is as quick as a program
+    act(QStringLiteral("key Escape click 1 mouseup 3 keyup ctrl key Escape click 2"));
     tap->stopObserving();
     ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::keyDown, ObservedInputKind::pointerDown));
     EXPECT_EQ(seen.events()[1].buttonNumber, ObservedInputEvent::middleButton);
@@ -155,6 +156,27 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
     EXPECT_THAT(gesture.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDragged,
                                              ObservedInputKind::keyDown, ObservedInputKind::pointerUp));
     EXPECT_EQ(gesture.events().back().location, QPoint(1010, 600));
+}
+
+/// Whoever has to answer may have been stopped.
+TEST_F(InputTapTest, LeavesTheKeyboardAloneWhileItWaitsForAnAnswer) {
+    constexpr xcb_keycode_t f5 = 71;
+    X11Connection other;
+    other.check(xcb_grab_key_checked(other, false, other.root(), XCB_MOD_MASK_ANY, f5, XCB_GRAB_MODE_ASYNC,
+                                     XCB_GRAB_MODE_ASYNC));
+    std::promise<bool> answer;
+    tap->intercept([&](const ObservedInputEvent& event) {
+        return event.kind == ObservedInputKind::pointerDown && answer.get_future().get();
+    });
+    act(QStringLiteral("mousemove 1000 600 keydown ctrl click 3 keyup ctrl key F5"));
+    bool hasKey = false;
+    waitUntil([&] {
+        while (const auto event = other.pollForEvent()) hasKey |= eventType(*event) == XCB_KEY_PRESS;
+        return hasKey;
+    });
+    EXPECT_TRUE(target.events().empty());
+    answer.set_value(false);
+    waitUntil([&] { return target.events().size() == 2; });
 }
 
 TEST_F(InputTapTest, GivesBackWhatIsDeclined) {

@@ -15,7 +15,7 @@ X11GestureGrab::X11GestureGrab(Handler handler)
         return xcb_grab_button_checked(
             x_, false, x_.root(),
             XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_POINTER_MOTION,
-            XCB_GRAB_MODE_SYNC, XCB_GRAB_MODE_SYNC, XCB_NONE, XCB_NONE, XCB_BUTTON_INDEX_3, modifiers);
+            XCB_GRAB_MODE_SYNC, XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_BUTTON_INDEX_3, modifiers);
     };
     x_.check(grab(XCB_MOD_MASK_CONTROL));
     // Each combination counts on its own: with Caps Lock, Num Lock, Shift … Another program may have some of them.
@@ -52,7 +52,7 @@ void X11GestureGrab::answer(const xcb_button_press_event_t& press) {
         isHeld_ = true;
         takeEscapeKey();
     }
-    xcb_allow_events(x_, keeps ? XCB_ALLOW_ASYNC_BOTH : XCB_ALLOW_REPLAY_POINTER, press.time);
+    xcb_allow_events(x_, keeps ? XCB_ALLOW_ASYNC_POINTER : XCB_ALLOW_REPLAY_POINTER, press.time);
     xcb_flush(x_);
 }
 

@@ -7,9 +7,10 @@
 
 /// Gets the presses of the right button with Control before any program does, and keeps those that it is told to keep.
 ///
-/// From such a press until the answer the server holds back all input of the desktop, without a time limit, so that no
-/// Escape slips past. So the object lives on a thread that does nothing else for long. When the process ends, the
-/// server lets go by itself.
+/// From such a press until the answer the server holds back what the pointer does on the whole desktop, without a time
+/// limit. So the object lives on a thread that does nothing else for long. When the process ends, the server lets go by
+/// itself. The keyboard is never held back: with it, a user gets out when the process was stopped, in a terminal for
+/// example.
 class X11GestureGrab {
   public:
     /// Called for the press, and when it was kept for all until the release: the pointer's way, Escape, other buttons.
