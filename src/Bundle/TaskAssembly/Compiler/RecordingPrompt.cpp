@@ -1,4 +1,5 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingLimits.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingSummary.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
 
@@ -65,7 +66,7 @@ JSONValue responseSchema(const JSONValue::Array& references) {
     const JSONValue step = object({{u"label"_s, text(RecordingLimits::textLength)},
                                    {u"instruction"_s, text(RecordingLimits::textLength)},
                                    {u"evidenceRefs"_s, evidenceRefs}});
-    const JSONValue::Object version{{u"type"_s, u"string"_s}, {u"const"_s, u"recording-summary.v1"_s}};
+    const JSONValue::Object version{{u"type"_s, u"string"_s}, {u"const"_s, QString(RecordingSummary::currentSchema)}};
     return object({{u"schemaVersion"_s, version},
                    {u"objective"_s, claim},
                    {u"inputs"_s, array(claim, 0, RecordingLimits::inputs)},

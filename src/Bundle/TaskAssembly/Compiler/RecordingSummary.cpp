@@ -1,146 +1,75 @@
-#include "Bundle/TaskAssembly/Compiler/RecordingLimits.h"
-#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
-#include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingSummary.h"
+
 #include "Core/Json/JsonRecord.h"
-#include "Core/Text/AppText.h"
-#include "Core/Text/Canonical.h"
-#include "Core/Text/WhiteSpace.h"
 
 #include <algorithm>
-#include <array>
 
 using namespace Qt::StringLiterals;
-using namespace SemanticTaskCompiler;
+using SemanticTaskCompiler::Candidate;
+using SemanticTaskCompiler::Input;
 
 namespace {
 
-using Code = Issue::Code;
-using Keys = QStringList;
-
-const QString summarySchema = u"recording-summary.v1"_s;
 constexpr double confidence = 0.5;  // the model is not asked how sure it is
 
-struct Claim {
-    QString text;
-    std::vector<QString> evidenceRefs;
+}  // namespace
 
-    void describe(JsonMembers& json) {
-        json.member("text", text);
-        json.member("evidenceRefs", evidenceRefs);
-    }
-};
-
-struct Step {
-    QString label;
-    QString instruction;
-    std::vector<QString> evidenceRefs;
-
-    void describe(JsonMembers& json) {
-        json.member("label", label);
-        json.member("instruction", instruction);
-        json.member("evidenceRefs", evidenceRefs);
-    }
-};
-
-/// What the model is asked for.
-struct Summary {
-    QString schemaVersion;
-    Claim objective;
-    std::vector<Claim> inputs;
-    std::vector<Step> workflow;
-    std::vector<Claim> completionCriteria;
-    std::vector<Claim> unknowns;
-
-    void describe(JsonMembers& json) {
-        json.member("schemaVersion", schemaVersion);
-        json.member("objective", objective);
-        json.member("inputs", inputs);
-        json.member("workflow", workflow);
-        json.member("completionCriteria", completionCriteria);
-        json.member("unknowns", unknowns);
-    }
-
-    /// In the order in which issues count them.
-    std::vector<const Claim*> claims() const {
-        std::vector<const Claim*> all{&objective};
-        for (const auto* list : {&inputs, &completionCriteria, &unknowns}) {
-            for (const Claim& claim : *list) all.push_back(&claim);
-        }
-        return all;
-    }
-    std::vector<std::vector<QString>*> citations() {
-        std::vector<std::vector<QString>*> all{&objective.evidenceRefs};
-        for (auto* list : {&inputs, &completionCriteria, &unknowns}) {
-            for (Claim& claim : *list) all.push_back(&claim.evidenceRefs);
-        }
-        for (Step& step : workflow) all.push_back(&step.evidenceRefs);
-        return all;
-    }
-};
-
-struct Rejection final : std::exception {
-    Issue issue;
-
-    explicit Rejection(Issue reason) : issue(std::move(reason)) {}
-};
-
-void require(bool isKept, Code code, const QString& detail, const QString& path = u"$"_s) {
-    if (!isKept) throw Rejection({code, path, detail});
+void RecordingSummary::Claim::describe(JsonMembers& json) {
+    json.member("text", text);
+    json.member("evidenceRefs", evidenceRefs);
 }
 
-bool hasExactly(const QJsonValue& value, Keys keys) {
-    keys.sort();
-    return value.isObject() && value.toObject().keys() == keys;
+void RecordingSummary::Step::describe(JsonMembers& json) {
+    json.member("label", label);
+    json.member("instruction", instruction);
+    json.member("evidenceRefs", evidenceRefs);
 }
 
-/// What is no list is left to the decoder.
-bool allHaveExactly(const QJsonValue& list, const Keys& keys) {
-    return std::ranges::all_of(list.toArray(), [&](const QJsonValue& item) { return hasExactly(item, keys); });
+void RecordingSummary::describe(JsonMembers& json) {
+    json.member("schemaVersion", schemaVersion);
+    json.member("objective", objective);
+    json.member("inputs", inputs);
+    json.member("workflow", workflow);
+    json.member("completionCriteria", completionCriteria);
+    json.member("unknowns", unknowns);
 }
 
-bool claimsHaveExactly(const QJsonObject& answer, const Keys& keys) {
-    return hasExactly(answer[u"objective"], keys) && allHaveExactly(answer[u"inputs"], keys) &&
-           allHaveExactly(answer[u"completionCriteria"], keys) && allHaveExactly(answer[u"unknowns"], keys);
-}
-
-/// The references of the evidence that the model was shown, or of the narration in it.
-QStringList recordingRefs(const Input& input, const QString& kind = u"recording-"_s) {
-    QStringList refs;
-    for (const Input::Evidence& item : input.evidence) {
-        if (item.kind.startsWith(kind)) refs.push_back(item.ref);
+std::vector<const RecordingSummary::Claim*> RecordingSummary::claims() const {
+    std::vector<const Claim*> all{&objective};
+    for (const auto* list : {&inputs, &completionCriteria, &unknowns}) {
+        for (const Claim& claim : *list) all.push_back(&claim);
     }
-    return refs;
+    return all;
 }
 
-/// Puts the recording's own references in the place of the short ones, each once. Unknown ones stay, to be found later.
-void resolveReferences(Summary& summary, const Input& input) {
-    const QStringList refs = recordingRefs(input);
-    QHash<QString, QString> meant;
-    for (const Input::Evidence& shown : RecordingTaskOrganizer::modelEvidence(input)) {
-        meant[shown.ref] = refs[meant.size()];
+std::vector<std::vector<QString>*> RecordingSummary::citations() {
+    std::vector<std::vector<QString>*> all{&objective.evidenceRefs};
+    for (auto* list : {&inputs, &completionCriteria, &unknowns}) {
+        for (Claim& claim : *list) all.push_back(&claim.evidenceRefs);
     }
-    for (const QString& ref : refs) meant[ref] = ref;
-    for (std::vector<QString>* citations : summary.citations()) {
-        for (QString& citation : *citations) {
-            citation = meant.value(citation, meant.value(citation.toUpper(), citation));
-        }
-        *citations = Text::withoutRepeats(*citations);
-    }
+    for (Step& step : workflow) all.push_back(&step.evidenceRefs);
+    return all;
 }
 
-Summary readAnswer(const QJsonObject& answer, const Input& input) {
-    require(hasExactly(answer, {u"schemaVersion"_s, u"objective"_s, u"inputs"_s, u"workflow"_s, u"completionCriteria"_s,
-                                u"unknowns"_s}),
-            Code::unexpectedJSONShape, u"Unexpected summary fields."_s);
-    require(claimsHaveExactly(answer, {u"text"_s, u"evidenceRefs"_s}) && answer[u"workflow"].isArray() &&
-                allHaveExactly(answer[u"workflow"], {u"label"_s, u"instruction"_s, u"evidenceRefs"_s}),
-            Code::unexpectedJSONShape, u"Unexpected nested summary fields."_s);
-    auto summary = fromJson<Summary>(answer);
-    resolveReferences(summary, input);
+RecordingSummary RecordingSummary::of(const Candidate& draft) {
+    const auto claimsOf = [](const std::vector<Candidate::Claim>& claims) {
+        std::vector<Claim> list;
+        std::ranges::transform(claims, std::back_inserter(list),
+                               [](const Candidate::Claim& claim) { return Claim{claim.text, claim.evidenceRefs}; });
+        return list;
+    };
+    RecordingSummary summary{.schemaVersion = currentSchema,
+                             .objective = {draft.objective.text, draft.objective.evidenceRefs},
+                             .inputs = claimsOf(draft.inputs),
+                             .completionCriteria = claimsOf(draft.completionCriteria),
+                             .unknowns = claimsOf(draft.unknowns)};
+    for (const auto& step : draft.workflow) {
+        summary.workflow.push_back({step.label, step.instruction, step.evidenceRefs});
+    }
     return summary;
 }
 
-Candidate candidateOf(const Summary& summary, const Input& input) {
+Candidate RecordingSummary::draft(const Input& input) const {
     using Mode = Candidate::TargetSelectionMode;
     const auto claimOf = [](const Claim& claim) {
         return Candidate::Claim{.text = claim.text, .evidenceRefs = claim.evidenceRefs, .confidence = confidence};
@@ -150,172 +79,26 @@ Candidate candidateOf(const Summary& summary, const Input& input) {
         std::ranges::transform(claims, std::back_inserter(list), claimOf);
         return list;
     };
-    Candidate candidate{.schemaVersion = candidateSchemaV2,
-                        .objective = claimOf(summary.objective),
-                        .inputs = claimsOf(summary.inputs),
-                        .completionCriteria = claimsOf(summary.completionCriteria),
-                        .targetSelection = {.mode = input.requiresNewInstance ? Mode::runtimeSelectedNewInstance
-                                                                              : Mode::taskDefinedScope,
-                                            .evidenceRefs = summary.objective.evidenceRefs},
-                        .confirmationGates = input.requiredConfirmationGates,
-                        .unknowns = claimsOf(summary.unknowns)};
-    for (const Step& step : summary.workflow) {
-        const auto order = static_cast<qint64>(candidate.workflow.size()) + 1;
-        candidate.workflow.push_back({.id = u"step-%1"_s.arg(order),
-                                      .order = order,
-                                      .label = step.label,
-                                      .instruction = step.instruction,
-                                      .evidenceRefs = step.evidenceRefs,
-                                      .confidence = confidence});
+    Candidate draft{.schemaVersion = SemanticTaskCompiler::candidateSchemaV2,
+                    .objective = claimOf(objective),
+                    .inputs = claimsOf(inputs),
+                    .completionCriteria = claimsOf(completionCriteria),
+                    .targetSelection = {.mode = input.requiresNewInstance ? Mode::runtimeSelectedNewInstance
+                                                                          : Mode::taskDefinedScope,
+                                        .evidenceRefs = objective.evidenceRefs},
+                    .confirmationGates = input.requiredConfirmationGates,
+                    .unknowns = claimsOf(unknowns)};
+    for (const Step& step : workflow) {
+        const auto order = static_cast<qint64>(draft.workflow.size()) + 1;
+        draft.workflow.push_back({.id = u"step-%1"_s.arg(order),
+                                  .order = order,
+                                  .label = step.label,
+                                  .instruction = step.instruction,
+                                  .evidenceRefs = step.evidenceRefs,
+                                  .confidence = confidence});
     }
     for (const auto& example : input.historicalExamples) {
-        candidate.historicalExamplesToExclude.push_back({example.id, example.mustNotRepeat});
+        draft.historicalExamplesToExclude.push_back({example.id, example.mustNotRepeat});
     }
-    return candidate;
-}
-
-Summary summaryOf(const Candidate& candidate) {
-    const auto claimsOf = [](const std::vector<Candidate::Claim>& claims) {
-        std::vector<Claim> list;
-        std::ranges::transform(claims, std::back_inserter(list),
-                               [](const Candidate::Claim& claim) { return Claim{claim.text, claim.evidenceRefs}; });
-        return list;
-    };
-    Summary summary{.schemaVersion = summarySchema,
-                    .objective = {candidate.objective.text, candidate.objective.evidenceRefs},
-                    .inputs = claimsOf(candidate.inputs),
-                    .completionCriteria = claimsOf(candidate.completionCriteria),
-                    .unknowns = claimsOf(candidate.unknowns)};
-    for (const auto& step : candidate.workflow) {
-        summary.workflow.push_back({step.label, step.instruction, step.evidenceRefs});
-    }
-    return summary;
-}
-
-/// A draft that was accepted before. All that the model does not write must be as it would be written today.
-Summary readStoredDraft(const QJsonObject& draft, const Input& input) {
-    using Mode = Candidate::TargetSelectionMode;
-    const auto candidate = fromJson<Candidate>(draft);
-    require(claimsHaveExactly(draft, {u"text"_s, u"evidenceRefs"_s, u"targetRefs"_s, u"confidence"_s}) &&
-                allHaveExactly(draft[u"workflow"], {u"id"_s, u"order"_s, u"label"_s, u"instruction"_s,
-                                                    u"evidenceRefs"_s, u"targetRefs"_s, u"confidence"_s}) &&
-                allHaveExactly(draft[u"historicalExamplesToExclude"], {u"id"_s, u"mustNotRepeat"_s}),
-            Code::unexpectedJSONShape, u"Unexpected nested envelope fields."_s);
-    Summary summary = summaryOf(candidate);
-    Candidate expected = candidateOf(summary, input);
-    if (candidate.targetSelection.mode == Mode::runtimeSelectedNewInstance) {
-        expected.targetSelection.mode = Mode::runtimeSelectedNewInstance;  // never wrong: it asks for less
-    }
-    require(candidate == expected && draft.keys() == toJson(candidate).toObject().keys() &&
-                hasExactly(draft[u"targetSelection"], {u"mode"_s, u"targetRefs"_s, u"evidenceRefs"_s}),
-            Code::confirmationGateViolation, u"Execution envelope differs from the source contract."_s);
-    return summary;
-}
-
-bool isText(const QString& text) { return !Text::isBlank(text) && text.toUcs4().size() <= RecordingLimits::textLength; }
-
-bool areReferences(const std::vector<QString>& refs) {
-    return !refs.empty() && refs.size() <= 1024 && Text::withoutRepeats(refs).size() == refs.size() &&
-           std::ranges::all_of(refs, [](const QString& ref) { return !ref.isEmpty() && ref.toUcs4().size() <= 512; });
-}
-
-void validate(Summary& summary, const Input& input) {
-    const auto hasAtMost = [](const auto& list, int most) { return std::ssize(list) <= most; };
-    require(summary.schemaVersion == summarySchema && hasAtMost(summary.inputs, RecordingLimits::inputs) &&
-                !summary.workflow.empty() && hasAtMost(summary.workflow, RecordingLimits::steps) &&
-                !summary.completionCriteria.empty() &&
-                hasAtMost(summary.completionCriteria, RecordingLimits::completionCriteria) &&
-                hasAtMost(summary.unknowns, RecordingLimits::unknowns),
-            Code::valueOutOfBounds, u"Summary dimensions are invalid."_s);
-    const QStringList spoken = recordingRefs(input, u"recording-transcript"_s);
-    require(
-        std::ranges::any_of(summary.objective.evidenceRefs, [&](const QString& ref) { return spoken.contains(ref); }),
-        Code::missingEvidenceReference, u"Objective requires narration evidence."_s, u"$.objective"_s);
-    require(std::ranges::all_of(summary.claims(), [](const Claim* claim) { return isText(claim->text); }) &&
-                std::ranges::all_of(summary.workflow,
-                                    [](const Step& step) { return isText(step.label) && isText(step.instruction); }),
-            Code::valueOutOfBounds, u"Empty or oversized summary text."_s);
-
-    const QStringList refs = recordingRefs(input);
-    const QSet<QString> known(refs.begin(), refs.end());
-    int index = 0;
-    for (const std::vector<QString>* cited : summary.citations()) {
-        const QString path = u"$.items[%1]"_s.arg(index++);
-        require(areReferences(*cited), Code::valueOutOfBounds, u"Empty or oversized text/references."_s, path);
-        require(std::ranges::all_of(*cited, [&](const QString& ref) { return known.contains(ref); }),
-                Code::unknownEvidenceReference, u"A reference does not exist in the recording."_s, path);
-    }
-}
-
-/// What stands before the lists in the text of a task.
-struct Labels {
-    QString inputs;
-    QString completionCriteria;
-    QString unknowns;
-    QString beforeItem;
-    QString betweenItems;
-};
-
-const Labels chinese{u"输入："_s, u"完成："_s, u"待明确："_s, u"\n• "_s, {}};
-const Labels english{u"Inputs:"_s, u"Done when:"_s, u"Still open:"_s, u"\n• "_s, {}};
-/// As drafts were worded before, in either language.
-const Labels old{u"输入："_s, u"完成："_s, u"待明确："_s, {}, u"；"_s};
-
-QString taskInstruction(const Summary& summary, const Labels& labels) {
-    QStringList paragraphs{summary.objective.text};
-    const auto add = [&](const QString& label, const std::vector<Claim>& claims) {
-        QStringList items;
-        for (const Claim& claim : claims) items.push_back(labels.beforeItem + claim.text);
-        if (!items.isEmpty()) paragraphs.push_back(label + items.join(labels.betweenItems));
-    };
-    add(labels.inputs, summary.inputs);
-    add(labels.completionCriteria, summary.completionCriteria);
-    add(labels.unknowns, summary.unknowns);
-    return paragraphs.join(u"\n\n"_s);
-}
-
-QString workflowText(const Summary& summary) {
-    QStringList steps;
-    for (const Step& step : summary.workflow) {
-        steps.push_back(QString::number(steps.size() + 1) + u". "_s + step.label + u'\n' + step.instruction);
-    }
-    return steps.join(u"\n\n"_s);
-}
-
-Compilation accepted(const QByteArray& responseData, const Input& input) {
-    require(responseData.size() <= maximumResponseBytes, Code::responseTooLarge, u"Response too large."_s);
-    const QJsonValue answer = parseJson(responseData);
-    require(!answer.isArray(), Code::unexpectedJSONShape, u"Unexpected summary fields."_s);
-    if (!answer.isObject()) throw JsonError(u"A bare value"_s);
-    const QJsonObject members = answer.toObject();
-    Summary summary = members[u"schemaVersion"] == QString(candidateSchemaV2) ? readStoredDraft(members, input)
-                                                                              : readAnswer(members, input);
-    validate(summary, input);
-    Candidate candidate = candidateOf(summary, input);
-    require(writeJson(toJson(candidate)).size() <= maximumResponseBytes, Code::responseTooLarge,
-            u"Resolved source references exceed the response budget."_s);
-    return {std::move(candidate), taskInstruction(summary, AppText::usesChinese() ? chinese : english),
-            workflowText(summary)};
-}
-
-}  // namespace
-
-Outcome RecordingTaskOrganizer::compile(const QByteArray& responseData, const Input& input) {
-    try {
-        return accepted(responseData, input);
-    } catch (const Rejection& rejection) {
-        return std::vector{rejection.issue};
-    } catch (const JsonError&) {
-        return std::vector{Issue{Code::invalidJSON, u"$"_s, u"Could not decode the recording summary."_s}};
-    }
-}
-
-bool RecordingTaskOrganizer::saysTheSame(const Compilation& stored, const Compilation& accepted) {
-    if (stored == accepted) return true;
-    const auto isWordedWith = [&](const Labels* labels) {
-        return stored.taskInstructionText == taskInstruction(summaryOf(accepted.candidate), *labels);
-    };
-    return accepted.candidate.schemaVersion == candidateSchemaV2 && stored.candidate == accepted.candidate &&
-           stored.workflowText == accepted.workflowText &&
-           std::ranges::any_of(std::array{&chinese, &english, &old}, isWordedWith);
+    return draft;
 }
