@@ -1,90 +1,51 @@
 #include "UI/Detail/TaskBundleChanges.h"
 
-#include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
-#include "Core/Text/ValueTexts.h"
-#include "Core/Text/WhiteSpace.h"
-#include "Core/Uuid.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 #include "UI/Detail/TaskBundleMetrics.h"
-#include "UI/Media/NewMediaFile.h"
 
 #include <algorithm>
 
 using namespace TaskBundleDetailPresentation;
 
-namespace {
-
-/// What somebody has typed between the parts that both texts share.
-QStringView typedPart(const QString& text, const QString& original) {
-    const QStringView typed(text);
-    const QStringView old(original);
-    const qsizetype begin = std::ranges::mismatch(typed, old).in1 - typed.begin();
-    qsizetype shared = 0;
-    const qsizetype most = std::min(typed.size(), old.size()) - begin;
-    while (shared < most && typed[typed.size() - shared - 1] == old[old.size() - shared - 1]) shared++;
-    return typed.sliced(begin, typed.size() - shared - begin);
-}
-
-/// Chinese is written without blanks.
-bool isMoreThanAWord(QStringView text) {
-    constexpr int longestChineseWord = 4;
-    const auto isChinese = [](QChar character) { return character.script() == QChar::Script_Han; };
-    return std::ranges::count_if(text, isChinese) > longestChineseWord ||
-           std::ranges::any_of(text.trimmed(), [](QChar character) { return character.isSpace(); });
-}
-
-}  // namespace
-
 TaskBundleChanges::TaskBundleChanges(const Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task,
                                      SaveRevision saveRevision)
-    : clock_(clock), unsaved_(unsaved), task_(std::move(task)), saveRevision_(std::move(saveRevision)) {
+    : clock_(clock),
+      unsaved_(unsaved),
+      task_(std::move(task)),
+      saveRevision_(std::move(saveRevision)),
+      incoming_(clock, unsaved.folder(task_.id), [this](const ImportedFiles& files) {
+          mediaErrorMessage_ = files.complaint();
+          add(files.usable);
+      }) {
     connect(&unsaved_, &UnsavedChanges::written, this, &TaskBundleChanges::noteWritten);
 }
 
 void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bundle,
                               AsyncResult<std::optional<UnsavedWork>> earlier) {
-    bundle_ = std::move(bundle);
-    state_.readOnlyReason = readOnlyReason(*bundle_, task_.id);
-    if (state_.readOnlyReason.isEmpty()) draft_.emplace(bundle_);
-    taskInstruction_.text = taskInstruction_.original = initialTaskInstruction(*bundle_);
-    workflow_.text = workflow_.original = initialWorkflow(*bundle_);
+    state_.readOnlyReason = readOnlyReason(*bundle, task_.id);
+    edited_ = EditedBundle(std::move(bundle), state_.readOnlyReason.isEmpty());
     isSubmitted_ = false;
-    if (earlier.error()) {
-        earlierChanges_ = AppText::bilingual(u"但它们无法读取：%1", u"They could not be read: %1",
-                                             {messageAbout(task_.title, earlier.error())});
-    } else {
-        earlier_ = earlier.take();
-    }
-    if (earlier_) {
-        const QString time = AppText::dayAndTime(earlier_->changedAt);
-        earlierChanges_ = earlier_->isDamaged
-                              ? AppText::bilingual(u"最后一次修改：%1。其中一部分已损坏，其余的可以继续编辑。",
-                                                   u"Last edited on %1. Some of it is damaged; you can go on with the "
-                                                   u"rest.",
-                                                   {time})
-                              : AppText::bilingual(u"最后一次修改：%1", u"Last edited on %1", {time});
-    }
+    earlier_ = EarlierChanges(std::move(earlier), task_.title);
     Q_EMIT draftChanged();
     Q_EMIT textsChanged();
     Q_EMIT changed();
 }
 
 void TaskBundleChanges::end() {
-    checks_.endAll();
-    bundle_.reset();
-    draft_.reset();
-    earlier_.reset();
-    earlierChanges_.clear();
+    incoming_.endWork();
+    edited_.source.reset();
+    edited_.draft.reset();
+    earlier_ = {};
     Q_EMIT draftChanged();
     Q_EMIT changed();
 }
 
 void TaskBundleChanges::endWork() {
-    checks_.endAll();
+    incoming_.endWork();
     work_.endAll();
 }
 
@@ -93,22 +54,23 @@ TaskPageState TaskBundleChanges::state() const {
     state.canAddSupplements = capability(VantleBundleCapability::addSupplement);
     state.canEditTexts =
         capability(VantleBundleCapability::editUserTask) && capability(VantleBundleCapability::editWorkflow);
-    state.hasTaskDocument = bundle_ && bundle_->taskDocument;
+    state.hasTaskDocument = edited_.source && edited_.source->taskDocument;
+    state.isRecordingNarration = incoming_.isRecording();
     state.hasUnsavedChanges = hasUnsavedChanges();
-    state.hasEarlierChanges = !earlierChanges_.isEmpty();
-    state.textProblem = textProblem();
+    state.hasEarlierChanges = !earlier_.description.isEmpty();
+    state.textProblem = edited_.textProblem();
     return state;
 }
 
 bool TaskBundleChanges::capability(VantleBundleCapability capability) const {
-    return draft_ && bundle_->capabilities[capability].isAvailable();
+    return edited_.draft && edited_.source->capabilities[capability].isAvailable();
 }
 
 bool TaskBundleChanges::changeDraft(const std::function<void(VantleBundleDraft&)>& change) {
-    if (!draft_ || !obstacles().change.isEmpty()) return false;
-    VantleBundleDraft draft = *draft_;
+    if (!edited_.draft || !obstacles().change.isEmpty()) return false;
+    VantleBundleDraft draft = *edited_.draft;
     change(draft);
-    draft_ = std::move(draft);
+    edited_.draft = std::move(draft);
     noteChange();
     Q_EMIT draftChanged();
     return true;
@@ -122,29 +84,14 @@ void TaskBundleChanges::noteChange() {
 }
 
 void TaskBundleChanges::keep() {
-    const UnsavedWork work = unsavedWork();
-    if (work.isEmpty() && !isAdding()) {
+    UnsavedWork work = edited_.unsavedWork(unsaved_.folder(task_.id));
+    work.changedAt = clock_.now();
+    std::ranges::move(incoming_.unfinished(), std::back_inserter(work.files));
+    if (work.isEmpty() && !incoming_.areThere()) {
         unsaved_.forget(task_.id);
     } else {
         unsaved_.keep(task_.id, work);
     }
-}
-
-UnsavedWork TaskBundleChanges::unsavedWork() const {
-    UnsavedWork work{.changedAt = clock_.now(), .files = returning_};
-    if (taskInstruction_.isChanged()) work.taskInstruction = taskInstruction_.text;
-    if (workflow_.isChanged()) work.workflow = workflow_.text;
-    const auto note = [&](const QString& path, VantleBundleSupplementKind kind, Date addedAt, bool isUnfinished) {
-        const QString below = path.sliced(unsaved_.folder(task_.id).size() + 1);
-        work.files.push_back({.path = below, .kind = kind, .addedAt = addedAt, .isUnfinished = isUnfinished});
-    };
-    if (draft_) {
-        work.removedScreenshots.assign(draft_->deletedScreenshotAssetIDs().begin(),
-                                       draft_->deletedScreenshotAssetIDs().end());
-        for (const auto& file : draft_->supplements()) note(file.sourcePath, file.kind, file.importedAt, false);
-    }
-    if (!takePath_.isEmpty()) note(takePath_, VantleBundleSupplementKind::audio, work.changedAt, true);
-    return work;
 }
 
 void TaskBundleChanges::noteWritten(const QUuid& taskID, const std::exception_ptr& failure) {
@@ -154,47 +101,27 @@ void TaskBundleChanges::noteWritten(const QUuid& taskID, const std::exception_pt
 }
 
 void TaskBundleChanges::add(const std::vector<UnsavedFile>& files) {
-    if (!draft_) return;
-    for (const UnsavedFile& file : files) {
-        draft_->importSupplement(file.kind, unsaved_.folder(task_.id) + u'/' + file.path, file.addedAt);
-    }
+    if (!edited_.draft) return;
+    edited_.add(files, unsaved_.folder(task_.id));
     noteChange();
     Q_EMIT draftChanged();
 }
 
 void TaskBundleChanges::importSupplements(const QStringList& paths, VantleBundleSupplementKind kind) {
     if (paths.isEmpty() || !obstacles().addition.isEmpty()) return;
-    checks_.start(importUsable(paths, kind));
-    setMediaErrorMessage({});
-    set(&TaskPageState::filesBeingChecked, state_.filesBeingChecked + int(paths.size()));
-}
-
-Async<> TaskBundleChanges::importUsable(QStringList paths, VantleBundleSupplementKind kind) {
-    const auto look = [=, folder = unsaved_.folder(task_.id), now = clock_.now()](const std::stop_token& stop) {
-        return ImportedFiles::copied(paths, kind, folder, now, stop);
-    };
-    const ImportedFiles files = co_await inBackground(look);
-    state_.filesBeingChecked -= int(paths.size());
-    mediaErrorMessage_ = files.complaint();
-    add(files.usable);
+    incoming_.import(paths, kind);
+    mediaErrorMessage_.clear();
+    Q_EMIT changed();
 }
 
 QString TaskBundleChanges::beginTake() {
-    const QString folder = unsaved_.folder(task_.id);
-    takePath_ =
-        newMediaFile(folder, uuidText(QUuid::createUuid()), QStringLiteral("added-audio"), QStringLiteral("m4a"));
+    const QString path = incoming_.beginTake();
     noteChange();
-    set(&TaskPageState::isRecordingNarration, true);
-    return takePath_;
+    return path;
 }
 
 void TaskBundleChanges::endTake(const QString& path) {
-    if (takePath_.isEmpty()) return;
-    takePath_.clear();
-    state_.isRecordingNarration = false;
-    if (path.isEmpty()) return noteChange();
-    const QString below = path.sliced(unsaved_.folder(task_.id).size() + 1);
-    add({{.path = below, .kind = VantleBundleSupplementKind::audio, .addedAt = clock_.now()}});
+    if (incoming_.isRecording()) add(incoming_.endTake(path));
 }
 
 void TaskBundleChanges::setMediaErrorMessage(const QString& message) {
@@ -204,14 +131,14 @@ void TaskBundleChanges::setMediaErrorMessage(const QString& message) {
 }
 
 QString TaskBundleChanges::checkMessage() const {
-    const int count = state_.filesBeingChecked;
+    const int count = incoming_.numberBeingChecked();
     if (count == 0) return {};
     return AppText::bilingual(u"正在检查 %1 个文件…", count == 1 ? u"Checking %1 file…" : u"Checking %1 files…",
                               {count});
 }
 
 void TaskBundleChanges::updateText(EditedText& edited, const QString& text) {
-    if (text == edited.text || !draft_ || !obstacles().change.isEmpty()) return;
+    if (text == edited.text || !edited_.draft || !obstacles().change.isEmpty()) return;
     edited.text = text;
     Q_EMIT textsChanged();
     noteChange();
@@ -219,33 +146,21 @@ void TaskBundleChanges::updateText(EditedText& edited, const QString& text) {
 
 QVariantList TaskBundleChanges::metrics() const {
     QVariantList metrics;
-    if (!bundle_) return metrics;
-    for (const auto& metric : TaskBundleMetric::of(*bundle_, draft())) metrics.append(QVariant::fromValue(metric));
+    if (!edited_.source) return metrics;
+    for (const auto& metric : TaskBundleMetric::of(*edited_.source, draft())) {
+        metrics.append(QVariant::fromValue(metric));
+    }
     return metrics;
 }
 
-bool TaskBundleChanges::hasDraftChanges() const {
-    return draft_ && (draft_->isDirty() || taskInstruction_.isChanged() || workflow_.isChanged());
-}
-
 bool TaskBundleChanges::hasUnsavedChanges() const {
-    return isAdding() || state_.isCapturingScreenshot || (!isSubmitted_ && hasDraftChanges());
+    return incoming_.areThere() || state_.isCapturingScreenshot || (!isSubmitted_ && edited_.isChanged());
 }
 
-bool TaskBundleChanges::hasMuchToLose() const {
-    return isAdding() || (draft_ && !draft_->supplements().empty()) ||
-           isMoreThanAWord(typedPart(taskInstruction_.text, taskInstruction_.original)) ||
-           isMoreThanAWord(typedPart(workflow_.text, workflow_.original));
-}
+bool TaskBundleChanges::hasMuchToLose() const { return incoming_.areThere() || edited_.hasMuchToLose(); }
 
 bool TaskBundleChanges::isBusy() const {
-    return state_.isSaving || state_.isOrganizing || state_.isCapturingScreenshot || isAdding();
-}
-
-QString TaskBundleChanges::textProblem() const {
-    if (taskInstruction_.isChanged() && Text::isBlank(taskInstruction_.text)) return taskInstructionIsEmpty();
-    if (workflow_.isChanged() && Text::isBlank(workflow_.text)) return workflowIsEmpty();
-    return {};
+    return state_.isSaving || state_.isOrganizing || state_.isCapturingScreenshot || incoming_.areThere();
 }
 
 void TaskBundleChanges::save(Then then) {
@@ -267,40 +182,25 @@ void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
     Q_EMIT takesEnding();
 }
 
-/// An earlier save may have left a text in the draft that the user has taken back since.
-VantleBundleDraft TaskBundleChanges::withTexts(VantleBundleDraft draft) const {
-    if (taskInstruction_.isChanged()) {
-        draft.setUserTaskInstruction(taskInstruction_.text);
-    } else if (draft.userTaskInstruction()) {
-        draft.setUserTaskInstruction({});
-    }
-    if (workflow_.isChanged()) {
-        draft.setUserWorkflow(workflow_.text);
-    } else if (draft.userWorkflow()) {
-        draft.setUserWorkflow({});
-    }
-    return draft;
-}
-
 Async<> TaskBundleChanges::commitRevision(Then then, bool isUpgrade) {
-    while (isAdding()) co_await nextSignal(*this, &TaskBundleChanges::changed);
+    while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     // A note that was too short may have been all.
-    if (isUpgrade || hasDraftChanges()) co_await commit(std::move(then));
+    if (isUpgrade || edited_.isChanged()) co_await commit(std::move(then));
     set(&TaskPageState::isSaving, false);
 }
 
 Async<> TaskBundleChanges::commit(Then then) {
-    if (!draft_) co_return;
-    VantleBundleDraft draft = *draft_;
+    if (!edited_.draft) co_return;
+    std::optional<VantleBundleDraft> draft;
     try {
-        draft = withTexts(std::move(draft));
+        draft = edited_.draftWithTexts();
     } catch (const std::exception&) {
         saveErrorMessage_ = userFacingEditError(std::current_exception());
         co_return;
     }
-    const auto saved = co_await saveRevision_(draft, std::move(then)).result();
+    const auto saved = co_await saveRevision_(*draft, std::move(then)).result();
     if (!saved.error()) {
-        draft_ = std::move(draft);
+        edited_.draft = std::move(draft);
         isSubmitted_ = true;
     } else if (!isCancellation(saved.error())) {
         saveErrorMessage_ = AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
@@ -317,14 +217,10 @@ void TaskBundleChanges::announceRevision(const QString& title) {
 }
 
 void TaskBundleChanges::discardChanges() {
-    if (!bundle_ || !obstacles().discarding.isEmpty()) return;
-    checks_.endAll();
-    state_.filesBeingChecked = 0;
-    returning_.clear();
+    if (!edited_.source || !obstacles().discarding.isEmpty()) return;
+    incoming_.discard();
     Q_EMIT discarded();
-    if (draft_) draft_.emplace(bundle_);
-    taskInstruction_.text = taskInstruction_.original;
-    workflow_.text = workflow_.original;
+    edited_.discardChanges();
     mediaErrorMessage_.clear();
     noteChange();
     Q_EMIT draftChanged();
@@ -337,7 +233,7 @@ void TaskBundleChanges::putAside(Then then) {
 }
 
 Async<> TaskBundleChanges::leave(Then then) {
-    while (isAdding()) co_await nextSignal(*this, &TaskBundleChanges::changed);
+    while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     isPutAside_ = true;
     Q_EMIT changed();
     then();
@@ -346,39 +242,17 @@ Async<> TaskBundleChanges::leave(Then then) {
 }
 
 void TaskBundleChanges::takeUpEarlierChanges() {
-    if (!earlier_ || !draft_) return;
-    const UnsavedWork work = *earlier_;
-    earlier_.reset();
-    earlierChanges_.clear();
-    for (const QString& id : work.removedScreenshots) {
-        ignoringErrors([&] { draft_->markScreenshotDeleted(id); });
-    }
-    if (work.taskInstruction) taskInstruction_.text = *work.taskInstruction;
-    if (work.workflow) workflow_.text = *work.workflow;
-    returning_ = work.files;
-    if (!returning_.empty()) {
-        checks_.start(takeUp(returning_));
-        state_.filesBeingChecked = int(returning_.size());
-    }
+    if (!canTakeUpEarlierChanges()) return;
+    const UnsavedWork work = *std::exchange(earlier_, {}).work;
+    edited_.takeUp(work);
+    incoming_.takeUp(work.files);
     noteChange();
     Q_EMIT draftChanged();
     Q_EMIT textsChanged();
 }
 
-Async<> TaskBundleChanges::takeUp(std::vector<UnsavedFile> files) {
-    const auto look = [files, folder = unsaved_.folder(task_.id)](const std::stop_token& stop) {
-        return ImportedFiles::found(files, folder, stop);
-    };
-    const ImportedFiles found = co_await inBackground(look);
-    state_.filesBeingChecked -= int(files.size());
-    returning_.clear();
-    mediaErrorMessage_ = found.complaint();
-    add(found.usable);
-}
-
 void TaskBundleChanges::discardEarlierChanges() {
-    earlier_.reset();
-    earlierChanges_.clear();
+    earlier_ = {};
     unsaved_.forget(task_.id);
     Q_EMIT changed();
 }

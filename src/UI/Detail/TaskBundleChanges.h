@@ -1,10 +1,10 @@
 #pragma once
 
-#include "App/Library/UnsavedChanges.h"
 #include "App/Library/WorkbenchSelection.h"
-#include "Bundle/Editing/VantleBundleDraft.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
-#include "UI/Detail/ImportedFiles.h"
+#include "UI/Detail/EarlierChanges.h"
+#include "UI/Detail/EditedBundle.h"
+#include "UI/Detail/IncomingFiles.h"
 #include "UI/Detail/TaskPageObstacles.h"
 
 #include <QQmlEngine>
@@ -32,7 +32,7 @@ class TaskBundleChanges final : public QObject {
     /// Something is made of the bundle, or for it, that must end first
     Q_PROPERTY(bool isBusy READ isBusy NOTIFY changed)
     /// What is kept from an earlier visit; empty when there is nothing
-    Q_PROPERTY(QString earlierChanges MEMBER earlierChanges_ NOTIFY changed)
+    Q_PROPERTY(QString earlierChanges READ earlierChanges NOTIFY changed)
     Q_PROPERTY(bool canTakeUpEarlierChanges READ canTakeUpEarlierChanges NOTIFY changed)
     /// Messages for the user, each empty when there is none
     Q_PROPERTY(QString checkMessage READ checkMessage NOTIFY changed)
@@ -68,7 +68,7 @@ class TaskBundleChanges final : public QObject {
     TaskPageObstacles obstacles() const { return TaskPageObstacles::of(state()); }
 
     /// What the next revision will be. Null when this bundle can't be edited, and until it is read.
-    const VantleBundleDraft* draft() const { return draft_ ? &*draft_ : nullptr; }
+    const VantleBundleDraft* draft() const { return edited_.draft ? &*edited_.draft : nullptr; }
     bool capability(VantleBundleCapability capability) const;
     /// The one way to change the draft: `changeDraft([&](VantleBundleDraft& draft) { draft.removeSupplement(id); })`.
     /// What the function throws goes on to the caller, and then nothing has changed. False when no change is taken now.
@@ -81,12 +81,12 @@ class TaskBundleChanges final : public QObject {
     /// It goes into the draft, whatever else goes on; without a file, nothing does.
     void endTake(const QString& path);
 
-    const QString& taskInstructionText() const { return taskInstruction_.text; }
-    const QString& workflowText() const { return workflow_.text; }
-    void updateTaskInstruction(const QString& text) { updateText(taskInstruction_, text); }
-    void updateWorkflow(const QString& text) { updateText(workflow_, text); }
-    bool isTaskUnwritten() const { return taskInstruction_.original.isEmpty(); }
-    bool isWorkflowUnwritten() const { return workflow_.original.isEmpty(); }
+    const QString& taskInstructionText() const { return edited_.taskInstruction.text; }
+    const QString& workflowText() const { return edited_.workflow.text; }
+    void updateTaskInstruction(const QString& text) { updateText(edited_.taskInstruction, text); }
+    void updateWorkflow(const QString& text) { updateText(edited_.workflow, text); }
+    bool isTaskUnwritten() const { return edited_.taskInstruction.original.isEmpty(); }
+    bool isWorkflowUnwritten() const { return edited_.workflow.original.isEmpty(); }
     QVariantList metrics() const;
 
     /// Changes that are in no revision yet. What is still being recorded or looked at counts.
@@ -109,7 +109,8 @@ class TaskBundleChanges final : public QObject {
 
     Q_INVOKABLE void takeUpEarlierChanges();
     Q_INVOKABLE void discardEarlierChanges();
-    bool canTakeUpEarlierChanges() const { return earlier_ && draft_; }
+    const QString& earlierChanges() const { return earlier_.description; }
+    bool canTakeUpEarlierChanges() const { return earlier_.work && edited_.draft; }
 
     bool isSaving() const { return state_.isSaving; }
     bool isOrganizing() const { return state_.isOrganizing; }
@@ -133,24 +134,10 @@ class TaskBundleChanges final : public QObject {
     void changed();
 
   private:
-    struct EditedText {
-        QString text;
-        QString original;
-        bool isChanged() const { return text != original; }
-    };
-
     void updateText(EditedText& edited, const QString& text);
     void noteChange();
     void keep();
-    UnsavedWork unsavedWork() const;
-    bool hasDraftChanges() const;
-    QString textProblem() const;
-    bool isAdding() const { return state_.isRecordingNarration || state_.filesBeingChecked > 0; }
     void add(const std::vector<UnsavedFile>& files);
-    Async<> importUsable(QStringList paths, VantleBundleSupplementKind kind);
-    Async<> takeUp(std::vector<UnsavedFile> files);
-    /// The draft with the texts in it. Throws a VantleBundleDraftError.
-    VantleBundleDraft withTexts(VantleBundleDraft draft) const;
     void beginSaving(Then then, bool isUpgrade);
     Async<> commitRevision(Then then, bool isUpgrade);
     Async<> commit(Then then);
@@ -163,21 +150,15 @@ class TaskBundleChanges final : public QObject {
     const SaveRevision saveRevision_;
 
     TaskPageState state_;  ///< as far as others say it
-    std::shared_ptr<const VantleBundleInspection> bundle_;
-    std::optional<VantleBundleDraft> draft_;
-    EditedText taskInstruction_;
-    EditedText workflow_;
+    EditedBundle edited_;
     bool isSubmitted_ = false;  ///< the changes are in a revision
     bool isPutAside_ = false;
-    QString takePath_;                    ///< of the note that is being recorded
-    std::vector<UnsavedFile> returning_;  ///< taken up, but not looked at yet
-    std::optional<UnsavedWork> earlier_;
-    QString earlierChanges_;
+    EarlierChanges earlier_;
 
     QString mediaErrorMessage_;
     QString saveErrorMessage_;
     QString keepErrorMessage_;
     QString savedMessage_;
-    AsyncScope checks_;
+    IncomingFiles incoming_;
     AsyncScope work_;
 };

@@ -20,7 +20,6 @@ struct TaskPageState {
     bool isSaving = false;
     bool isRecordingNarration = false;
     bool isCapturingScreenshot = false;
-    int filesBeingChecked = 0;
 
     // What the application does
     bool isOrganizing = false;  ///< a language model works on this task
