@@ -14,7 +14,8 @@ constexpr int menu = 33, menuItem = 35, button = 43, staticText = 116;
 std::optional<QString> labelIn(const DesktopWindow& window) {
     const AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
     const auto element = contents.elementAt({100, 100});
-    return element ? contents.title(*element, contents.kind(*element).value()) : std::nullopt;
+    const AccessibleElements& elements = contents.elements();
+    return element ? elements.title(*element, elements.kind(*element).value()) : std::nullopt;
 }
 
 }  // namespace
@@ -35,7 +36,7 @@ TEST(AccessibleWindow, TakesNoPlaceThatLiesNowhere) {
     const auto lyingAt = [](const QJsonArray& frame) {
         const DescribedWindow program({{u"window"_s, QJsonObject{{u"frame"_s, frame}}}});
         const AccessibleWindow contents(program.shown(), 20s, QDeadlineTimer(60s));
-        return contents.frame(contents.root());
+        return contents.elements().frame(contents.root());
     };
     EXPECT_EQ(lyingAt({20, -90000, 300, 100000}), QRect(20, -90000, 300, 100000));
     EXPECT_EQ(lyingAt({2040334305, 10, 313039680, 20}), std::nullopt);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Platform/AccessibilityError.h"
-#include "Platform/AccessibleWindow.h"
+#include "Platform/AccessibleElements.h"
 
 #include <QDBusConnection>
 #include <QDBusMessage>
@@ -43,3 +43,14 @@ class AccessibilityBus {
 
 /// A reference to an element, as programs write it into their answers; nothing for one that leads nowhere.
 std::optional<AccessibleElement> elementIn(const QVariant& answer);
+
+/// Calls the function, for what may be missing in a program. Only the end of all time is passed on.
+template <typename Function>
+auto ifAnswered(Function function) -> std::optional<decltype(function())> {
+    try {
+        return function();
+    } catch (const AccessibilityError& error) {
+        if (error.kind() == AccessibilityError::Kind::outOfTime) throw;
+        return std::nullopt;
+    }
+}

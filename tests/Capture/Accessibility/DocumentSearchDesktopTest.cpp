@@ -89,9 +89,9 @@ TEST(AccessibleWindow, TellsTheNameOfACellAndNeverWhatItHolds) {
 
     const DescribedWindow program(elements);
     const AccessibleWindow window = open(program);
-    const auto found = window.children(window.root(), 100);
+    const auto found = window.elements().children(window.root(), 100);
     ASSERT_EQ(found.size(), std::size(expectations));
     for (std::size_t index = 0; index < found.size(); ++index) {
-        EXPECT_EQ(window.title(found[index], AccessibleKind::content), expectations[index].title) << index;
+        EXPECT_EQ(window.elements().title(found[index], AccessibleKind::content), expectations[index].title) << index;
     }
 }
