@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Platform/DesktopWindow.h"
+#include "Platform/Linux/X11/X11Connection.h"
+
+#include <vector>
+
+/// What is known about windows. The questions about all of them go out at once, since each round trip takes its time.
+/// X11Windows says which windows there are.
+namespace X11WindowFacts {
+
+/// A window and the child of the root that it lies in: the window manager's frame, or the window itself.
+struct PlacedWindow {
+    xcb_window_t id, topLevelID;
+};
+
+/// What decides whether a window can be seen.
+struct Desktop {
+    explicit Desktop(const X11Connection& x);
+
+    std::vector<xcb_window_t> managed;
+    xcb_window_t compositor = XCB_NONE;  ///< a window of the program that blends the desktop's windows
+    QRect area;
+};
+
+/// The program that made the window, by the number that the display server gives to each.
+quint32 clientOf(const X11Connection& x, xcb_window_t window);
+
+/// The windows that still exist, in the given order.
+std::vector<PlacedWindow> place(const X11Connection& x, const std::vector<xcb_window_t>& windows);
+std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<PlacedWindow>& windows,
+                                    const Desktop& desktop);
+
+}  // namespace X11WindowFacts
