@@ -1,4 +1,4 @@
-#include "Core/Models/AppShortcut.h"
+#include "Platform/AppShortcut.h"
 
 #include "Core/Json/JsonRecord.h"
 
