@@ -1,6 +1,6 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
 
-#include "Capture/Screen/FocusAssets.h"
+#include "Capture/Markers/FocusAssets.h"
 #include "Capture/Screen/ScreenAssets.h"
 #include "Core/Async/AsyncDeadline.h"
 

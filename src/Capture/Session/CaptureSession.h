@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Session/FocusMarkers.h"
+#include "Capture/Markers/FocusMarkers.h"
 #include "Capture/Session/RecordingTime.h"
 #include "Capture/Session/SessionFolder.h"
 

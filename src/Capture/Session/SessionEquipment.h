@@ -4,8 +4,8 @@
 #include "Capture/Audio/AudioCollector.h"
 #include "Capture/Clipboard/ClipboardCollector.h"
 #include "Capture/Context/ContextCollector.h"
-#include "Capture/Focus/FocusEventTap.h"
-#include "Capture/Overlay/FocusOverlay.h"
+#include "Capture/Markers/FocusEventTap.h"
+#include "Capture/Markers/FocusOverlay.h"
 #include "Capture/Screen/ScreenCollector.h"
 #include "Capture/Sentinel/LiveContextSentinelCoordinator.h"
 

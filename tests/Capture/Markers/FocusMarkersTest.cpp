@@ -1,4 +1,4 @@
-#include "Capture/Session/FocusMarkers.h"
+#include "Capture/Markers/FocusMarkers.h"
 #include "Core/Uuid.h"
 #include "Support/CaptureContext.h"
 #include "Support/FakeClock.h"

@@ -1,6 +1,6 @@
-#include "Capture/Overlay/FocusOverlayController.h"
+#include "Capture/Markers/FocusImage.h"
+#include "Capture/Markers/FocusOverlayController.h"
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
-#include "Capture/Screen/FocusImage.h"
 #include "Platform/DesktopSnapshot.h"
 #include "Platform/Linux/X11/X11Windows.h"
 #include "Platform/ScreenGrabber.h"

@@ -1,4 +1,4 @@
-#include "Capture/Focus/FocusEventTapController.h"
+#include "Capture/Markers/FocusEventTapController.h"
 #include "Support/FakeInputTap.h"
 #include "Support/Printing.h"
 

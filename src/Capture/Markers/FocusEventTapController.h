@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Focus/FocusEventTap.h"
+#include "Capture/Markers/FocusEventTap.h"
 #include "Platform/DesktopDisplay.h"
 #include "Platform/InputTap.h"
 

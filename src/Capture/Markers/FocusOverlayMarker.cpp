@@ -1,6 +1,6 @@
-#include "Capture/Overlay/FocusOverlayMarker.h"
+#include "Capture/Markers/FocusOverlayMarker.h"
 
-#include "Capture/Screen/FocusImage.h"
+#include "Capture/Markers/FocusImage.h"
 
 #include <QPainter>
 #include <QPolygonF>

@@ -1,4 +1,4 @@
-#include "Capture/Session/FocusMarkers.h"
+#include "Capture/Markers/FocusMarkers.h"
 
 #include "Capture/EvidenceGap.h"
 

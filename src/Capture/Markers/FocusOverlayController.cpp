@@ -1,6 +1,6 @@
-#include "Capture/Overlay/FocusOverlayController.h"
+#include "Capture/Markers/FocusOverlayController.h"
 
-#include "Capture/Screen/FocusImage.h"
+#include "Capture/Markers/FocusImage.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "Capture/Screen/FocusImage.h"
+#include "Capture/Markers/FocusImage.h"
 
 #include <QGuiApplication>
 

@@ -1,4 +1,4 @@
-#include "Capture/Focus/FocusEventTapController.h"
+#include "Capture/Markers/FocusEventTapController.h"
 
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Text/AppText.h"

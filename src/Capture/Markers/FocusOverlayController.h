@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Capture/Overlay/FocusOverlay.h"
-#include "Capture/Overlay/FocusOverlayMarker.h"
+#include "Capture/Markers/FocusOverlay.h"
+#include "Capture/Markers/FocusOverlayMarker.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Time/Clock.h"
 #include "Platform/Displays.h"
