@@ -21,7 +21,8 @@ class AudioCaptureStartError final : public Error {
 /// Records the narration of one recording into assets/audio/original.m4a, tells how loud it is, and lets an engine
 /// listen that transcribes meanwhile.
 ///
-/// When the program is killed, the file has all but the last second or two; sealAudioFile then completes it.
+/// When the microphone is pulled out, the recording ends and waits for its name, as if the user had stopped it. When
+/// the program is killed, the file has all but the last second or two; sealAudioFile then completes it.
 class AudioCaptureCollector final : public QObject, public AudioCollector {
   public:
     using LevelHandler = std::function<void(float)>;
