@@ -1,5 +1,5 @@
+#include "Bundle/Editing/KnownUnknowns.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
-#include "Bundle/Editing/UserAuthoredTask.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
