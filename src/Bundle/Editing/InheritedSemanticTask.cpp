@@ -1,5 +1,6 @@
 #include "Bundle/Editing/InheritedSemanticTask.h"
 
+#include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
@@ -39,7 +40,7 @@ Names citedReferences(const Candidate& draft) {
 /// that has no name. Others say it in words, which stay when their pictures go.
 bool isToldByPictures(const SessionEvent& event) {
     const bool isMarker = event.type.startsWith(u"focus.");
-    return event.type == u"screen.visible-state" || (isMarker && !valueIn(event.payload, u"elementName"_s).string());
+    return event.type == VisibleStates::eventType || (isMarker && !valueIn(event.payload, u"elementName"_s).string());
 }
 
 /// The ids with those of all assets that they were made from or that stand for them.

@@ -1,5 +1,7 @@
 #include "Bundle/Editing/RevisionRemoval.h"
 
+#include "Bundle/Build/ContextContract/VisibleStates.h"
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -41,7 +43,7 @@ RevisionRemoval::RevisionRemoval(const VantleBundleDraft& draft)
     }
     for (const BundleTimelineEntry& entry : source.timeline) {
         if (std::ranges::none_of(entry.event.assetRefs, isRemoved)) continue;
-        const bool isTextOfScreenshot = entry.event.type == u"screen.visible-state";
+        const bool isTextOfScreenshot = entry.event.type == VisibleStates::eventType;
         (isTextOfScreenshot ? removedEventIDs : affectedEventIDs).insert(entry.event.id);
     }
 }

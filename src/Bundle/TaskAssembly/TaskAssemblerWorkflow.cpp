@@ -1,4 +1,5 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
+#include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
@@ -11,7 +12,7 @@ namespace {
 
 using Step = BundleTaskDocument::WorkflowStep;
 
-bool claimsVisibleState(const BundleSemanticAction& action) { return action.kind == u"visible-state-observation"; }
+bool claimsVisibleState(const BundleSemanticAction& action) { return action.kind == VisibleStates::actionKind; }
 
 /// The confidences of the texts that were read from the screen, as far as they have one.
 std::vector<double> confidences(const JSONValue& textItems) {
@@ -32,7 +33,7 @@ std::optional<Step::VisibleStateEvidence> visibleStateEvidence(const BundleSeman
 
     const bool isObservation = claimsVisibleState(action) && action.targetLocatorRefs.empty() &&
                                action.inputAssetRefs.empty() && action.outputAssetRefs.empty() &&
-                               valueIn(action.attributes, u"schema"_s) == JSONValue(u"screen.visible-state/v1"_s) &&
+                               valueIn(action.attributes, u"schema"_s) == JSONValue(VisibleStates::schema) &&
                                valueIn(action.attributes, u"provenance"_s) == JSONValue(u"vision-on-device"_s) &&
                                valueIn(action.attributes, u"inferredInputAction"_s) == JSONValue(false);
     const bool hasFrame = asset && std::ranges::count(action.evidenceAssetRefs, *asset) > 0 &&

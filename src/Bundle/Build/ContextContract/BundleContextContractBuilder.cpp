@@ -37,7 +37,7 @@ class Collection {
 
     /// Of the events that name a place, the last one counts, and more than any context.
     void add(const SessionEvent& event) {
-        if (event.type == u"screen.visible-state") {
+        if (event.type == VisibleStates::eventType) {
             if (VisibleStates::validate(event, recording_, failures_)) addAction(event);
         } else if (claimsVisibleState(event)) {
             failures_.push_back(
@@ -60,7 +60,7 @@ class Collection {
 
   private:
     static bool claimsVisibleState(const SessionEvent& event) {
-        const JSONValue visibleState = u"visible-state-observation"_s;
+        const JSONValue visibleState = VisibleStates::actionKind;
         return valueIn(event.payload, u"kind"_s) == visibleState ||
                valueIn(event.payload, u"actionType"_s) == visibleState;
     }

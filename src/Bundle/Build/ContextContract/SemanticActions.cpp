@@ -2,6 +2,7 @@
 
 #include "Bundle/Build/BundlePrivacyFilter.h"
 #include "Bundle/Build/ContextContract/Payload.h"
+#include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 
@@ -11,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-bool isVisibleState(const SessionEvent& event) { return event.type == u"screen.visible-state"; }
+bool isVisibleState(const SessionEvent& event) { return event.type == VisibleStates::eventType; }
 
 /// What a key press in an older recording did; nothing when it only typed.
 std::optional<QString> navigationKind(const SessionEvent& event) {
@@ -30,7 +31,7 @@ bool comesFromKeyboard(const SessionEvent& event) {
 }
 
 QString kindOf(const SessionEvent& event) {
-    if (isVisibleState(event)) return u"visible-state-observation"_s;
+    if (isVisibleState(event)) return VisibleStates::actionKind;
     if (event.type == u"input.key") return navigationKind(event).value_or(u"navigation"_s);
     return Payload::text(event.payload, {u"kind"_s, u"actionType"_s}).value_or(event.type);
 }
@@ -43,7 +44,7 @@ JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& 
         event.payload, {u"schema"_s, u"id"_s, u"actionId"_s, u"kind"_s, u"actionType"_s, u"targetLocatorRefs"_s,
                         u"inputAssetRefs"_s, u"outputAssetRefs"_s, u"evidenceAssetRefs"_s});
     if (!isVisibleState(event)) return SemanticActions::withoutTypedText(event, std::move(attributes));
-    attributes[u"schema"_s] = u"screen.visible-state/v1"_s;
+    attributes[u"schema"_s] = VisibleStates::schema;
     return attributes;
 }
 

@@ -32,7 +32,7 @@ struct Observation {
         static const JSONValue::Array statuses{u"recognized"_s, u"empty"_s, u"failed"_s, u"skipped"_s};
         const QString* text = value(u"observedText"_s).string();
         return event.source == CaptureChannel::screen && event.typeVersion == 1 &&
-               value(u"schema"_s) == JSONValue(u"screen.visible-state/v1"_s) &&
+               value(u"schema"_s) == JSONValue(VisibleStates::schema) &&
                value(u"provenance"_s) == JSONValue(u"vision-on-device"_s) &&
                value(u"inferredInputAction"_s) == JSONValue(false) && frame() && frame()->mimeType == u"image/png" &&
                capturedAtMs() >= 0 && std::ranges::count(statuses, value(u"ocrStatus"_s)) > 0 && text &&

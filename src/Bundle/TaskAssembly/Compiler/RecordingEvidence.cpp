@@ -1,6 +1,7 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
 
 #include "Bundle/Build/ContextContract/SemanticActions.h"
+#include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Uuid.h"
@@ -198,7 +199,7 @@ std::vector<Evidence> evidenceOf(const std::vector<Action>& actions, const Place
             members[u"times"_s] = qint64{next - first};
             members[u"untilMs"_s] = std::prev(next)->occurredAtMs;
         }
-        const bool isSeen = first->kind == u"visible-state-observation";
+        const bool isSeen = first->kind == VisibleStates::actionKind;
         evidence.push_back({u"context.json#action:"_s + first->id,
                             isSeen ? u"recording-visible-state"_s : u"recording-action"_s,
                             RecordingTaskOrganizer::jsonText(members)});
