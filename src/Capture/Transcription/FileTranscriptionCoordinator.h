@@ -33,12 +33,7 @@ using FileTranscriptionInference = std::function<std::vector<FileTranscriptionTo
 
 /// Transcribes one recording window by window and keeps what is done in a checkpoint, so that a run that was cancelled
 /// or killed is continued by the next one. It knows nothing about speech recognition: each engine has a coordinator of
-/// its own and gives it the inference.
-///
-///     co_return co_await inBackground([=, coordinator = coordinator_](std::stop_token stop) {
-///         const SealedAudioFileReader reader(request.audioPath);
-///         return coordinator->run({request, modelSHA256, engineIdentifier}, reader, inference, progress, stop);
-///     });
+/// its own and gives it the inference; transcribeSealedFile runs it in the background.
 ///
 /// For any thread; one run at a time.
 class FileTranscriptionCoordinator {
