@@ -177,19 +177,19 @@ void TaskBundleChanges::upgrade() {
 
 void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
     saveErrorMessage_.clear();
-    work_.start(commitRevision(std::move(then), isUpgrade));
+    work_.start(saveWhenComplete(std::move(then), isUpgrade));
     set(&TaskPageState::isSaving, true);
     Q_EMIT takesEnding();
 }
 
-Async<> TaskBundleChanges::commitRevision(Then then, bool isUpgrade) {
+Async<> TaskBundleChanges::saveWhenComplete(Then then, bool isUpgrade) {
     while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     // A note that was too short may have been all.
-    if (isUpgrade || edited_.isChanged()) co_await commit(std::move(then));
+    if (isUpgrade || edited_.isChanged()) co_await makeRevision(std::move(then));
     set(&TaskPageState::isSaving, false);
 }
 
-Async<> TaskBundleChanges::commit(Then then) {
+Async<> TaskBundleChanges::makeRevision(Then then) {
     if (!edited_.draft) co_return;
     std::optional<VantleBundleDraft> draft;
     try {

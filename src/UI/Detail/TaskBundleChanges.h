@@ -139,8 +139,8 @@ class TaskBundleChanges final : public QObject {
     void keep();
     void add(const std::vector<UnsavedFile>& files);
     void beginSaving(Then then, bool isUpgrade);
-    Async<> commitRevision(Then then, bool isUpgrade);
-    Async<> commit(Then then);
+    Async<> saveWhenComplete(Then then, bool isUpgrade);
+    Async<> makeRevision(Then then);
     Async<> leave(Then then);
     void noteWritten(const QUuid& taskID, const std::exception_ptr& failure);
 
