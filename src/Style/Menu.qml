@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
+import Brivanta.Style
 
 T.Menu {
     id: menu
@@ -9,12 +10,38 @@ T.Menu {
     margins: 4
     padding: 4
 
+    /// It is closed already, and fades.
+    property bool isLeaving: false
+    /// In a menu bar the arrow keys lead to other menus.
+    property bool hasNeighbours: false
+
+    signal passed(int distance)
+
+    onAboutToShow: {
+        isLeaving = false
+        contentItem.parent.Accessible.name = title
+    }
+    onAboutToHide: isLeaving = true
+    onClosed: isLeaving = false
+    onOpened: if (currentIndex < 0) ScreenReader.follow(contentItem.parent)
+
     delegate: MenuItem {}  // for each Action
     contentItem: ListView {
         implicitHeight: contentHeight
         model: menu.contentModel
         currentIndex: menu.currentIndex
         interactive: false
+
+        Shortcut {
+            sequence: "Left"
+            enabled: menu.hasNeighbours && menu.visible
+            onActivated: menu.passed(-1)
+        }
+        Shortcut {
+            sequence: "Right"
+            enabled: menu.hasNeighbours && menu.visible
+            onActivated: menu.passed(1)
+        }
     }
     background: Rectangle {
         implicitWidth: 224

@@ -527,6 +527,22 @@ TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboardAndGiveItBack) {
     waitUntil([this] { return !window->isVisible(); });
 }
 
+TEST_F(FullWorkbenchDesktopTest, MenusOpenWithEachClickOnTheirTitle) {
+    const QQuickItem* used = window->activeFocusItem();
+    const auto isOpen = [this] { return find(window->contentItem(), u"Close Window"_s) != nullptr; };
+    const auto isClosed = [&] { return !isOpen() && window->activeFocusItem() == used; };
+    for (int i = 0; i < 3; ++i) {
+        click(u"File"_s);
+        waitUntil(isOpen);
+        press(u"Escape"_s);
+        waitUntil(isClosed);
+    }
+    click(u"File"_s);
+    waitUntil(isOpen);
+    click(u"File"_s);
+    waitUntil(isClosed);
+}
+
 TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPressesThem) {
     QAccessible::setActive(true);
     waitUntil([this] { return app.model->activity()->canMutateTaskLibraryStructure(); });

@@ -14,14 +14,16 @@ MenuBar {
 
     signal closed
 
+    Accessible.name: AppText.bilingual("菜单", "Menus")
+
     // The keys by which desktops open menus
-    Instantiator {
+    readonly property Instantiator keys: Instantiator {
         model: [{keys: "F10", menu: 0}, {keys: "Alt+F", menu: 1}, {keys: "Alt+V", menu: 2}]
         delegate: Shortcut {
             required property var modelData
 
             sequence: modelData.keys
-            onActivated: commands.itemAt(modelData.menu).clicked()
+            onActivated: commands.toggle(modelData.menu)
         }
     }
     Menu {
