@@ -19,6 +19,9 @@ OrvelCompanionPanel {
     property Item drawing: artwork
     readonly property Item wantedDrawing: companion.isPlayed && canvas.hasPicture ? canvas : artwork
     readonly property string hovered: drawing === canvas ? ["", "", "notebook", "badge"][canvas.hoveredTarget] : artwork.hovered
+    /// What the folder is for: it opens the main window, where work is assigned. Else why that can't be done now.
+    readonly property string folderText: companion.content.isArrangeWorkEnabled
+        ? AppText.bilingual("打开工作台安排工作", "Open the workbench to assign work") : companion.content.arrangeWorkTitle
     /// On the way to the edge the figure turns from 0 to 1 into its badge.
     readonly property real badgeShare: {
         const share = Math.max(0, Math.min(1, (160 - form.height) / 48))
@@ -93,6 +96,7 @@ OrvelCompanionPanel {
                 companion: panel.companion
                 blends: panel.blends
                 isHeld: panel.isHeld
+                folderText: panel.folderText
                 onActed: object => panel.act(object)
             }
             CharacterCanvas {
@@ -105,7 +109,7 @@ OrvelCompanionPanel {
                 smooth: figure.scale !== 1 || !panel.companion.motion.matrix.fuzzyEquals(Qt.matrix4x4())
                 blends: panel.blends
                 isHeld: panel.isHeld
-                folderText: panel.companion.content.arrangeWorkTitle
+                folderText: panel.folderText
                 badgeText: panel.companion.content.badgeText || AppText.bilingual("工牌", "Badge")
                 onFrameCommitted: panel.companion.noteDrawing()
                 onObjectAction: target => panel.act(["", "", "notebook", "badge"][target])
@@ -122,11 +126,9 @@ OrvelCompanionPanel {
         character: panel.drawing
         object: panel.isHeld || !figure.visible ? "" : panel.hovered
         frame: isOnBadge ? character.badgeFrame : character.notebookFrame
-        title: isOnBadge ? content.badgeText : content.arrangeWorkTitle
+        title: isOnBadge ? content.badgeText : panel.folderText
         symbol: isOnBadge ? "person.text.rectangle" : content.arrangeWorkSystemImage
-        text: isOnBadge ? AppText.bilingual("查看岚序的介绍和帮助", "View Pemble's introduction and help")
-                        : content.isArrangeWorkEnabled ? AppText.bilingual("打开工作台安排工作", "Open the workbench to assign work")
-                                                       : ""
+        text: isOnBadge ? AppText.bilingual("查看岚序的介绍和帮助", "View Pemble's introduction and help") : ""
     }
     OrvelIdleBadgeView {
         id: badge

@@ -10,6 +10,8 @@ Item {
     required property OrvelCompanionWindowController companion
     required property bool blends
     required property bool isHeld
+    /// What a screen reader calls the notebook
+    required property string folderText
     readonly property alias picture: drawn
     readonly property rect notebookFrame: drawn.notebookFrame
     readonly property rect badgeFrame: drawn.badgeFrame
@@ -98,7 +100,7 @@ Item {
         ObjectButton {
             frame: drawn.notebookFrame
             object: "notebook"
-            Accessible.name: artwork.companion.content.arrangeWorkTitle
+            Accessible.name: artwork.folderText
             Accessible.description: AppText.bilingual("打开包含工作包和设置的唯一工作台",
                                                       "Open the single workbench containing work bundles and settings")
         }
