@@ -75,8 +75,11 @@ MenuBar {
             text: AppText.bilingual("认识岚序", "Meet Pemble")
             onTriggered: commands.navigation.introductionRequested()
         }
-        Action {
+        // For the makers: what users install has no fonts to choose from.
+        MenuItem {
             text: AppText.bilingual("白板字体试选…", "Whiteboard Font Playground…")
+            visible: AppTypography.hasChoice()
+            height: visible ? implicitHeight : 0
             enabled: !commands.model.activity.isRecording && !commands.model.activity.isPreparingOrPackaging
             onTriggered: commands.navigation.fontPlaygroundRequested()
         }

@@ -55,6 +55,8 @@ QFont AppTypography::welcomeBoardFont(qreal size, bool isBold) {
 
 bool AppTypography::isLoaded(WhiteboardFontCandidate candidate) { return !family(candidate).isEmpty(); }
 
+bool AppTypography::hasChoice() { return isLoaded(Xiaolai) || isLoaded(Yozai) || isLoaded(Marker); }
+
 QFont AppTypography::previewFont(WhiteboardFontCandidate candidate, qreal size, bool isBold) {
     constexpr qreal pixels = 14.0 / 13;  // the same text is as large as on the system for which the sizes were chosen
     return sized(family(candidate), size * pixels, isBold);

@@ -19,6 +19,9 @@ class AppTypography final : public QObject {
     Q_INVOKABLE static QFont welcomeBoardFont(qreal size, bool isBold);
 
     Q_INVOKABLE static bool isLoaded(WhiteboardFontCandidate candidate);
+    /// Whether there is another candidate than the font in use. Those lie in the folder FontPlayground beside the
+    /// program, where the makers have put them.
+    Q_INVOKABLE static bool hasChoice();
     /// The system's font when the candidate is missing.
     Q_INVOKABLE static QFont previewFont(WhiteboardFontCandidate candidate, qreal size, bool isBold);
 };

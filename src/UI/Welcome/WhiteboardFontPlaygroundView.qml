@@ -21,6 +21,10 @@ ApplicationWindow {
     flags: Qt.Window | Qt.WindowStaysOnTopHint
     color: "#f4f6f6"
 
+    Shortcut {
+        sequences: ["Escape", StandardKey.Close]
+        onActivated: window.close()
+    }
     WhiteboardFontPreviewSettings {
         id: settings
 
