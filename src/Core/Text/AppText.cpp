@@ -14,15 +14,26 @@ std::atomic<AppPersona> speaker = AppPersona::orvel;
 
 QStringView inInterfaceLanguage(QStringView chinese, QStringView english) { return usesChinese() ? chinese : english; }
 
-/// One pass over the text: what a value brings along is not looked at again.
+bool isChinese(QStringView text, qsizetype place) {
+    return place >= 0 && place < text.size() && text[place].script() == QChar::Script_Han;
+}
+
+/// One pass over the text: what a value brings along is not looked at again. Chinese texts set off numbers and foreign
+/// names by blanks. No line ends between a number and its unit, and a Chinese name within a sentence needs no blank.
 QString filled(const QString& text, const Values& values) {
-    if (values.empty()) return text;
     QString result;
     for (qsizetype i = 0; i < text.size(); ++i) {
         const int number = text[i] == u'%' && i + 1 < text.size() ? text[i + 1].unicode() - u'0' : 0;
         if (number >= 1 && number <= static_cast<int>(values.size())) {
-            result += values[static_cast<std::size_t>(number) - 1].text;
+            const QString& value = values[static_cast<std::size_t>(number) - 1].text;
             ++i;
+            const bool isWithin = i + 1 < text.size();
+            if (isWithin && isChinese(value, 0) && result.endsWith(u' ') && isChinese(result, result.size() - 2))
+                result.chop(1);
+            result += value;
+            if (isWithin && isChinese(value, value.size() - 1) && text[i + 1] == u' ' && isChinese(text, i + 2)) ++i;
+        } else if (text[i] == u' ' && !result.isEmpty() && result.back().isDigit() && isChinese(text, i + 1)) {
+            result += QChar::Nbsp;
         } else {
             result += text[i];
         }

@@ -67,7 +67,7 @@ TEST_F(BundledSpeechAssetsTest, FollowsALink) {
 TEST(BundledSpeechAssetErrorTest, IsChineseInAChineseWindow) {
     AppText::readFrom({.preferredLanguages = [] { return QStringList(QStringLiteral("zh-CN")); }});
     EXPECT_EQ(BundledSpeechAssetError::sizeMismatch(574, 12).message(),
-              u"离线语音模型的大小不符（应为 574 字节，实际为 12 字节）。");
+              u"离线语音模型的大小不符（应为 574\u00A0字节，实际为 12\u00A0字节）。");
     EXPECT_EQ(BundledSpeechAssetError(Kind::modelUnreadable).message(), u"无法安全读取离线语音模型。");
     AppText::readFrom({});
 }

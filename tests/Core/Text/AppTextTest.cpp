@@ -58,6 +58,16 @@ TEST_F(AppTextTest, ValuesStayAsTheyAre) {
     EXPECT_EQ(AppText::inSystemWords(u"%2 ⌘%1", {u"V"_s, title}), title + u" Ctrl+V"_s);
 }
 
+TEST_F(AppTextTest, ChineseTextsHaveBlanksOnlyAroundForeignWords) {
+    languages = {u"zh"_s};
+    const auto text = [](const QString& name) {
+        return AppText::bilingual(u"点击 %1 的输入框，保留 %2 天。打开 %1", u"", {name, 7});
+    };
+    EXPECT_EQ(text(u"Mail"_s), u"点击 Mail 的输入框，保留 7\u00A0天。打开 Mail"_s);
+    EXPECT_EQ(text(u"豆包"_s), u"点击豆包的输入框，保留 7\u00A0天。打开 豆包"_s);
+    EXPECT_EQ(text(u"豆包 Lite"_s), u"点击豆包 Lite 的输入框，保留 7\u00A0天。打开 豆包 Lite"_s);
+}
+
 TEST_F(AppTextTest, RecordingBadgeIsReadAloud) {
     const auto badge = AppText::orvelRecordingBadgeAccessibilityText;
     EXPECT_EQ(badge(u"00:12"_s, false, AppPersona::orvel, false),
@@ -93,7 +103,7 @@ TEST_F(AppTextTest, SizesAndDatesReadNaturally) {
     languages = {u"zh-CN"_s};
     EXPECT_EQ(AppText::dayAndTime(date), u"12月25日 14:38"_s);
     EXPECT_EQ(AppText::day(date), u"2025年12月25日"_s);
-    EXPECT_EQ(AppText::fileSize(999), u"999 字节"_s);
+    EXPECT_EQ(AppText::fileSize(999), u"999\u00A0字节"_s);
 }
 
 TEST(AppPersona, HasArtworkOfItsOwn) {
