@@ -72,7 +72,7 @@ ColumnLayout {
         }
         Button {
             Layout.alignment: Qt.AlignTop
-            text: frames.showsAllKeyFrames ? AppText.bilingual("只看关键步骤", "Show Highlights")
+            text: frames.showsAllKeyFrames ? AppText.bilingual("只看重点", "Show Highlights")
                                            : AppText.bilingual("查看全部", "Show All")
             visible: frames.hasMore
             onClicked: frames.showsAllKeyFrames = !frames.showsAllKeyFrames

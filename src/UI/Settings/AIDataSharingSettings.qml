@@ -58,7 +58,7 @@ SettingsGroup {
             Layout.fillWidth: true
             text: view.hasRecipients ? AppText.bilingual("撤回适用于后续上传，已发送的请求不能收回。",
                                                          "Revocation applies to future uploads; sent requests cannot be recalled.")
-                                     : AppText.bilingual("尚未允许 AI 分享文字。", "AI text sharing has not been approved.")
+                                     : AppText.bilingual("尚未允许向 AI 发送文字。", "AI text sharing has not been approved.")
             font: Theme.caption
             color: Theme.secondaryText
             wrapMode: Text.Wrap

@@ -78,7 +78,7 @@ Popup {
                 }
                 Section {
                     heading: AppText.bilingual("交付、更新与删除", "Delivery, Updates, and Deletion")
-                    body: AppText.bilingual("由你决定何时复制、粘贴和发送给其他 AI，其数据处理遵循目标软件规则。只有配置了更新站的版本才会访问它检查新版本，忙碌时不替换。可管理工作包和废纸篓、移除密钥或撤销系统权限。",
+                    body: AppText.bilingual("由你决定何时复制、粘贴和发送给其他 AI，其数据处理遵循目标软件规则。只有设定了更新网站的版本才会联网检查新版本，并且不会在忙碌时更新。可管理工作包和废纸篓、移除密钥或撤销系统权限。",
                                             "You decide when to copy, paste, and send to another AI; its data processing follows that app's rules. Only a version with an update service checks it, and it does not replace itself while busy. Manage bundles and trash, remove keys, or revoke system permissions.")
                 }
                 Button {
