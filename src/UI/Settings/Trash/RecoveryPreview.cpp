@@ -1,10 +1,33 @@
 #include "UI/Settings/Trash/RecoveryPreview.h"
 
+#include "Core/Text/AppText.h"
 #include "Platform/DefaultApplications.h"
 
 #include <QImageReader>
 
+#include <map>
+
 using Kind = RecoveryPreviewItem::Kind;
+
+namespace {
+
+/// What a person calls it: the files themselves are named for programs.
+QString nameOfKind(const RecoveryPreviewItem& item) {
+    switch (item.kind) {
+        case Kind::image:
+        case Kind::screenshot:
+            return AppText::bilingual(u"截图", u"Screenshot");
+        case Kind::audio:
+            return AppText::bilingual(u"录音", u"Recording");
+        case Kind::archive:
+            return AppText::bilingual(u"工作包", u"Work Bundle");
+        case Kind::file:
+            return item.title;
+    }
+    Q_UNREACHABLE();
+}
+
+}  // namespace
 
 QString RecoveryPreviewFile::symbol() const {
     switch (item.kind) {
@@ -38,8 +61,13 @@ void RecoveryPreview::refresh() {
     files_.clear();
     warning_.clear();
     if (session) {
+        std::map<QString, int> counts;
+        for (const RecoveryPreviewItem& item : session->items()) ++counts[nameOfKind(item)];
+        std::map<QString, int> numbers;
         for (const RecoveryPreviewItem& item : session->items()) {
-            files_.append(QVariant::fromValue(RecoveryPreviewFile{item}));
+            const QString kind = nameOfKind(item);
+            const QString title = counts[kind] == 1 ? kind : kind + u' ' + QString::number(++numbers[kind]);
+            files_.append(QVariant::fromValue(RecoveryPreviewFile{item, title}));
         }
         warning_ = session->warning().value_or(QString());
     }

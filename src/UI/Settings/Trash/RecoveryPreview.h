@@ -9,7 +9,7 @@
 /// What a preview of a trash entry shows of one file.
 struct RecoveryPreviewFile {
     Q_GADGET
-    Q_PROPERTY(QString title READ title)
+    Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString path READ path)
     Q_PROPERTY(QUrl url READ url)
     Q_PROPERTY(QString symbol READ symbol)
@@ -17,7 +17,6 @@ struct RecoveryPreviewFile {
     Q_PROPERTY(bool isPicture READ isPicture)
 
   public:
-    const QString& title() const { return item.title; }
     const QString& path() const { return item.path; }
     QUrl url() const { return QUrl::fromLocalFile(item.path); }
     QString symbol() const;
@@ -26,6 +25,7 @@ struct RecoveryPreviewFile {
     bool isPicture() const;
 
     RecoveryPreviewItem item;
+    QString title;
 };
 
 /// The copies that the trash has made of an entry's files, as the preview lists them.
