@@ -48,6 +48,14 @@ void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
 
 void LibraryFlow::cancelTaskDeletion() { setTaskIDsPendingDeletion({}); }
 
+QStringList LibraryFlow::pendingDeletionTitles() const {
+    QStringList titles;
+    for (const VantleTaskRecord& task : library_.records()) {
+        if (taskIDsPendingDeletion_.contains(task.id)) titles.append(task.title);
+    }
+    return titles;
+}
+
 void LibraryFlow::deleteSelectedTasks() {
     const std::set<QUuid> ids = taskIDsPendingDeletion_;
     setTaskIDsPendingDeletion({});

@@ -13,6 +13,7 @@ class LibraryFlow : public QObject {
     QML_UNCREATABLE("AppModel has it.")
     /// How many tasks the user is asked about before they go into the trash; 0 when there is no such question.
     Q_PROPERTY(int pendingDeletionCount READ pendingDeletionCount NOTIFY pendingDeletionCountChanged)
+    Q_PROPERTY(QStringList pendingDeletionTitles READ pendingDeletionTitles NOTIFY pendingDeletionCountChanged)
 
   public:
     LibraryFlow(Clock& clock, Activity& activity, Notices& notices, WorkbenchSelection& selection,
@@ -29,6 +30,8 @@ class LibraryFlow : public QObject {
     /// Moves the tasks in question into the trash.
     Q_INVOKABLE void deleteSelectedTasks();
     int pendingDeletionCount() const { return int(taskIDsPendingDeletion_.size()); }
+    /// In the order of the library.
+    QStringList pendingDeletionTitles() const;
 
   Q_SIGNALS:
     void pendingDeletionCountChanged();

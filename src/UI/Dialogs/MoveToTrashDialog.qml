@@ -11,8 +11,11 @@ Question {
     required property AppModel model
 
     readonly property int count: model.library.pendingDeletionCount
+    readonly property var titles: model.library.pendingDeletionTitles
+    readonly property int namedTasks: 5
 
     title: AppText.bilingual("要把所选工作包移到废纸篓吗？", "Move the selected work bundles to the Trash?")
+    details: titles.slice(0, namedTasks).join("\n") + (count > namedTasks ? "\n…" : "")
     message: AppText.bilingual("将移动 %1 个工作包，在设置里的废纸篓保留 %2 天，期间可以恢复。",
                                count === 1
                                ? "Move 1 work bundle. It stays in Settings → Trash for %2 days and can be restored."

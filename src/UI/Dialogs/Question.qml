@@ -10,6 +10,8 @@ Popup {
 
     property string title
     property string message
+    /// What it is about, for example the names of tasks
+    property string details
     default property alias buttons: buttonRow.data
     property Item firstButton
 
@@ -31,6 +33,13 @@ Popup {
             Layout.preferredWidth: 360
             text: question.title
             wrapMode: Text.Wrap
+        }
+        Label {
+            Layout.preferredWidth: 360
+            text: question.details
+            font: Theme.headline
+            wrapMode: Text.Wrap
+            visible: text
         }
         Label {
             Layout.preferredWidth: 360

@@ -12,8 +12,10 @@ Question {
 
     signal confirmed
 
-    function ask(entries: var, areAll: bool) {
+    /// `title` is that of a single entry.
+    function ask(entries: var, areAll: bool, title: string) {
         ids = entries
+        details = title
         isAll = areAll
         open()
     }

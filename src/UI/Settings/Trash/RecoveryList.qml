@@ -13,7 +13,7 @@ ListView {
     required property bool canAct
     required property bool canRestore
 
-    signal deletionRequested(id: var)
+    signal deletionRequested(row: var)
 
     /// Gives the keyboard to a button of another entry; returns false when there is none.
     function enter(index: int, toLast: bool): bool {
@@ -41,6 +41,6 @@ ListView {
         canRestore: list.canRestore
         onPreviewRequested: list.trash.materializeRecoveryPreview(row.id)
         onRestoreRequested: list.trash.restoreRecoveryEntry(row.id)
-        onDeletionRequested: list.deletionRequested(row.id)
+        onDeletionRequested: list.deletionRequested(row)
     }
 }

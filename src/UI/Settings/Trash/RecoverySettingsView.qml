@@ -49,7 +49,7 @@ ColumnLayout {
             text: AppText.bilingual("清空废纸篓…", "Empty Trash…")
             foreground: Theme.red
             enabled: rows.count > 0 && view.canAct
-            onClicked: deletion.ask(rows.ids(), true)
+            onClicked: deletion.ask(rows.ids(), true, "")
         }
     }
     Rectangle {
@@ -111,7 +111,7 @@ ColumnLayout {
             trash: view.model.trash
             canAct: view.canAct
             canRestore: view.model.activity.canRestoreRecoveryEntry
-            onDeletionRequested: id => deletion.ask([id], false)
+            onDeletionRequested: row => deletion.ask([row.id], false, row.title)
             onCountChanged: if (count === 0 && activeFocus) Qt.callLater(view.passKeyboardOn)
         }
     }
