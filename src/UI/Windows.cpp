@@ -124,11 +124,6 @@ QQuickWindow* Windows::createTaskLibrary() {
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
-
-    constexpr QSize titleBar(0, 40);
-    const QSize room = window->screen()->availableSize() - titleBar;
-    window->setMinimumSize(window->minimumSize().boundedTo(room));
-    window->resize(window->size().boundedTo(room));
     memory_.restore(*window);
     QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;

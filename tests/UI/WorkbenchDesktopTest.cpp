@@ -483,6 +483,7 @@ TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     click(u"Task 2"_s);
     waitUntil([this] { return selected() == taskID(2); });
     const QRect place(320, 180, 1100, 680);
+    const QRect screen = window->screen()->availableGeometry();
     bool isMoved = false;
     bool isResized = false;
     QObject::connect(window, &QWindow::yChanged, [&] { isMoved = true; });
@@ -498,6 +499,13 @@ TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     memory.restore(next);
     EXPECT_EQ(next.framePosition(), window->framePosition());
     EXPECT_EQ(next.size(), place.size());
+
+    // All of it is seen on a smaller screen than it was left on.
+    app.settings().set(u"brivanta.workbench.v1"_s,
+                       QByteArray(R"({"x": 900, "y": 700, "width": 1100, "height": 5000, "isMaximized": false})"));
+    QWindow tall;
+    WorkbenchMemory(*app.model).restore(tall);
+    EXPECT_TRUE(screen.contains(QRect(tall.framePosition(), tall.size() + QSize(0, 30))));
 
     const QPoint frame = next.framePosition();
     next.show();

@@ -2,6 +2,7 @@
 
 #include "App/AppModel.h"
 #include "Core/Json/JsonRecord.h"
+#include "Platform/FreeArea.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -38,6 +39,12 @@ Workbench stored(const Settings& settings) {
     }
 }
 
+/// What a window can fill of a screen below its title.
+QRect roomOn(const QScreen& screen) {
+    constexpr int title = 40;
+    return freeArea(screen).adjusted(0, 0, 0, -title);
+}
+
 /// Whether the user could take hold of a window there: its title is on a screen, with enough of it to grasp.
 bool isReachable(const QRect& frame) {
     const QRect title(frame.topLeft(), QSize(frame.width(), 30));
@@ -64,11 +71,18 @@ void WorkbenchMemory::restore(QWindow& window) {
     window_ = &window;
     const Workbench last = stored(model_.settings());
     frame_ = QRect(last.x, last.y, last.width, last.height);
-    if (last.width > 0 && last.height > 0) {
-        window.resize(frame_.size().boundedTo(window.screen()->availableSize()).expandedTo(window.minimumSize()));
-        if (isReachable(frame_)) window.setFramePosition(frame_.topLeft());
-        if (last.isMaximized) window.setWindowStates(Qt::WindowMaximized);
+    const bool isKnown = !frame_.isEmpty();
+    const QScreen* before = isKnown ? QGuiApplication::screenAt({frame_.center().x(), frame_.y()}) : nullptr;
+    const QRect room = roomOn(before ? *before : *window.screen());
+    window.setMinimumSize(window.minimumSize().boundedTo(room.size()));
+    window.resize((isKnown ? frame_.size() : window.size()).boundedTo(room.size()).expandedTo(window.minimumSize()));
+    if (isKnown && isReachable(frame_)) {
+        // All of it is seen, also where the screen was larger.
+        const QPoint end = room.bottomRight() + QPoint(1, 1) - QPoint(window.width(), window.height());
+        frame_.moveTo(std::clamp(frame_.x(), room.x(), end.x()), std::clamp(frame_.y(), room.y(), end.y()));
+        window.setFramePosition(frame_.topLeft());
     }
+    if (last.isMaximized) window.setWindowStates(Qt::WindowMaximized);
     for (const auto signal : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
         connect(&window, signal, &storing_, qOverload<>(&QTimer::start));
     connect(&window, &QWindow::windowStateChanged, &storing_, qOverload<>(&QTimer::start));
