@@ -158,7 +158,7 @@ WelcomeTourWindow {
                 id: actions
 
                 x: 499.14
-                y: 564
+                y: 519  // on the board, clear of its frame
                 width: 582.92
                 height: 52
                 tour: window.tour

@@ -124,7 +124,7 @@ Rectangle {
                         }
                         WelcomeActionButton {
                             x: 92.04
-                            y: 499
+                            y: 454
                             width: 582.92
                             height: 52
                             text: preview.isIntroduction ? "很高兴认识你，岚序" : "都准备好了，开始吧"
