@@ -4,6 +4,12 @@ import QtQuick.Templates as T
 T.Slider {
     id: slider
 
+    /// Where the handle is drawn, from 0 to 1
+    property real shownPosition: visualPosition
+    // Read by screen readers
+    readonly property real minimumValue: from
+    readonly property real maximumValue: to
+
     function act(step: var) {
         if (!enabled || T.ApplicationWindow.window?.isBehindSheet(slider)) return
         step()
@@ -33,7 +39,7 @@ T.Slider {
         }
     }
     handle: Rectangle {
-        x: slider.leftPadding + slider.visualPosition * (slider.availableWidth - width)
+        x: slider.leftPadding + slider.shownPosition * (slider.availableWidth - width)
         y: (slider.height - height) / 2
         width: 16
         height: 16

@@ -31,6 +31,8 @@ RowLayout {
 
         source: view.source
         audioOutput: AudioOutput {}
+        onPositionChanged: slider.tell()
+        onPlaybackStateChanged: slider.tell()
     }
     Button {
         icon.name: player.playbackState === MediaPlayer.PlayingState ? "pause.fill" : "play.fill"
@@ -40,13 +42,29 @@ RowLayout {
         onClicked: view.togglePlayback()
     }
     Slider {
+        id: slider
+
+        /// In seconds. Screen readers say each change of what has the keyboard, so there is none while they would speak
+        /// into the sound.
+        property real toldPosition: 0
+
+        function tell() {
+            if (activeFocus && player.playbackState === MediaPlayer.PlayingState) return
+            toldPosition = Math.floor(player.position / 1000)
+        }
+
         Layout.fillWidth: true
-        to: Math.max(player.duration, 1)
-        value: player.position
-        stepSize: 1000
+        to: Math.max(Math.ceil(player.duration / 1000), 1)
+        value: toldPosition
+        shownPosition: pressed ? visualPosition : Math.min(player.position / Math.max(player.duration, 1), 1)
+        stepSize: 1
         enabled: player.seekable
-        Accessible.name: AppText.bilingual("播放位置", "Position")
-        onMoved: player.position = value
+        Accessible.name: AppText.bilingual("播放位置（秒）", "Position in seconds")
+        onMoved: {
+            player.position = pressed ? value * 1000
+                                      : Math.max(0, Math.min(player.duration, player.position + (value - toldPosition) * 1000))
+            toldPosition = value
+        }
     }
     Label {
         text: AppText.formatDuration(player.position) + " / " + AppText.formatDuration(player.duration)
