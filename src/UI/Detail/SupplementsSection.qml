@@ -49,6 +49,8 @@ ColumnLayout {
                 // Beside the texts there is no room for the words
                 text: section.width > 480 ? label : ""
                 ToolTip.text: label
+                Accessible.name: ScreenReader.nameOf(AppText.bilingual("取消加入 %1", "Do Not Add %1", [supplement.row.name]),
+                                                     enabled)
                 icon.name: "minus.circle"
                 flat: true
                 enabled: !section.viewModel.changes.obstacles.change

@@ -12,6 +12,8 @@ Item {
     property alias tint: button.tint
     property alias isUsable: button.enabled
     property string help
+    /// What a screen reader calls it
+    property string name: text
 
     signal clicked
 
@@ -21,6 +23,7 @@ Item {
     Button {
         id: button
 
+        Accessible.name: ScreenReader.nameOf(place.name, enabled)
         Accessible.description: place.help
         onClicked: place.clicked()
     }

@@ -15,6 +15,8 @@ HelpfulButton {
 
     text: isRecording ? AppText.bilingual("结束加录 %1", "Finish Recording %1", [recorder.elapsed])
                       : AppText.bilingual("加录一段", "Record More")
+    // Without the time: screen readers would say each second into the recording.
+    name: isRecording ? AppText.bilingual("结束加录", "Finish Recording") : text
     symbol: isRecording ? "stop.circle.fill" : "mic.badge.plus"
     highlighted: isRecording
     tint: Theme.red
