@@ -17,6 +17,7 @@
 #include "UI/Countdown/RecordingCountdown.h"
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
 #include "UI/Shell/StatusItem.h"
+#include "UI/SpokenApplication.h"
 #include "UI/Windows.h"
 
 #include <QApplication>
@@ -146,6 +147,7 @@ int main(int argc, char** argv) {
     // By this the desktop knows whose windows they are.
     QCoreApplication::setApplicationName(QStringLiteral("app.brivanta.mac"));
     QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());
+    nameApplicationForScreenReaders();
     // On some desktops their own toolkit comes along for colours and file dialogs. It would tell screen readers of a
     // second program with this name, and the agents that are started from here must not inherit the variable.
     constexpr const char* isSilent = "NO_AT_BRIDGE";
