@@ -43,11 +43,11 @@ QString RuntimeResourceManager::personaPhaseName() const { return rawValue(perso
 
 void RuntimeResourceManager::start(const QString& localeIdentifier) {
     if (worker_.isBusy()) return;
+    localeIdentifier_ = localeIdentifier;
     if (!managesResources()) {
         worker_.start(checkUsersModel());
         return;
     }
-    localeIdentifier_ = localeIdentifier;
     if (speechPreparationApproved_ || speech_.phase == Phase::ready) {
         worker_.start(prepareUntilReady());
         return;
@@ -105,7 +105,10 @@ bool RuntimeResourceManager::useWhisperAfterAppleFailure() {
 }
 
 Async<> RuntimeResourceManager::checkUsersModel() {
-    if (co_await speechModel_.isReady()) {
+    const bool hasModel = co_await speechModel_.isReady();
+    const bool lacksSpeech = !hasModel && !AppleFileTranscriptionEngine::available(localeIdentifier_);
+    if (std::exchange(lacksSpeech_, lacksSpeech) != lacksSpeech) Q_EMIT changed();
+    if (hasModel) {
         markSpeechReady();
     } else if (const auto& refusal = speechModel_.refusal()) {
         set(speech_, {Phase::failed,

@@ -17,6 +17,8 @@
 class RuntimeResourceManager final : public QObject, public FileTranscriptionEngines {
     Q_OBJECT
     Q_PROPERTY(bool managesResources READ managesResources CONSTANT)
+    /// Nothing here can turn what the user says into text, and nothing that could is downloaded.
+    Q_PROPERTY(bool lacksSpeech READ lacksSpeech NOTIFY changed)
     /// By its name
     Q_PROPERTY(QString speechPhase READ speechPhaseName NOTIFY changed)
     Q_PROPERTY(QString speechMessage READ speechMessage NOTIFY changed)
@@ -42,6 +44,7 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
                            bool requiresPreparationConsent = false);
 
     bool managesResources() const { return managesResources_; }
+    bool lacksSpeech() const { return lacksSpeech_; }
 
     Phase speechPhase() const { return speech_.phase; }
     std::optional<double> speechProgress() const { return speech_.progress; }  ///< absent while it is unknown
@@ -108,6 +111,7 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     Preparation speech_{.message = AppText::bilingual(u"正在检查语音识别…", u"Checking speech recognition…")};
     Preparation persona_{.message = AppText::bilingual(u"等待下载", u"Waiting to download")};
     QString localeIdentifier_;
+    bool lacksSpeech_ = false;
     bool preferWhisper_ = false;  ///< the system's recogniser has failed
     bool speechPreparationApproved_;
     bool personaPreparationApproved_;

@@ -68,6 +68,10 @@ TEST_F(RuntimeResourceManagerTest, TakesWhatIsThereWhereNothingCanBeDownloaded) 
     RuntimeResourceManager manager(clock_, speechModel_);
     manager.start(chinese);
     EXPECT_FALSE(manager.hasPendingWork());
+    waitUntil([&] { return manager.lacksSpeech(); });
+    manager.stop();
+    manager.start(english);
+    waitUntil([&] { return !manager.lacksSpeech(); });
 
     EXPECT_EQ(engineFor(manager, english), "apple.speech-file");
     EXPECT_EQ(engineFor(manager, chinese), "none");

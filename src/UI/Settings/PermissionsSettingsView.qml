@@ -9,16 +9,24 @@ import Brivanta.UI
 ColumnLayout {
     id: view
 
-    required property PermissionSetup permissions
-    required property RuntimeResourceManager resources
+    required property AppModel model
+    readonly property PermissionSetup permissions: model.permissions
+    readonly property RuntimeResourceManager resources: model.runtimeResources
 
     spacing: 20
 
+    SpeechModelQuestion {
+        id: speechModel
+
+        model: view.model
+    }
     // The user may come back from where something was changed.
     Connections {
         target: Qt.application
         function onStateChanged() {
-            if (Qt.application.state === Qt.ApplicationActive) view.permissions.refresh()
+            if (Qt.application.state !== Qt.ApplicationActive) return
+            view.permissions.refresh()
+            if (view.resources.lacksSpeech) view.resources.retry()
         }
     }
 
@@ -74,7 +82,25 @@ ColumnLayout {
             symbol: "accessibility"
         }
         SettingsSeparator {
-            visible: speech.visible
+            visible: speech.visible || lack.visible
+        }
+        RowLayout {
+            id: lack
+
+            Layout.margins: 14
+            spacing: 14
+            visible: view.resources.lacksSpeech
+
+            Label {
+                Layout.fillWidth: true
+                text: AppText.bilingual("这台电脑还不能把你的讲解变成文字，需要先添加语音模型。没有它也能录制，录完后由你写下任务。",
+                                        "This computer can't turn what you explain into text yet: it needs a speech model. You can record without one, and write the task yourself.")
+                wrapMode: Text.Wrap
+            }
+            Button {
+                text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
+                onClicked: speechModel.open()
+            }
         }
         RuntimeResourceProgressView {
             id: speech

@@ -95,8 +95,7 @@ Rectangle {
         id: permissions
 
         PermissionsSettingsView {
-            permissions: view.model.permissions
-            resources: view.model.runtimeResources
+            model: view.model
         }
     }
     Component {

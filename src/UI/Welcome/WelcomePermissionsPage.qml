@@ -10,6 +10,8 @@ ColumnLayout {
 
     required property PermissionSetup permissions
     required property Notices notices
+    /// What is recorded can't be turned into text on this computer.
+    required property bool lacksSpeech
     /// PermissionSetup.AppPermissionKind of the one that comes next; -1 when all are there
     required property int current
     readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
@@ -83,8 +85,11 @@ ColumnLayout {
         access: page.permissions.microphone
         title: AppText.bilingual("麦克风", "Microphone")
         detail: page.detail(PermissionSetup.Microphone, access,
-                            AppText.bilingual("记录演示时的讲解，并在本机转写。",
-                                              "Records what you explain during the demonstration and transcribes it on this Mac."))
+                            page.lacksSpeech
+                            ? AppText.bilingual("会录下你的讲解，但这台电脑还不能把它变成文字。可以先用，录完后自己写几句任务说明。",
+                                                "Records what you explain, but this computer can't turn it into text yet. You can start all the same, and write a few lines about the task afterwards.")
+                            : AppText.bilingual("记录演示时的讲解，并在本机转写。",
+                                                "Records what you explain during the demonstration and transcribes it on this Mac."))
         symbol: "mic.fill"
         isCurrent: page.current === PermissionSetup.Microphone
     }

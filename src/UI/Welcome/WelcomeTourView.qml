@@ -132,6 +132,7 @@ WelcomeTourWindow {
                     anchors.fill: parent
                     permissions: window.permissions
                     notices: window.model.notices
+                    lacksSpeech: window.model.runtimeResources.lacksSpeech
                     current: window.missingPermission
                     visible: window.isAskingForPermissions
                 }

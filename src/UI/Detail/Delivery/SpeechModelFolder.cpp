@@ -5,9 +5,21 @@
 #include "Core/Text/ValueTexts.h"
 #include "Platform/DefaultApplications.h"
 
+#include <QClipboard>
+#include <QGuiApplication>
+
 QString SpeechModelFolder::fileName() { return SpeechModel().fileName; }
 
 QString SpeechModelFolder::fileSize() { return AppText::fileSize(SpeechModel().byteCount); }
+
+QString SpeechModelFolder::modelName() {
+    // "ggml-NAME.bin"
+    return fileName().section(u'.', 0, 0).section(u'-', 1);
+}
+
+void SpeechModelFolder::copy(const QString& steps) const {
+    QGuiApplication::clipboard()->setText(steps + QStringLiteral("\n\n") + app_->folders().speechModel());
+}
 
 void SpeechModelFolder::open() const {
     try {

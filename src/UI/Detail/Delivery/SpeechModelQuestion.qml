@@ -12,12 +12,21 @@ Question {
     readonly property RuntimeResourceManager resources: model.runtimeResources
     readonly property bool isWaiting: ["awaitingConsent", "failed"].includes(resources.speechPhase)
 
+    /// For whoever can do them
+    readonly property string steps: AppText.bilingual(
+        "岚序需要一个免费的语音模型文件（%2），要手动下载。\n\n"
+        + "1. 用 whisper.cpp 项目的下载脚本取得它：\ndownload-ggml-model.sh %3\n"
+        + "2. 把得到的文件“%1”放进岚序的文件夹。从下一次录制起就会使用。",
+        "Pemble needs a speech model for this: a free file of %2, which has to be downloaded by hand.\n\n"
+        + "1. Get it with the download script of the whisper.cpp project:\ndownload-ggml-model.sh %3\n"
+        + "2. Put the file “%1” into Pemble's folder. The next recording uses it.",
+        [folder.fileName, folder.fileSize, folder.modelName])
+
     title: AppText.bilingual("让讲解识别得更准", "Understand Narration Better")
     message: resources.managesResources
         ? resources.speechMessage
-        : AppText.bilingual("把 whisper.cpp 的模型文件“%1”（%2）放进岚序的文件夹，从下一次录制起就会使用。",
-                            "Put the file “%1” of whisper.cpp (%2) into Pemble's folder. The next recording uses it.",
-                            [folder.fileName, folder.fileSize])
+        : steps + "\n\n" + AppText.bilingual("不熟悉这些步骤？复制这段说明，发给帮你管理电脑的人。",
+            "Is this new to you? Copy these steps, and send them to whoever looks after your computer.")
 
     SpeechModelFolder {
         id: folder
@@ -28,6 +37,11 @@ Question {
         text: AppText.bilingual("关闭", "Close")
         focus: true
         onClicked: question.close()
+    }
+    Button {
+        text: AppText.bilingual("复制说明", "Copy Steps")
+        visible: !question.resources.managesResources
+        onClicked: folder.copy(question.steps)
     }
     Button {
         text: AppText.bilingual("打开文件夹", "Open Folder")
