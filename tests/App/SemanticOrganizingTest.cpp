@@ -92,6 +92,20 @@ TEST_F(SemanticOrganizingTest, WithoutConsentNothingIsSentAndNothingFails) {
     EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
 }
 
+TEST_F(SemanticOrganizingTest, WithoutWordsNothingIsSentAndNoFailedJobStays) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
+    app.model->naming()->confirmNewTaskName();
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
+
+    app.model->organizing()->organizeTaskWithAI(tasks().at(0).id);
+    app.waitForRest();
+    EXPECT_THAT(app.model->jobs()->all(), SizeIs(1));
+    EXPECT_TRUE(app.model->notices()->isShown());
+    EXPECT_EQ(requests(), 0);
+}
+
 TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {
     provider().organize(u"Look through the list"_s, u"E99"_s);
     record();

@@ -89,6 +89,11 @@ void BackgroundJobs::setBackgroundPhase(BackgroundWorkJob::Phase phase, const QU
     saveBackgroundJob(job);
 }
 
+void BackgroundJobs::remove(const QUuid& id) {
+    store_.remove({id});
+    showStored();
+}
+
 void BackgroundJobs::pauseUnsaved(const QUuid& id) {
     store_.pauseUnsaved(id);
     showStored();

@@ -43,6 +43,8 @@ class BackgroundJobs : public QObject {
     /// The last step of a job that has made this task. If something went wrong on the way, it counts as failed all the
     /// same and still tells what.
     void finish(const QUuid& id, const VantleTaskRecord& result);
+    /// For a job that can never do what it is for.
+    void remove(const QUuid& id);
     /// The recordings whose job has failed and made no task.
     std::set<QUuid> failedRecordings() const;
     /// Removes those jobs that are still failed.

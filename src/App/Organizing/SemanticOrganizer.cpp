@@ -2,6 +2,7 @@
 
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
@@ -11,11 +12,14 @@
 
 namespace {
 
-bool isRefusal(const std::exception_ptr& error) {
+/// The user wants no draft, or there can be none, which the page of the task says. Nothing has failed.
+bool isNoFailure(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const AIDataSharingConsentError& refusal) {
         return refusal.kind() == AIDataSharingConsentError::Kind::declined;
+    } catch (const RecordingTaskOrganizer::Failure& failure) {
+        return failure.lacksWords();
     } catch (...) {
         return false;
     }
@@ -60,7 +64,7 @@ Async<OrganizedBundle> SemanticOrganizer::tryToOrganize(VantleBundleResult bundl
     auto result = co_await organize(bundle.zipPath, requestID).result();
     const std::exception_ptr error = result.error();
     if (!error || isCancellation(error)) co_return result.take();
-    if (isRefusal(error)) co_return {.bundle = std::move(bundle)};
+    if (isNoFailure(error)) co_return {.bundle = std::move(bundle)};
     co_return {.bundle = std::move(bundle),
                .errorCategory = SemanticFailureCategory::classify(error),
                .errorMessage = messageOf(error)};

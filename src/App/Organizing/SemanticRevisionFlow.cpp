@@ -5,6 +5,7 @@
 #include "Bundle/Editing/VantleBundleRevisionWriter.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/Folders.h"
@@ -29,6 +30,18 @@ bool canGoOn(const BackgroundWorkJob& job) {
            (job.phase == Phase::failed && job.errorCategory != u"semantic-safety-validation");
 }
 
+bool lacksWords(const std::exception_ptr& error) {
+    try {
+        if (error) std::rethrow_exception(error);
+    } catch (const RecordingTaskOrganizer::Failure& failure) {
+        return failure.lacksWords();
+    } catch (...) {  // NOLINT(bugprone-empty-catch)
+    }
+    return false;
+}
+
+QString cannotOrganize() { return AppText::bilingual(u"无法开始 AI 整理", u"Could Not Start Organizing"); }
+
 }  // namespace
 
 SemanticRevisionFlow::SemanticRevisionFlow(Services services) : services_(std::move(services)) {
@@ -38,7 +51,6 @@ SemanticRevisionFlow::SemanticRevisionFlow(Services services) : services_(std::m
 }
 
 void SemanticRevisionFlow::organizeTaskWithAI(const QUuid& taskID) {
-    const QString title = AppText::bilingual(u"无法开始 AI 整理", u"Could Not Start Organizing");
     try {
         const VantleTaskRecord* task = services_.library.find(taskID);
         if (!task) throw TaskLibraryError::taskNotFound(taskID);
@@ -55,7 +67,7 @@ void SemanticRevisionFlow::organizeTaskWithAI(const QUuid& taskID) {
         job.phase = Phase::queued;
         services_.jobs.saveBackgroundJob(job);
     } catch (const Error&) {
-        services_.notices.present(std::current_exception(), title);
+        services_.notices.present(std::current_exception(), cannotOrganize());
         return;
     }
     services_.worker.startBackgroundWorker();
@@ -76,8 +88,15 @@ Async<> SemanticRevisionFlow::processSemanticRevision(BackgroundWorkJob job) {
     services_.jobs.setBackgroundPhase(Phase::organizing, job.id);
     // The user asked for this job, and may have refused another one while it waited for its turn.
     services_.consent.forgetRefusals();
-    const OrganizedBundle organized =
-        co_await services_.organizer.organize(revision.zipPath, job.requestOriginJobID.value_or(job.id));
+    auto organizing =
+        co_await services_.organizer.organize(revision.zipPath, job.requestOriginJobID.value_or(job.id)).result();
+    if (lacksWords(organizing.error())) {
+        // It would fail each time: the user gets the reason, not a job to go on with.
+        services_.jobs.remove(job.id);
+        services_.notices.present(organizing.error(), cannotOrganize());
+        co_return;
+    }
+    const OrganizedBundle organized = organizing.take();
     if (co_await hashOf(*sourceZIP) != revision.sourceArchiveSHA256) {
         throw VantleBundleInspectionError::archiveChanged();
     }

@@ -15,7 +15,8 @@ TintedCard {
 
     readonly property ModelSetup languageModel: model.languageModel
     readonly property bool isRunning: viewModel.changes.isOrganizing
-    readonly property string failure: model.organizing.failure
+    readonly property string missingWords: viewModel.changes.missingWords
+    readonly property string failure: missingWords ? "" : model.organizing.failure
 
     tint: Theme.accent
     symbol: "sparkles"
@@ -23,6 +24,13 @@ TintedCard {
     message: AppText.bilingual("把录制证据整理成更清楚的任务、输入、完成标准和可执行步骤。",
                                "Turn recorded evidence into a clearer task, inputs, completion criteria, and executable steps.")
 
+    Label {
+        Layout.fillWidth: true
+        text: card.missingWords
+        font: Theme.callout
+        wrapMode: Text.Wrap
+        visible: text
+    }
     Label {
         Layout.fillWidth: true
         // One takes the place of the other, so that what lies below stays under the pointer
@@ -33,7 +41,7 @@ TintedCard {
         font: Theme.caption
         color: Theme.secondaryText
         wrapMode: Text.Wrap
-        visible: card.languageModel.hasSemanticTaskDraftSource
+        visible: card.languageModel.hasSemanticTaskDraftSource && !card.missingWords
     }
     Label {
         Layout.fillWidth: true
@@ -72,7 +80,7 @@ TintedCard {
         enabled: card.languageModel.canGenerateSemanticTaskDraft && !card.viewModel.changes.obstacles.organizing
                  && card.model.organizing.canOrganize
         Accessible.description: card.viewModel.changes.obstacles.organizing
-        visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning
+        visible: card.languageModel.hasSemanticTaskDraftSource && !card.isRunning && !card.missingWords
         onClicked: card.viewModel.hasUserTexts ? question.open()
                                                : card.model.organizing.organizeTaskWithAI(card.viewModel.taskID)
     }
@@ -93,7 +101,7 @@ TintedCard {
         Layout.topMargin: 8
         text: AppText.bilingual("添加自己的 API Key", "Add Your API Key")
         icon.name: "key.fill"
-        visible: !card.languageModel.hasSemanticTaskDraftSource
+        visible: !card.languageModel.hasSemanticTaskDraftSource && !card.missingWords
         onClicked: card.navigation.showApiKeyField()
     }
     Question {

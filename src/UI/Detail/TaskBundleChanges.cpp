@@ -27,6 +27,7 @@ TaskBundleChanges::TaskBundleChanges(const Clock& clock, UnsavedChanges& unsaved
 void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bundle,
                               AsyncResult<std::optional<UnsavedWork>> earlier) {
     state_.readOnlyReason = readOnlyReason(*bundle, task_.id);
+    state_.missingWords = TaskBundleDetailPresentation::missingWords(*bundle);
     edited_ = EditedBundle(std::move(bundle), state_.readOnlyReason.isEmpty());
     isSubmitted_ = false;
     earlier_ = EarlierChanges(std::move(earlier), task_.title);

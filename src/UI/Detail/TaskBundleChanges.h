@@ -28,6 +28,8 @@ class TaskBundleChanges final : public QObject {
     Q_PROPERTY(bool hasMuchToLose READ hasMuchToLose NOTIFY changed)
     Q_PROPERTY(bool isSaving READ isSaving NOTIFY changed)
     Q_PROPERTY(bool isOrganizing READ isOrganizing NOTIFY changed)
+    /// Why no language model can organise this recording; empty when one can
+    Q_PROPERTY(QString missingWords READ missingWords NOTIFY changed)
     Q_PROPERTY(bool isCapturingScreenshot READ isCapturingScreenshot NOTIFY changed)
     /// Something is made of the bundle, or for it, that must end first
     Q_PROPERTY(bool isBusy READ isBusy NOTIFY changed)
@@ -113,6 +115,7 @@ class TaskBundleChanges final : public QObject {
     bool canTakeUpEarlierChanges() const { return earlier_.work && edited_.draft; }
 
     bool isSaving() const { return state_.isSaving; }
+    const QString& missingWords() const { return state_.missingWords; }
     bool isOrganizing() const { return state_.isOrganizing; }
     bool isCapturingScreenshot() const { return state_.isCapturingScreenshot; }
     QString checkMessage() const;

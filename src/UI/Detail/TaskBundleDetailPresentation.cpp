@@ -5,6 +5,8 @@
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/Request/BundleTaskContract.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+#include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Files/FileError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
@@ -54,6 +56,14 @@ QString TaskBundleDetailPresentation::originalNarration(const VantleBundleInspec
 
 bool TaskBundleDetailPresentation::mayBeMisheard(const VantleBundleInspection& bundle) {
     return TranscriptionFailures::tellOfUncertainTranscript(bundle.manifest.failureReasons);
+}
+
+QString TaskBundleDetailPresentation::missingWords(const VantleBundleInspection& bundle) {
+    if (!bundle.taskDocument) return {};
+    BundleTaskDocument task = *bundle.taskDocument;
+    task.intentEvidence = TaskAssembler::quoteNarration(bundle.transcript);
+    const auto failure = RecordingTaskOrganizer::missingWords(task);
+    return failure ? failure->message() : QString();
 }
 
 QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {

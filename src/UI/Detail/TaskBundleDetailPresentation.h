@@ -17,6 +17,8 @@ bool isInternalTaskProtocol(const QString& text);
 QString originalNarration(const VantleBundleInspection& bundle);
 /// Whether much of it may be misheard, since there was no better speech engine.
 bool mayBeMisheard(const VantleBundleInspection& bundle);
+/// Why no language model can organise the recording: nobody knows what was said. Empty when one can.
+QString missingWords(const VantleBundleInspection& bundle);
 /// One line for each step that the recording shows.
 QString observedActions(const BundleTaskDocument& task);
 

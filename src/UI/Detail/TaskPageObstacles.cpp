@@ -48,6 +48,7 @@ TaskPageObstacles TaskPageObstacles::of(const TaskPageState& page) {
                              AppText::bilingual(u"没有未保存的改动。", u"There is nothing to save.")};
     const Obstacle noTask{!page.hasTaskDocument || !page.canEditTexts,
                           AppText::bilingual(u"这个工作包不能用 AI 整理。", u"AI can't organize this bundle.")};
+    const Obstacle wordless{!page.missingWords.isEmpty(), page.missingWords};
     const Obstacle busy{!page.canChangeLibrary,
                         AppText::bilingual(u"当前工作完成后就可以继续。", u"Available when the current work is done.")};
 
@@ -64,7 +65,7 @@ TaskPageObstacles TaskPageObstacles::of(const TaskPageState& page) {
         .saving = after(change, {unchanged, {!page.textProblem.isEmpty(), page.textProblem}, packaging}),
         .discarding = firstOf({saving, organizing}),
         .upgrade = after(change, {unsaved, {!page.needsUpgrade, unchanged.reason}, packaging}),
-        .organizing = after(change, {noTask, unsaved, busy}),
+        .organizing = after(change, {noTask, wordless, unsaved, busy}),
         .renaming = firstOf({saving, organizing, unsaved, busy}),
     };
 }

@@ -10,6 +10,7 @@ struct TaskPageState {
     bool canEditTexts = false;  ///< the task and its steps
     bool needsUpgrade = false;
     bool hasTaskDocument = false;
+    QString missingWords;  ///< why no language model can organise it; empty when one can
 
     // What the user has done
     bool hasUnsavedChanges = false;

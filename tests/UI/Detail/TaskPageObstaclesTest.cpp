@@ -26,6 +26,7 @@ TEST(TaskPageObstacles, TellWhatCanNotBeDoneAndWhy) {
     EXPECT_EQ(with([](auto& page) { page.needsUpgrade = true; }), "cans-duor");
     EXPECT_EQ(with([](auto& page) { page.readOnlyReason = u"Too old"_s; }), "-----d--r");
     EXPECT_EQ(with([](auto& page) { page.canAddSupplements = false; }), "c----d-or");
+    EXPECT_EQ(with([](auto& page) { page.missingWords = u"Nothing was said"_s; }), "cans-d--r");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = true; }), "cansSd---");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isRecordingNarration = true; }), "can-Sd---");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isPackaging = true; }), "can--d---");

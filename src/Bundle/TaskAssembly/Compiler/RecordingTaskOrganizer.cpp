@@ -16,8 +16,6 @@ using Task = BundleTaskDocument;
 using SemanticTaskCompiler::Input;
 using SemanticTaskCompiler::InputError;
 
-const QString spoken = u"recording-transcript"_s;
-
 QString textOf(RecordingTaskOrganizer::Failure::Kind kind) {
     using enum RecordingTaskOrganizer::Failure::Kind;
     switch (kind) {
@@ -55,7 +53,7 @@ std::vector<Task::IntentEvidence> narration(const Task& task) {
 Input::Evidence evidenceOf(const Task::IntentEvidence& entry) {
     // The request says once for all what the second kind is.
     const bool isUsers = !entry.mayBeFromLoudspeakers.value_or(false);
-    return {entry.provenance, isUsers ? spoken : u"recording-loudspeakers"_s,
+    return {entry.provenance, isUsers ? u"recording-transcript"_s : u"recording-loudspeakers"_s,
             RecordingTaskOrganizer::jsonText(
                 {{u"startMs"_s, entry.startMs}, {u"endMs"_s, entry.endMs}, {u"text"_s, entry.text}})};
 }
@@ -105,7 +103,17 @@ Input::Evidence evidenceOf(const Task::CompletedExample& example) {
 
 RecordingTaskOrganizer::Failure::Failure(Kind kind) : Error(textOf(kind)), kind_(kind) {}
 
+std::optional<RecordingTaskOrganizer::Failure> RecordingTaskOrganizer::missingWords(const Task& task) {
+    const std::vector<Task::IntentEvidence> heard = narration(task);
+    const auto isUsers = [](const Task::IntentEvidence& entry) { return !entry.mayBeFromLoudspeakers.value_or(false); };
+    if (std::ranges::any_of(heard, isUsers)) return std::nullopt;
+    if (!heard.empty()) return Failure(Failure::Kind::onlyLoudspeakers);
+    return Failure(SpokenIntent::isOnlyRecorded(task) ? Failure::Kind::notTranscribed
+                                                      : Failure::Kind::missingNarration);
+}
+
 Input RecordingTaskOrganizer::makeInput(const Task& task) {
+    if (const auto failure = missingWords(task)) throw Failure(*failure);
     Input input{.schemaVersion = SemanticTaskCompiler::inputSchemaV2,
                 .sourceTaskID = uuidText(task.bundleID),
                 .title = task.title,
@@ -116,13 +124,6 @@ Input RecordingTaskOrganizer::makeInput(const Task& task) {
         for (const auto& item : items) input.evidence.push_back(evidenceOf(item));
     };
     add(narration(task));
-    if (input.evidence.empty()) {
-        throw Failure(SpokenIntent::isOnlyRecorded(task) ? Failure::Kind::notTranscribed
-                                                         : Failure::Kind::missingNarration);
-    }
-    if (std::ranges::count(input.evidence, spoken, &Input::Evidence::kind) == 0) {
-        throw Failure(Failure::Kind::onlyLoudspeakers);
-    }
     if (task.recordingContextEvidence) {
         std::ranges::copy(*task.recordingContextEvidence, std::back_inserter(input.evidence));
     } else {

@@ -21,10 +21,15 @@ class Failure final : public Error {
     explicit Failure(Kind kind);
 
     Kind kind() const { return kind_; }
+    /// Nobody knows what the user has said, and another attempt doesn't change that.
+    bool lacksWords() const { return kind_ != Kind::inputTooLarge; }
 
   private:
     Kind kind_;
 };
+
+/// Why nobody knows what the user has said, without which no model can organise a recording. Nothing when it is known.
+std::optional<Failure> missingWords(const BundleTaskDocument& task);
 
 /// The kind of evidence that tells what is wrong with the narration as a whole. Nothing can cite it.
 inline constexpr QLatin1StringView narrationProblem("narration-problem");
