@@ -14,14 +14,25 @@ T.Menu {
     property bool isLeaving: false
     /// In a menu bar the arrow keys lead to other menus.
     property bool hasNeighbours: false
+    /// What the keyboard belongs to before and after: the window's content, or a popup
+    property Item user
 
     signal passed(int distance)
 
     onAboutToShow: {
         isLeaving = false
         contentItem.parent.Accessible.name = title
+        const window = T.ApplicationWindow.window
+        user = window.activeFocusItem
+        while (user && user !== window.contentItem && user.parent !== T.Overlay.overlay) user = user.parent
     }
-    onAboutToHide: isLeaving = true
+    onAboutToHide: {
+        isLeaving = true
+        // Gives the keyboard back at once: what is typed while the menu fades would be lost.
+        const window = T.ApplicationWindow.window
+        const isTaken = window.activeFocusItem && window.activeFocusItem !== window.contentItem.parent
+        if (!isTaken && user) user.forceActiveFocus(Qt.PopupFocusReason)
+    }
     onClosed: isLeaving = false
     onOpened: if (currentIndex < 0) ScreenReader.follow(contentItem.parent)
 

@@ -7,6 +7,7 @@
 #include <QQmlComponent>
 #include <QQmlEngine>
 #include <QQmlProperty>
+#include <QQuickItem>
 #include <QQuickWindow>
 
 #include <algorithm>
@@ -99,6 +100,47 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     EXPECT_EQ(name(), QStringLiteral("Finish & Package"));
     button->setProperty("text", QString());
     EXPECT_EQ(name(), QStringLiteral("Help"));
+}
+
+TEST(Menu, GivesTheKeyboardBackAtOnce) {
+    QQmlEngine engine;
+    const auto window = create(engine, R"(ApplicationWindow {
+        visible: true
+        width: 400
+        height: 400
+        property Popup sheet: Popup {
+            focus: true
+            contentItem: TextField { focus: true }
+        }
+        property Menu menu: Menu {
+            MenuItem { text: "First" }
+        }
+        TextField { focus: true }
+    })");
+    auto* const shown = qobject_cast<QQuickWindow*>(window.get());
+    const auto press = [&](Qt::Key key, const QString& text = {}) {
+        for (const auto type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, Qt::NoModifier, text);
+            QCoreApplication::sendEvent(shown, &event);
+        }
+    };
+    waitUntil([&] { return shown->activeFocusItem(); });
+    for (const bool isInSheet : {false, true}) {
+        if (isInSheet) QMetaObject::invokeMethod(window->property("sheet").value<QObject*>(), "open");
+        const QQuickItem* const field = shown->activeFocusItem();
+        for (const auto closing : {Qt::Key_Return, Qt::Key_Escape}) {
+            auto* const menu = window->property("menu").value<QObject*>();
+            QMetaObject::invokeMethod(menu, "open");
+            waitUntil([&] { return menu->property("opened").toBool(); });
+            press(Qt::Key_Down);
+            press(closing);
+            press(Qt::Key_A, QStringLiteral("a"));
+            EXPECT_EQ(shown->activeFocusItem(), field);
+            waitUntil([&] { return !menu->property("visible").toBool(); });
+            EXPECT_EQ(shown->activeFocusItem(), field);
+        }
+        EXPECT_EQ(field->property("text").toString(), QStringLiteral("aa")) << isInSheet;
+    }
 }
 
 int main(int argc, char** argv) {
