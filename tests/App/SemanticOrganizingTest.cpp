@@ -28,8 +28,8 @@ class SemanticOrganizingTest : public testing::Test {
         app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
         app.model->naming()->confirmNewTaskName();
     }
-    void consent(bool isSharing = true) const {
-        waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    void consent(bool isSharing = true, std::source_location caller = std::source_location::current()) const {
+        waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); }, caller);
         app.model->aiDataSharingConsent()->answer(isSharing);
     }
     const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }

@@ -38,9 +38,9 @@ class Program {
         const auto front = applications_.frontmost();
         return front && front->processIdentifier == pid();
     }
-    void bringToFront() const {
+    void bringToFront(std::source_location caller = std::source_location::current()) const {
         run(QStringLiteral("xdotool"), {QStringLiteral("windowactivate"), QString::number(window().id)});
-        waitUntil([this] { return isFrontmost(); });
+        waitUntil([this] { return isFrontmost(); }, caller);
     }
 
     /// From now on it does not answer anybody, until it resumes.

@@ -59,11 +59,11 @@ class TestApplication {
     Settings& settings() { return settings_; }
 
     /// Returns when the application would quit.
-    void quit() const {
+    void quit(std::source_location caller = std::source_location::current()) const {
         bool isReady = false;
         const auto connection = QObject::connect(model.get(), &AppModel::readyToQuit, [&] { isReady = true; });
         model->quit();
-        waitUntil([&] { return isReady; });
+        waitUntil([&] { return isReady; }, caller);
         QObject::disconnect(connection);
     }
 
@@ -74,8 +74,8 @@ class TestApplication {
                state.trash == TrashPhase::idle && !state.isSavingRevision && !state.isBackgroundWorking &&
                !state.hasActiveJobs;
     }
-    void waitForRest() const {
-        waitUntil([this] { return isAtRest(); });
+    void waitForRest(std::source_location caller = std::source_location::current()) const {
+        waitUntil([this] { return isAtRest(); }, caller);
     }
 
     /// A recording with one picture, as the capture service hands it on.

@@ -43,8 +43,8 @@ class WorkbenchDesktopTest : public testing::Test {
         while (!item->property(property).isValid()) item = item->parentItem();
         return item;
     }
-    void waitFor(const QString& text) const {
-        waitUntil([&] { return find(window->contentItem(), text); });
+    void waitFor(const QString& text, std::source_location caller = std::source_location::current()) const {
+        waitUntil([&] { return find(window->contentItem(), text); }, caller);
     }
 
     static void xdotool(const QStringList& arguments) {
@@ -60,7 +60,8 @@ class WorkbenchDesktopTest : public testing::Test {
         return item->isEnabled();
     }
     /// Where the middle of the item comes to rest, in sight or not.
-    QPointF restingPlace(const std::function<const QQuickItem*()>& findItem, bool isInSight = false) const {
+    QPointF restingPlace(const std::function<const QQuickItem*()>& findItem, bool isInSight = false,
+                         std::source_location caller = std::source_location::current()) const {
         std::optional<QPointF> place;
         int framesAtRest = 0;
         const QObject watcher;
@@ -72,20 +73,23 @@ class WorkbenchDesktopTest : public testing::Test {
             }
             framesAtRest = place && place == before ? framesAtRest + 1 : 0;
         });
-        waitUntil([&] {
+        const auto rests = [&] {
             window->update();
             return framesAtRest >= 3;  // what has just begun to move is still at its place
-        });
+        };
+        waitUntil(rests, caller);
         return *place;
     }
     /// Clicks as a person does: when the item can be used and nothing moves it any more.
-    void click(const std::function<const QQuickItem*()>& findItem, int button = 1) const {
-        const QPoint place = restingPlace(findItem, true).toPoint();
+    void click(const std::function<const QQuickItem*()>& findItem, int button = 1,
+               std::source_location caller = std::source_location::current()) const {
+        const QPoint place = restingPlace(findItem, true, caller).toPoint();
         xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,
                  QString::number(button)});
     }
-    void click(const QString& text, int button = 1) const {
-        click([&] { return find(window->contentItem(), text); }, button);
+    void click(const QString& text, int button = 1,
+               std::source_location caller = std::source_location::current()) const {
+        click([&] { return find(window->contentItem(), text); }, button, caller);
     }
 
     /// What a screen reader finds under this name.
@@ -128,10 +132,10 @@ class WorkbenchDesktopTest : public testing::Test {
     }
 
     /// Closes the message by keyboard, as soon as it takes keys.
-    void answerNotice() const {
-        waitUntil([] { return !UserHands::shared().areKeysDropped(); });
+    void answerNotice(std::source_location caller = std::source_location::current()) const {
+        waitUntil([] { return !UserHands::shared().areKeysDropped(); }, caller);
         press(u"Return"_s);
-        waitUntil([this] { return !app.model->notices()->isShown(); });
+        waitUntil([this] { return !app.model->notices()->isShown(); }, caller);
     }
 
     const TemporaryFolder home;

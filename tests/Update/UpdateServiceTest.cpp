@@ -74,9 +74,9 @@ class UpdateServiceTest : public testing::Test {
     }
     /// Empty as long as there was none.
     QByteArray installed() const { return home.snapshot()[u"installed/brivanta.deb"_s]; }
-    static void check(UpdateService& service) {
+    static void check(UpdateService& service, std::source_location caller = std::source_location::current()) {
         service.checkForUpdates();
-        waitUntil([&] { return !service.isCheckingFeed(); });
+        waitUntil([&] { return !service.isCheckingFeed(); }, caller);
     }
 
     static inline std::unique_ptr<SecureServer> server_;

@@ -35,8 +35,8 @@ class DeliveryFlowTest : public testing::Test {
     }
 
     Kind state() const { return delivery.clipboardDeliveryState().kind; }
-    void waitFor(Kind kind) const {
-        waitUntil([&] { return state() == kind && !delivery.isDispatching(); });
+    void waitFor(Kind kind, std::source_location caller = std::source_location::current()) const {
+        waitUntil([&] { return state() == kind && !delivery.isDispatching(); }, caller);
     }
     QString zip() const { return app.model->tasks().zipPath(task).value(); }
     /// What any other program would paste; empty when there is nothing.

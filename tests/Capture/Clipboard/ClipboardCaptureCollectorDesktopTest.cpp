@@ -33,8 +33,8 @@ class ClipboardCaptureCollectorTest : public testing::Test {
     ~ClipboardCaptureCollectorTest() override { runAsync(collector.stop()); }
 
     std::vector<SessionEvent> events() const { return context.recorder->snapshot(); }
-    void waitForEvents(std::size_t count) const {
-        waitUntil([&] { return events().size() >= count; });
+    void waitForEvents(std::size_t count, std::source_location caller = std::source_location::current()) const {
+        waitUntil([&] { return events().size() >= count; }, caller);
     }
     static QString json(const SessionEvent& event, const QString& key) {
         return QString::fromUtf8(writeJson(valueIn(event.payload, key).toQJson()));

@@ -54,12 +54,12 @@ class DesktopCharacterDesktopTest : public testing::Test {
     }
     /// Where the character or its badge is.
     static QRect place() { return panel().form().toRect().translated(panel().position()); }
-    static void waitForSize(QSize size) {
-        waitUntil([size] { return place().size() == size; });
+    static void waitForSize(QSize size, std::source_location caller = std::source_location::current()) {
+        waitUntil([size] { return place().size() == size; }, caller);
         runPendingEvents();
     }
-    static void waitForPlace(QRect wanted) {
-        waitUntil([wanted] { return place() == wanted; });
+    static void waitForPlace(QRect wanted, std::source_location caller = std::source_location::current()) {
+        waitUntil([wanted] { return place() == wanted; }, caller);
     }
 
     /// Once the character is there for the pointer, too.

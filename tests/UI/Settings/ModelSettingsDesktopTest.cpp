@@ -52,16 +52,17 @@ class ModelSettingsDesktopTest : public testing::Test {
         const qreal top = item ? item->mapToScene({}).y() : -1;
         return top >= 0 && top + item->height() <= window->height();
     }
-    void waitFor(const QString& beginning) const {
-        waitUntil([&] { return find(window->contentItem(), beginning); });
+    void waitFor(const QString& beginning, std::source_location caller = std::source_location::current()) const {
+        waitUntil([&] { return find(window->contentItem(), beginning); }, caller);
     }
     /// Until it has the keyboard.
-    void waitForQuestion() const {
-        waitFor(u"Allow text sharing with this AI?"_s);
-        waitUntil([this] {
+    void waitForQuestion(std::source_location caller = std::source_location::current()) const {
+        waitFor(u"Allow text sharing with this AI?"_s, caller);
+        const auto hasKeyboard = [this] {
             const QQuickItem* const item = window->activeFocusItem();
             return item && item->property("text") == u"Keep Materials Local"_s;
-        });
+        };
+        waitUntil(hasKeyboard, caller);
     }
     static void xdotool(const QStringList& arguments) {
         QProcess process;
@@ -69,8 +70,8 @@ class ModelSettingsDesktopTest : public testing::Test {
         waitUntil([&] { return process.state() == QProcess::NotRunning; });
     }
     /// The page may still be moving, and what is on it with it.
-    void click(const QString& text) const {
-        waitFor(text);
+    void click(const QString& text, std::source_location caller = std::source_location::current()) const {
+        waitFor(text, caller);
         const auto place = [&] {
             const QQuickItem* const item = find(window->contentItem(), text);
             return item ? item->mapToGlobal(QPointF(item->width() / 2, item->height() / 2)).toPoint() : QPoint();
