@@ -59,7 +59,16 @@ void Windows::showPersona() {
     Q_EMIT engine_.singletonInstance<CharacterArtwork*>(singleton("CharacterArtwork"))->changed();
 }
 
-void Windows::openTaskLibrary() { open(mainWindow()); }
+void Windows::openTaskLibrary() {
+    QQuickWindow& window = mainWindow();
+    open(window);
+    QObject::disconnect(arrival_);
+    const auto look = [this, &window] {
+        if (isInSight(window)) QObject::disconnect(arrival_);
+    };
+    arrival_ = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, look, Qt::QueuedConnection);
+    window.update();
+}
 
 QQuickWindow& Windows::mainWindow() {
     if (model_.welcomeTour()->isPending()) {
@@ -136,6 +145,8 @@ void Windows::showWorkBundles() {
 
 void Windows::showStatus() {
     QQuickWindow& window = mainWindow();
+    // A busy window manager has not yet done what the user wanted. Shown anew, the window would lose the keyboard.
+    if (arrival_ && !isInSight(window)) return open(window);
     const bool isMinimized = window.windowStates().testFlag(Qt::WindowMinimized);
     const bool isAppearing = window.isVisible() && !isMinimized && !window.isExposed();
     if (!isAppearing && !isInSight(window)) showWithoutKeyboard(window);
@@ -148,6 +159,7 @@ void Windows::showRequiredSetup() {
 }
 
 void Windows::makeWay() {
+    QObject::disconnect(arrival_);
     if (introduction_) introduction_->close();
     if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
     if (canBeReopened()) {

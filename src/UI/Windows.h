@@ -60,6 +60,7 @@ class Windows final {
     QQmlApplicationEngine engine_;
     WorkbenchMemory memory_;
     QQuickWindow* taskLibrary_ = nullptr;
+    QMetaObject::Connection arrival_;  ///< there while the user has called the main window and can't yet see it
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;
     std::unique_ptr<QQuickWindow> firstMeeting_;

@@ -388,6 +388,32 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) 
     EXPECT_TRUE(app.model->notices()->isShown());
 }
 
+TEST_F(WorkbenchDesktopTest, AMessageLeavesTheKeyboardToTheWindowThatTheUserHasJustCalled) {
+    restingPlace([this] { return window->contentItem(); });
+    runPendingEvents();  // with its first picture it comes to the front once more
+    window->showMinimized();
+    waitUntil([this] { return !isInSight(*window); });
+    const auto tellWindowManager = [](const char* signal) {
+        run(u"sh"_s, {u"-c"_s,
+                      u"for process in $(pidof openbox); do "
+                      "grep -qzx \"PRIVATE_DESKTOP=$PRIVATE_DESKTOP\" /proc/$process/environ && kill -$0 $process; "
+                      "done; true"_s,
+                      QString::fromLatin1(signal)});
+    };
+    tellWindowManager("STOP");  // as busy as can be
+    windows.openTaskLibrary();
+    app.model->notices()->post(u"Not Saved"_s, u"Something failed."_s);
+    waitFor(u"Something failed."_s);
+    runPendingEvents();
+    tellWindowManager("CONT");
+    const RunningApplications applications;
+    waitUntil([&] {
+        const auto front = applications.frontmost();
+        return front && front->processIdentifier == QCoreApplication::applicationPid();
+    });
+    answerNotice();
+}
+
 TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     waitFor(u"Name this workflow"_s);
