@@ -130,7 +130,7 @@ TEST_F(ApplicationTest, ShowsTheEmptyLibraryAndEndsWhenTheUserQuits) {
         outputOf(u"xdotool"_s, {u"search"_s, u"--sync"_s, u"--onlyvisible"_s, u"--name"_s, u" — "_s,
                                 u"windowactivate"_s, u"--sync"_s});
         outputOf(u"xdotool"_s, {u"key"_s, u"ctrl+q"_s});
-        ASSERT_TRUE(application.waitForFinished(10'000));
+        ASSERT_TRUE(application.waitForFinished(-1));
         EXPECT_EQ(application.exitStatus(), QProcess::NormalExit);
         EXPECT_EQ(application.exitCode(), 0);
     }

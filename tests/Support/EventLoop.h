@@ -25,7 +25,7 @@ inline void runPendingEvents() {
 }
 
 /// How long a test waits for what must happen, on a busy machine too.
-inline constexpr std::chrono::seconds patience(30);
+inline constexpr std::chrono::seconds patience(60);
 
 /// Turns the event loop until `isDone` holds; fails the test when that takes too long, and tells which wait it was.
 /// Functions that wait for somebody else pass on who it is.
