@@ -53,6 +53,10 @@ struct FocusGesture {
     std::optional<qint32> originProcessIdentifier;  ///< the application in front when the gesture began
     std::optional<QString> originBundleIdentifier;
 
+    /// The place that is meant: the middle of what a line goes around, the tip of an arrow, and for any other line
+    /// where most of it is. (0, 0) without points.
+    QPointF target() const;
+
     bool operator==(const FocusGesture&) const = default;
 };
 
