@@ -156,8 +156,8 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
     write(u"TASK.md"_s, taskMarkdown.toUtf8());
     write(u"START_HERE.md"_s, RevisionTaskMarkdown::startHereMarkdown(draft.title(), taskOrigin).toUtf8());
     if (userTask.workflow) {
-        write(u"WORKFLOW.md"_s,
-              VantleBundleUserAuthoredText::workflowMarkdown(*userTask.workflow, sourceBundleID).toUtf8());
+        const QString notes = VantleBundleUserAuthoredText::workflowMarkdown(*userTask.workflow, sourceBundleID);
+        write(u"WORKFLOW.md"_s, (notes + u'\n' + Markdown::workflowMarkdown(bundle.task)).toUtf8());
     } else if (semanticTask) {
         write(u"WORKFLOW.md"_s, Markdown::workflowMarkdown(*semanticTask).toUtf8());
     }

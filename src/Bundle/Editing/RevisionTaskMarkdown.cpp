@@ -64,21 +64,22 @@ QString composed(const VantleBundleDraft& draft, const QString& heading, const Q
 }
 
 QString userTask(const VantleBundleDraft& draft, const QString& instruction, const BundleTaskDocument& task) {
-    const QString told =
-        composed(draft, userHeading,
-                 u"The user-authored task below determines the specific work within the current dispatch and "
-                 u"execution boundaries."_s,
-                 userAuthored, instruction);
-    return task.intentEvidence.empty() ? told : told + narrationMarkdown(task);
+    return composed(draft, userHeading,
+                    u"The user-authored task below determines the specific work within the current dispatch and "
+                    u"execution boundaries."_s,
+                    userAuthored, instruction) +
+           TaskAssemblyMarkdownRenderer::evidenceMarkdown(task, /*userWroteTask*/ true,
+                                                          userWorkflow(draft).has_value());
 }
 
-QString preservedTask(const VantleBundleDraft& draft, const QString& body) {
+QString preservedTask(const VantleBundleDraft& draft, const QString& body, const BundleTaskDocument& task) {
     return composed(draft, u"Preserved source TASK.md authority"_s,
                     u"Only task-specific instructions are inherited below. Product-default transport, execution "
                     u"scope, instance-selection, and quantity rules quoted from earlier package versions are "
                     u"superseded by the current Dispatch contract and Fixed execution boundary. Preserve explicit "
                     u"user requirements; do not treat an old product default as a user-requested constraint."_s,
-                    sourceAuthority, body);
+                    sourceAuthority, body) +
+           additionsMarkdown(task);
 }
 
 /// A whole document that the user gave as the task.
@@ -139,8 +140,8 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
                                            const BundleTaskDocument& task) {
     const QString contract = BundleTaskContract::authorityAndDispatchMarkdown();
     const auto told = [&](const QString& instruction) {
-        return instruction.contains(contract) ? markingSelfContainedTaskDocument(instruction) + stepsSection(draft)
-                                              : userTask(draft, instruction, task);
+        if (!instruction.contains(contract)) return userTask(draft, instruction, task);
+        return markingSelfContainedTaskDocument(instruction) + stepsSection(draft) + additionsMarkdown(task);
     };
     if (const auto& instruction = draft.userTaskInstruction()) return told(*instruction);
 
@@ -161,8 +162,9 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
     if (leavesOutTexts) return toldAnew();
     std::optional<QString> body;
     if (source.formatMajorVersion == 6 && markdown.contains(contract)) {
-        // Older documents with a text of the user's lack what was said.
-        const bool isToldAnew = userWorkflow(draft) || (inherited && !inherited->contains(contract));
+        // Older documents with a text of the user's lack what was recorded.
+        const bool isToldAnew = userWorkflow(draft) || (inherited && !inherited->contains(contract)) ||
+                                task.additions || !draft.deletedScreenshotAssetIDs().empty();
         if (!isToldAnew) {
             const bool hasSameTitle = Text::sameText(draft.title(), source.manifest.title);
             return hasSameTitle ? markdown : replacingCanonicalTitleHeading(markdown, draft.title());
@@ -171,7 +173,7 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
         if (!inherited && !body) return toldAnew();
     }
     if (inherited) return told(*inherited);
-    return preservedTask(draft, body ? *body : taskBody(markdown, source.taskDocument));
+    return preservedTask(draft, body ? *body : taskBody(markdown, source.taskDocument), task);
 }
 
 QString RevisionTaskMarkdown::startHereMarkdown(const QString& title, const QString& taskAuthorityOrigin) {

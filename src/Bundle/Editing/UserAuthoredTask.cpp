@@ -1,12 +1,14 @@
 #include "Bundle/Editing/UserAuthoredTask.h"
 
 #include "Bundle/Editing/KnownUnknowns.h"
+#include "Bundle/TaskAssembly/SpokenIntent.h"
 
 using namespace Qt::StringLiterals;
 
 BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
     std::set<QString> told;
     if (instruction) {
+        SpokenIntent::tellBesideUsersText(task);
         told.insert({u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"no-final-narration"_s,
                      u"no-high-intent-narration"_s});
         task.objective = *instruction;

@@ -15,6 +15,15 @@ using KnownUnknown = BundleTaskDocument::KnownUnknown;
 const QString transcript = u"transcript.jsonl"_s;
 const QString assets = u"assets.jsonl"_s;
 const QString nothingSaid = u"no-final-narration"_s;
+const QString onlyRecorded = u"narration-not-transcribed"_s;
+
+/// The unknown that tells of a narration without a transcript.
+std::vector<KnownUnknown>::const_iterator findRecorded(const std::vector<KnownUnknown>& unknowns) {
+    return std::ranges::find_if(unknowns, [](const KnownUnknown& unknown) {
+        return unknown.id == onlyRecorded ||
+               (unknown.id == nothingSaid && std::ranges::count(unknown.evidenceRefs, assets) > 0);
+    });
+}
 
 bool isUsers(const TranscriptSegment& segment) { return !segment.mayBeFromLoudspeakers.value_or(false); }
 
@@ -99,7 +108,16 @@ std::vector<QString> SpokenIntent::reasonCodes() const {
 }
 
 bool SpokenIntent::isOnlyRecorded(const BundleTaskDocument& task) {
-    return std::ranges::any_of(task.knownUnknowns, [](const KnownUnknown& unknown) {
-        return unknown.id == nothingSaid && std::ranges::count(unknown.evidenceRefs, assets) > 0;
-    });
+    return findRecorded(task.knownUnknowns) != task.knownUnknowns.end();
+}
+
+void SpokenIntent::tellBesideUsersText(BundleTaskDocument& task) {
+    const auto found = findRecorded(task.knownUnknowns);
+    if (found == task.knownUnknowns.end()) return;
+    KnownUnknown& unknown = task.knownUnknowns[found - task.knownUnknowns.begin()];
+    unknown.id = onlyRecorded;
+    unknown.blocking = false;
+    unknown.handling =
+        u"The words are only in the sound file of kind `audio.original` in assets.jsonl. Transcribe it, if you can: it "
+        u"may tell steps and limits that the user-authored text leaves out."_s;
 }

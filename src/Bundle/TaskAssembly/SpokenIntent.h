@@ -16,6 +16,8 @@ class SpokenIntent {
 
     /// Whether the task lacks all words because nobody has made a text of the sound.
     static bool isOnlyRecorded(const BundleTaskDocument& task);
+    /// Such a narration is no obstacle any more once the user has written the task, and can still complete it.
+    static void tellBesideUsersText(BundleTaskDocument& task);
 
   private:
     BundleTaskDocument::KnownUnknown whyNothingWasSaid() const;

@@ -54,12 +54,31 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
                                                                  .elementRole = text(u"elementRole"_s),
                                                                  .elementName = text(u"elementName"_s),
                                                                  .windowTitle = text(u"elementWindow"_s)});
+        const auto picture = text(u"annotatedImage"_s);
+        if (picture && picture->startsWith(u"assets/")) marker.picturePath = picture;
         const auto context = std::ranges::find(contexts, action.contextRef, &ContextSnapshot::id);
         if (!SemanticActions::isInOtherWindow(action) && context != contexts.end()) {
             marker.windowTitle = context->windowTitle;
         }
     }
     return markers.empty() ? std::nullopt : std::optional(std::move(markers));
+}
+
+/// The files that are still there of those that the user added to an earlier version.
+std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequest& recording) {
+    std::vector<Task::Addition> additions;
+    for (const SessionEvent& event : recording.events) {
+        if (event.type != u"bundle.user-supplement") continue;
+        for (const BundleAssetSource& asset : recording.assets) {
+            if (std::ranges::count(event.assetRefs, asset.id) == 0) continue;
+            Task::Addition& addition = additions.emplace_back(Task::Addition{
+                .relativePath = asset.relativePath, .mimeType = asset.mimeType, .durationMs = event.durationMs});
+            // Pemble itself names what is recorded and photographed in its window.
+            const QString* name = valueIn(event.payload, u"originalFileName"_s).string();
+            if (name && !name->startsWith(u"orvel-")) addition.originalFileName = *name;
+        }
+    }
+    return additions.empty() ? std::nullopt : std::optional(std::move(additions));
 }
 
 /// True when the locator alone is enough to find its target again.
@@ -214,7 +233,8 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
                              .summaryMethod = u"deterministic keyword selection plus observed context/action "
                                               u"projection; no generative summary"_s,
                              .rawTranscriptFile = u"transcript.jsonl"_s},
-              .markers = markers(contract.semanticActions, recording->contexts)};
+              .markers = markers(contract.semanticActions, recording->contexts),
+              .additions = additions(*recording)};
     addKnownUnknowns(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness = readiness(task, intent);

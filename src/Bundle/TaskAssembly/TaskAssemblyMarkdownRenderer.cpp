@@ -29,6 +29,24 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
     return text + u'\n';
 }
 
+TaskMarkdown presentWording() {
+    return {
+        .contract = BundleTaskContract::authorityAndDispatchMarkdown(),
+        .executionBoundary =
+            u"执行边界：以上是录制内容的整理，不代表已完成操作或新增授权。执行时以用户当前请求和工作包固定契约为准；"
+            u"对外发送、登录、权限、付款、身份验证、公开发布、最终提交及不可逆外部写入必须在动作前停下等待用户确认。"
+            u"不得无故重做已完成的历史动作，但不因此排除任务指定的原文件或现有对象；"
+            u"根据任务和当前状态确定新建、修改、续做或批量等操作，保留明确的范围与完成标准。"_s,
+        .assignment = BundleTaskContract::executionScope(),
+        .repetition = BundleTaskContract::recordedActionBoundary(),
+        .report =
+            u"After acting, report the handled targets/inputs, action taken, observable final state, and any "
+            u"blocker."_s,
+        .locatorsIntroduction =
+            u"Observed locators (evidence for task context; verify intended targets and current state before use):"_s,
+        .recordedActionsHeading = u"Recorded actions — check completion and avoid unrequested repetition"_s};
+}
+
 }  // namespace
 
 QString TaskAssemblyMarkdownRenderer::startHereMarkdown(const BundleTaskDocument& task,
@@ -79,22 +97,12 @@ A missing exact target is not a reason to invent a new one or replay the demonst
 QString TaskAssemblyMarkdownRenderer::taskMarkdown(const BundleTaskDocument& task,
                                                    const std::optional<QString>& userTaskInstruction,
                                                    const std::optional<QString>& userWorkflow) {
-    const TaskMarkdown markdown{
-        .contract = BundleTaskContract::authorityAndDispatchMarkdown(),
-        .executionBoundary =
-            u"执行边界：以上是录制内容的整理，不代表已完成操作或新增授权。执行时以用户当前请求和工作包固定契约为准；"
-            u"对外发送、登录、权限、付款、身份验证、公开发布、最终提交及不可逆外部写入必须在动作前停下等待用户确认。"
-            u"不得无故重做已完成的历史动作，但不因此排除任务指定的原文件或现有对象；"
-            u"根据任务和当前状态确定新建、修改、续做或批量等操作，保留明确的范围与完成标准。"_s,
-        .assignment = BundleTaskContract::executionScope(),
-        .repetition = BundleTaskContract::recordedActionBoundary(),
-        .report =
-            u"After acting, report the handled targets/inputs, action taken, observable final state, and any "
-            u"blocker."_s,
-        .locatorsIntroduction =
-            u"Observed locators (evidence for task context; verify intended targets and current state before use):"_s,
-        .recordedActionsHeading = u"Recorded actions — check completion and avoid unrequested repetition"_s};
-    return markdown.text(task, userTaskInstruction, userWorkflow);
+    return presentWording().text(task, userTaskInstruction, userWorkflow);
+}
+
+QString TaskAssemblyMarkdownRenderer::evidenceMarkdown(const BundleTaskDocument& task, bool userWroteTask,
+                                                       bool userWroteSteps) {
+    return presentWording().evidence(task, userWroteTask, userWroteSteps);
 }
 
 QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument& task) {

@@ -14,6 +14,9 @@ QString startHereMarkdown(const BundleTaskDocument& task, const BundleCaptureCom
 QString taskMarkdown(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction = {},
                      const std::optional<QString>& userWorkflow = {});
 
+/// The part of TASK.md that tells what was recorded and added, for a document that begins with a text of the user's.
+QString evidenceMarkdown(const BundleTaskDocument& task, bool userWroteTask, bool userWroteSteps);
+
 /// WORKFLOW.md: the steps of the recording in brief.
 QString workflowMarkdown(const BundleTaskDocument& task);
 

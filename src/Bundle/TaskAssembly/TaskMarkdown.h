@@ -19,10 +19,14 @@ struct TaskMarkdown {
 
     QString text(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction,
                  const std::optional<QString>& userWorkflow) const;
+
+    /// The sections behind the assignment: what was recorded, what was added since, and what nobody knows. The user's
+    /// texts take nothing of it away but the recorded steps, which WORKFLOW.md still tells.
+    QString evidence(const BundleTaskDocument& task, bool userWroteTask, bool userWroteSteps) const;
 };
 
 /// The steps of a draft, with our numbers before the model's words.
 QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
 
-/// The section with all that was said, for a document that begins with a text of the user's.
-QString narrationMarkdown(const BundleTaskDocument& task);
+/// The section with the files that the user added; empty when there are none.
+QString additionsMarkdown(const BundleTaskDocument& task);

@@ -185,6 +185,51 @@ TEST_F(VantleBundleRevisionWriterTest, KeepsWhatTheUserAddedBefore) {
     EXPECT_TRUE(supplementRows(second).contains("\"originalFileName\":\"b.wav\""));
 }
 
+TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAndAddedBesideTheUsersTexts) {
+    const TemporaryFolder session;
+    VantleBundleBuildRequest recording = expenseReport(session);
+    recording.transcript.clear();
+    std::erase_if(recording.events, [](const SessionEvent& event) { return event.type == u"speech.segment"; });
+    recording.failureReasons = {u"file-transcription: No speech engine."_s};
+    const QString observed = u"`paste`"_s;
+    const QString evidence[] = {u"The user's narration was recorded, but not transcribed: No speech engine."_s,
+                                u"] Marker 1: "_s, u"/home/ada/Expenses.ods"_s};
+
+    VantleBundleDraft draft = draftOf(VantleBundleBuilder(clock, folder.path()).build(recording).zipPath);
+    draft = changed(draft, [](auto& edited) { edited.setUserTaskInstruction(u"Enter the prices."_s); });
+    for (const QString& text : evidence) EXPECT_EQ(draft.sourceTaskAuthority().count(text), 1) << text.toStdString();
+    EXPECT_TRUE(draft.sourceTaskAuthority().contains(observed));
+    EXPECT_EQ(draft.source().taskDocument->readiness.status, u"ready-to-attempt-task");
+
+    const auto add = [&](VantleBundleDraft& edited) {
+        edited.importSupplement(Supplement::screenshot, folder.write("Total.png", picture()), clock.now());
+        edited.importSupplement(Supplement::audio, folder.write("orvel-added-audio-1.wav", wavFile(12'000)),
+                                clock.now());
+    };
+    const auto namesAdditions = [](const VantleBundleDraft& edited) {
+        const QString& task = edited.sourceTaskAuthority();
+        const auto added = [](const VantleBundleMediaItem& item) { return item.provenance == u"user-supplement"; };
+        return !task.contains(u"orvel-added") && task.contains(u"`: a picture, named `Total.png` by the user.\n"_s) &&
+               std::ranges::all_of(edited.source().mediaItems, [&](const VantleBundleMediaItem& item) {
+                   return task.contains(u"\n- `%1`: a "_s.arg(item.relativePath)) == added(item);
+               });
+    };
+    draft = changed(draft, [&](auto& edited) {
+        add(edited);
+        edited.setUserWorkflow(u"1. Look\n2. Type"_s);
+    });
+    for (const QString& text : evidence) EXPECT_EQ(draft.sourceTaskAuthority().count(text), 1) << text.toStdString();
+    EXPECT_TRUE(namesAdditions(draft));
+    EXPECT_TRUE(draft.source().workflowMarkdown->contains(observed));
+
+    // The files get the names of the task.
+    draft = changed(changed(draftOf(original), add), [](auto& edited) { edited.setTitle(u"New"_s); });
+    EXPECT_TRUE(namesAdditions(draft));
+    const QString added = draft.source().screenshots().back().id;
+    draft = changed(draft, [&](auto& edited) { edited.markScreenshotDeleted(added); });
+    EXPECT_FALSE(draft.sourceTaskAuthority().contains(u"Total.png"));
+}
+
 TEST_F(VantleBundleRevisionWriterTest, TellsOfFilesThatTheOldBundleHasLost) {
     auto source = std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(original));
     ASSERT_EQ(source->manifest.completeness, SessionCompleteness::complete);

@@ -261,17 +261,19 @@ TEST(TaskAssemblyMarkdownRenderer, TellsWhatTheUserPointedAtWhereItWasSaid) {
     const BundleContextContract contract{
         .semanticActions = {marker(1, {{u"elementRole"_s, u"table cell"_s},
                                        {u"elementName"_s, u"C4"_s},
-                                       {u"elementWindow"_s, u"Prices"_s}}),
-                            marker(2, {{u"elementName"_s, nullptr}}),
+                                       {u"elementWindow"_s, u"Prices"_s},
+                                       {u"annotatedImage"_s, u"assets/1.png"_s}}),
+                            marker(2, {{u"elementName"_s, nullptr}, {u"annotatedImage"_s, u"user-removed"_s}}),
                             marker(3, {{u"accessibilityError"_s, u"focus-owner-changed"_s}})}};
     const BundleTaskDocument task = TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
     const QString evidence = u"  - Evidence: `transcript:%1`\n"_s.arg(uuidText(QUuid()));
-    const std::string told = (u"\n- [00:01] Not there.\n"_s + evidence +
-                              u"\n- [00:02] Marker 1: the user pointed at `table cell` `C4` in `Prices`\n"
-                              u"\n- [00:04] Marker 2: the user pointed at something in `Inbox`\n"
-                              u"\n- [00:05] But here.\n"_s +
-                              evidence + u"\n- [00:06] Marker 3: the user pointed at something\n\n## "_s)
-                                 .toStdString();
+    const std::string told =
+        (u"\n- [00:01] Not there.\n"_s + evidence +
+         u"\n- [00:02] Marker 1: the user pointed at `table cell` `C4` in `Prices`, as `assets/1.png` shows\n"
+         u"\n- [00:04] Marker 2: the user pointed at something in `Inbox`\n"
+         u"\n- [00:05] But here.\n"_s +
+         evidence + u"\n- [00:06] Marker 3: the user pointed at something\n\n## "_s)
+            .toStdString();
     EXPECT_THAT(taskMarkdown(task), HasSubstr(told));
     // The user's own steps take the place of the recorded ones, not of what was said and shown.
     EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(told));

@@ -61,6 +61,14 @@ void BundleTaskDocument::Marker::describe(JsonMembers& json) {
     json.member("elementRole", elementRole);
     json.member("elementName", elementName);
     json.member("windowTitle", windowTitle);
+    json.member("picturePath", picturePath);
+}
+
+void BundleTaskDocument::Addition::describe(JsonMembers& json) {
+    json.member("relativePath", relativePath);
+    json.member("mimeType", mimeType);
+    json.member("originalFileName", originalFileName);
+    json.member("durationMs", durationMs);
 }
 
 void BundleTaskDocument::RuntimeApplication::describe(JsonMembers& json) {
@@ -189,6 +197,7 @@ void BundleTaskDocument::describe(JsonMembers& json) {
     json.member("semanticBaseline", semanticBaseline);
     json.member("recordingContextEvidence", recordingContextEvidence);
     json.member("markers", markers);
+    json.member("additions", additions);
     json.member("userAuthoredInstruction", userAuthoredInstruction);
     json.member("userAuthoredWorkflow", userAuthoredWorkflow);
 }

@@ -79,8 +79,20 @@ struct BundleTaskDocument {
         std::optional<QString> elementRole;  ///< such as "table cell"
         std::optional<QString> elementName;  ///< such as "C4"
         std::optional<QString> windowTitle;
+        std::optional<QString> picturePath;  ///< of the screen with the mark on it, unless that was removed
 
         bool operator==(const Marker&) const = default;
+        void describe(JsonMembers& json);
+    };
+
+    /// A file that the user added after the recording to explain the task.
+    struct Addition {
+        QString relativePath;
+        QString mimeType;
+        std::optional<QString> originalFileName;  ///< if the user gave it one
+        std::optional<qint64> durationMs;         ///< of sound
+
+        bool operator==(const Addition&) const = default;
         void describe(JsonMembers& json);
     };
 
@@ -250,7 +262,8 @@ struct BundleTaskDocument {
     std::optional<SemanticBaseline> semanticBaseline;
     /// What the recording shows as a whole, kept for the next draft.
     std::optional<std::vector<SemanticTaskCompiler::Input::Evidence>> recordingContextEvidence;
-    std::optional<std::vector<Marker>> markers;  ///< absent rather than empty
+    std::optional<std::vector<Marker>> markers;      ///< absent rather than empty
+    std::optional<std::vector<Addition>> additions;  ///< absent rather than empty
     std::optional<UserAuthoredText> userAuthoredInstruction;
     std::optional<UserAuthoredText> userAuthoredWorkflow;
 
