@@ -42,6 +42,7 @@ class AccessibleWindow {
     AccessibleElement buttonAround(const AccessibleElement& text) const;
     AccessibleElement innermostAt(QPoint place) const;
     std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
+    std::optional<AccessibleElement> pageAt(QPoint place, const std::vector<AccessibleElement>& tabs) const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
 
     const qint32 process_;

@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int menu = 33, menuItem = 35, button = 43, staticText = 116;
+constexpr int menu = 33, menuItem = 35, tabs = 38, button = 43, staticText = 116;
 
 /// The label of what lies at a place of the window.
 std::optional<QString> labelIn(const DesktopWindow& window) {
@@ -41,6 +41,20 @@ TEST(AccessibleWindow, TakesNoPlaceThatLiesNowhere) {
     EXPECT_EQ(lyingAt({20, -90000, 300, 100000}), QRect(20, -90000, 300, 100000));
     EXPECT_EQ(lyingAt({2040334305, 10, 313039680, 20}), std::nullopt);
     EXPECT_EQ(lyingAt({std::numeric_limits<int>::min(), 10, 30, 20}), std::nullopt);
+}
+
+TEST(AccessibleWindow, FindsWhatLiesOnThePageOfATab) {
+    const auto containing = [](const QString& part) { return QJsonObject{{u"children"_s, QJsonArray{part}}}; };
+    const DescribedWindow editor({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"tabs"_s}}},
+        {u"tabs"_s, QJsonObject{{u"role"_s, tabs}, {u"children"_s, QJsonArray{u"first"_s, u"second"_s}}}},
+        {u"first"_s, containing(u"other"_s)},
+        {u"second"_s, containing(u"page"_s)},
+        {u"other"_s, QJsonObject{{u"name"_s, u"Other"_s}, {u"hidden"_s, true}}},
+        {u"page"_s, QJsonObject{{u"inside"_s, u"button"_s}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Send"_s}}},
+    });
+    EXPECT_EQ(labelIn(editor.shown()), u"Send");
 }
 
 TEST(AccessibleWindow, FindsTheItemOfAMenuAndNotWhatLiesBelowIt) {

@@ -12,7 +12,7 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
 /// name of the page that is on), inside (the element that lies at each of its places), address, frame (left, top,
-/// width, height). There must be a "window".
+/// width, height), hidden (true). There must be a "window".
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -69,7 +69,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         </method>
         <property name="CharacterCount" type="i" access="read"/>
     </interface></node>""").interfaces
-embeds, showing, frame = 13, 1 << 25, 23
+embeds, sensitive, showing, frame = 13, 1 << 24, 1 << 25, 23
 
 def reference(element):
     return (name, path + element) if element else ("", "/org/a11y/atspi/null")
@@ -79,7 +79,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
     answers = {
         "GetRole": lambda: ("(u)", (element.get("role", frame),)),
         "GetInterfaces": lambda: ("(as)", (["org.a11y.atspi.Text"] if "text" in element else [],)),
-        "GetState": lambda: ("(au)", ([showing, 0],)),
+        "GetState": lambda: ("(au)", ([sensitive if element.get("hidden") else sensitive | showing, 0],)),
         "GetChildren": lambda: ("(a(so))", ([reference(child) for child in element.get("children", [])],)),
         "GetRelationSet": lambda: (
             "(a(ua(so)))", ([(embeds, [reference(element["embeds"])])] if "embeds" in element else [],)),

@@ -133,8 +133,21 @@ std::optional<AccessibleElement> AccessibleWindow::childAt(const AccessibleEleme
     if (auto child = answer ? elementIn(*answer) : std::nullopt) return child;
     // Elements don't find what another process shows inside them, such as the pages of some browsers.
     const auto inside = unlessRefused([&] { return bus_->children(element); });
-    if (!inside || inside->empty() || inside->front().program == element.program) return std::nullopt;
-    return inside->front();
+    if (!inside || inside->empty()) return std::nullopt;
+    if (inside->front().program != element.program) return inside->front();
+    return elements_.isTabList(element) ? pageAt(place, *inside) : std::nullopt;
+}
+
+/// Some programs find what lies on the tabs themselves, and not what lies on their pages.
+std::optional<AccessibleElement> AccessibleWindow::pageAt(QPoint place,
+                                                          const std::vector<AccessibleElement>& tabs) const {
+    constexpr qint64 mostParts = 3;
+    for (const AccessibleElement& tab : tabs) {
+        for (const AccessibleElement& page : elements_.children(tab, mostParts)) {
+            if (!elements_.isHidden(page) && elements_.frame(page).value_or(QRect()).contains(place)) return page;
+        }
+    }
+    return std::nullopt;
 }
 
 std::optional<AccessibleElement> AccessibleWindow::document() const {
