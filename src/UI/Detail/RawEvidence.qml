@@ -10,6 +10,8 @@ ColumnLayout {
     id: evidence
 
     required property TaskBundleDetailViewModel viewModel
+    /// False when what was done is shown elsewhere
+    property bool hasActions: true
     property bool isOpen: viewModel.isTaskUnorganized || viewModel.isNarrationUncertain
 
     spacing: 10
@@ -17,7 +19,9 @@ ColumnLayout {
     Button {
         Layout.leftMargin: -horizontalPadding
         flat: true
-        text: AppText.bilingual("原始讲解与操作记录（未整理证据）", "Original Narration & Actions (Raw Evidence)")
+        text: evidence.hasActions
+            ? AppText.bilingual("原始讲解与操作记录（未整理证据）", "Original Narration & Actions (Raw Evidence)")
+            : AppText.bilingual("原始讲解（未整理证据）", "Original Narration (Raw Evidence)")
         icon.name: evidence.isOpen ? "chevron.down" : "chevron.right"
         icon.width: 12
         icon.height: 12
@@ -31,7 +35,7 @@ ColumnLayout {
             : [{name: AppText.bilingual("原始讲解", "Original Narration"),
                 text: evidence.viewModel.originalNarration, font: Theme.body, color: Theme.text},
                {name: AppText.bilingual("操作记录", "Recorded Actions"),
-                text: evidence.viewModel.observedActions, font: Theme.caption, color: Theme.secondaryText}]
+                text: evidence.hasActions ? evidence.viewModel.observedActions : "", font: Theme.caption, color: Theme.secondaryText}]
 
         TextArea {
             required property var modelData

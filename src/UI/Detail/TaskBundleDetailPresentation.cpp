@@ -10,7 +10,9 @@
 #include "Core/Files/FileError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
 #include "Core/Text/WhiteSpace.h"
+#include "UI/Detail/RecordedAction.h"
 
 #include <algorithm>
 
@@ -71,10 +73,14 @@ QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& 
     if (task.userAuthoredWorkflow && !task.semanticBaseline) return {};
     QStringList lines;
     for (const auto& step : task.observedWorkflow()) {
-        const QStringList actions(step.actionsInWords().begin(), step.actionsInWords().end());
-        lines.append(QString::number(lines.size() + 1) + ". "_L1 + actions.join(", "_L1) + u" · "_s +
-                     step.observedApplicationName.value_or(QString()) + u" · "_s + QString::number(step.startMs) +
-                     " ms"_L1);
+        QStringList actions;
+        for (const QString& action : step.actionsInWords()) {
+            const QString text = recordedActionText(action);
+            if (actions.isEmpty() || actions.back() != text) actions.append(text);
+        }
+        lines.append(QString::number(lines.size() + 1) + ". "_L1 + actions.join(AppText::bilingual(u"，", u", ")) +
+                     u" · "_s + step.observedApplicationName.value_or(QString()) + u" · "_s +
+                     AppText::formatDuration(step.startMs));
     }
     return lines.join(u'\n');
 }

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Controls
 import Brivanta.Style
+import Brivanta.UI
 
 /// A text of the work bundle under its heading: to be changed, or only to be read.
 Column {
@@ -8,6 +9,8 @@ Column {
 
     required property string title
     required property string explanation
+    /// What the recording tells, to be read beside the text
+    property string recorded
     required property string text
     required property string placeholder
     /// Shown in place of an empty text that can't be changed
@@ -35,6 +38,29 @@ Column {
         color: Theme.secondaryText
         wrapMode: Text.Wrap
         visible: editor.isEditable
+    }
+    TextArea {
+        id: recording
+
+        readonly property int mostLines: 12
+        readonly property bool isLong: lineCount > mostLines
+        property bool isWhole: false
+
+        width: parent.width
+        height: isLong && !isWhole ? contentHeight / lineCount * mostLines : implicitHeight
+        clip: true
+        padding: 0
+        text: editor.recorded
+        readOnly: true
+        visible: text
+        background: null
+        Accessible.name: AppText.bilingual("操作记录", "Recorded Actions")
+    }
+    Button {
+        text: recording.isWhole ? AppText.bilingual("收起步骤", "Show Fewer Steps")
+            : AppText.bilingual("查看全部步骤", "Show All Steps")
+        visible: recording.visible && recording.isLong
+        onClicked: recording.isWhole = !recording.isWhole
     }
     TextArea {
         id: area

@@ -17,7 +17,10 @@ ColumnLayout {
     readonly property alias workflow: workflow
     /// Only who has tried it can try it again
     readonly property bool hasTriedAI: model.organizing.failure && model.languageModel.hasSemanticTaskDraftSource
-    readonly property int evidenceLength: viewModel.originalNarration.length + viewModel.observedActions.length
+    /// The recorded steps stand under their heading until somebody has put them into words
+    readonly property bool isToldByActions: viewModel.isWorkflowUnorganized && viewModel.observedActions
+    readonly property int evidenceLength: viewModel.originalNarration.length
+                                          + (isToldByActions ? 0 : viewModel.observedActions.length)
     /// What was said is all that an agent is told: it comes first, so that it is checked, unless it fills pages
     readonly property bool isToldByNarration: viewModel.isTaskUnorganized && viewModel.originalNarration
                                               && evidenceLength < 1500
@@ -29,6 +32,7 @@ ColumnLayout {
     RawEvidence {
         Layout.fillWidth: true
         viewModel: texts.viewModel
+        hasActions: !texts.isToldByActions
         visible: texts.isToldByNarration
     }
     TaskBundleTextEditor {
@@ -58,6 +62,7 @@ ColumnLayout {
         title: AppText.bilingual("岚序记录的步骤", "Steps Pemble Recorded")
         explanation: AppText.bilingual("检查步骤、重点和完成标准是否正确；必要时可以补充。",
             "Check whether the steps, important details, and completion criteria are correct, and add anything missing.")
+        recorded: texts.isToldByActions ? texts.viewModel.observedActions : ""
         text: texts.viewModel.changes.workflowText
         placeholder: texts.viewModel.isWorkflowUnorganized && texts.hasTriedAI
             ? AppText.bilingual("尚无有效整理步骤。可以重试 AI，或手动补写：先做什么、接着做什么、怎样确认完成。",
@@ -78,6 +83,7 @@ ColumnLayout {
     RawEvidence {
         Layout.fillWidth: true
         viewModel: texts.viewModel
+        hasActions: !texts.isToldByActions
         visible: texts.evidenceLength > 0 && !texts.isToldByNarration
     }
 }

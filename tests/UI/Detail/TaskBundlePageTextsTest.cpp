@@ -78,8 +78,12 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
 }
 
 TEST(TaskBundleTexts, TellWhatWasDoneUntilTheUserWritesTheSteps) {
-    BundleTaskDocument task{.workflow = {{.startMs = 5, .actionKinds = {u"copy"_s}}}};
-    EXPECT_EQ(observedActions(task), u"1. copy ·  · 5 ms");
+    BundleTaskDocument task{.workflow = {{.startMs = 65'000, .actionKinds = {u"clipboard.changed"_s, u"copy"_s}}}};
+    EXPECT_EQ(observedActions(task), u"1. Copy ·  · 1:05");
+    task.workflow[0].observedApplicationName = u"Calc"_s;
+    task.workflow[0].actions = {{u"activate \"B4\" (table cell)"_s, u"activate \"Say \"x\" (1)\""_s,
+                                 u"focus.point text"_s, u"activate page tab list"_s, u"crop"_s}};
+    EXPECT_EQ(observedActions(task), u"1. Click “B4”, Click “Say \"x\" (1)”, Mark a text, Click, crop · Calc · 1:05");
     task.userAuthoredWorkflow = {{.text = u"Copy it."_s}};
     EXPECT_EQ(observedActions(task), QString());
 }

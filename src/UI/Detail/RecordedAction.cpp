@@ -1,0 +1,71 @@
+#include "UI/Detail/RecordedAction.h"
+
+#include "Core/Text/AppText.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+struct Word {
+    QStringView stored;
+    QStringView chinese;
+    QStringView english;
+};
+
+constexpr Word actions[] = {
+    {u"activate", u"点击", u"Click"},
+    {u"input.click", u"点击", u"Click"},
+    {u"input.scroll", u"滚动", u"Scroll"},
+    {u"clipboard.changed", u"复制", u"Copy"},
+    {u"copy", u"复制", u"Copy"},
+    {u"cut", u"剪切", u"Cut"},
+    {u"paste", u"粘贴", u"Paste"},
+    {u"paste-as-text", u"粘贴为纯文本", u"Paste as text"},
+    {u"save", u"保存", u"Save"},
+    {u"save-as", u"另存为", u"Save as"},
+    {u"undo", u"撤销", u"Undo"},
+    {u"redo", u"重做", u"Redo"},
+    {u"search-open", u"打开搜索", u"Open the search"},
+    {u"submit-or-send", u"提交或发送", u"Submit or send"},
+    {u"location-focus", u"转到地址栏", u"Go to the address bar"},
+    {u"navigation", u"用键盘移动", u"Move with the keyboard"},
+    {u"dismiss-or-cancel", u"取消或关闭", u"Cancel or close"},
+    {u"focus.point", u"标记", u"Mark"},
+    {u"focus.region", u"标记", u"Mark"},
+    {u"visible-state-observation", u"查看画面", u"Look at the screen"},
+};
+
+/// What has no name is still told from other things. Parts that only hold others say nothing.
+constexpr Word elements[] = {
+    {u"push button", u"按钮", u"a button"},      {u"button", u"按钮", u"a button"},
+    {u"table cell", u"单元格", u"a table cell"}, {u"paragraph", u"段落", u"a paragraph"},
+    {u"heading", u"标题", u"a heading"},         {u"text", u"文本", u"a text"},
+    {u"entry", u"输入框", u"a text field"},      {u"link", u"链接", u"a link"},
+    {u"image", u"图片", u"a picture"},           {u"icon", u"图标", u"an icon"},
+    {u"list item", u"列表项", u"a list item"},   {u"menu item", u"菜单项", u"a menu item"},
+    {u"check box", u"复选框", u"a check box"},   {u"page tab", u"标签页", u"a tab"},
+};
+
+template <std::size_t count>
+QString translated(const Word (&words)[count], const QString& stored, const QString& otherwise) {
+    const auto* const word = std::ranges::find(words, stored, &Word::stored);
+    return word == std::end(words) ? otherwise : AppText::bilingual(word->chinese, word->english);
+}
+
+}  // namespace
+
+QString recordedActionText(const QString& action) {
+    static const QRegularExpression form(uR"re(^(?<kind>\S+)(?: "(?<name>.*)"(?: \([^()]*\))?| (?<role>.+))?$)re"_s,
+                                         QRegularExpression::DotMatchesEverythingOption);
+    const auto parts = form.match(action);
+    const QString kind = parts.captured(u"kind");
+    const QString done = translated(actions, kind, kind);
+    const QString name = parts.captured(u"name").simplified();
+    if (!name.isEmpty()) return AppText::bilingual(u"%1“%2”", u"%1 “%2”", {done, name});
+    const QString element = translated(elements, parts.captured(u"role"), {});
+    return element.isEmpty() ? done : AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
+}

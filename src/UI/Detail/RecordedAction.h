@@ -1,0 +1,6 @@
+#pragma once
+
+#include <QString>
+
+/// An action of a recorded step in the user's words: 'activate "B4" (table cell)' is 'Click “B4”'.
+QString recordedActionText(const QString& action);
