@@ -31,6 +31,9 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
                           .replayGuidance = *workflow}};
         task.userAuthoredWorkflow = {.text = *workflow};
     }
+    if ((instruction || workflow) && !task.semanticBaseline) {
+        task.provenance.taskSpecificLanguageSource = u"user-authored text and final transcript segments"_s;
+    }
     reconcileReadiness(task, told);
     return task;
 }
