@@ -121,7 +121,7 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
     EXPECT_THAT(shown(TaskBundleMetric::of(*bundle, nullptr)),
                 ElementsAre(u"2 | 1 image is missing"_s, u"0 clips"_s, u"1:00:00"_s, u"12.4 MB"_s));
 
-    bundle->mediaItems.push_back(item(u"sound"_s, Kind::audio, Status::present, {Duration::unavailable}));
+    bundle->mediaItems.push_back(item(u"sound"_s, Kind::audio, Status::present, {.kind = Duration::unavailable}));
     EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, nullptr))[1], u"1 clip · duration unavailable");
 
     bundle->mediaItems.back().duration = {.kind = Duration::measured, .milliseconds = 65'999};
