@@ -1,4 +1,5 @@
 import QtQuick
+import Brivanta.Style
 
 /// Says what has just happened. Screen readers read it out as soon as it appears, and again when it changes.
 Text {
@@ -6,27 +7,28 @@ Text {
 
     /// False for what just stands there
     property bool isNews: true
+    /// What was last read out. What only comes into sight again with its page is no news.
+    property string told
+
+    function tell() {
+        if (!isNews || !visible || text === told) return
+        told = text
+        ScreenReader.say(text)
+    }
 
     color: Theme.text
     font: Theme.body
     textFormat: Text.PlainText
-    Accessible.ignored: true
-    // They notice only what was not there before. A page that is being made shows all its parts for a moment.
+    Accessible.role: Accessible.StaticText
+    Accessible.name: text
+    Accessible.ignored: !text
+    // A page that is being made shows all its parts for a moment, and some texts change in several steps.
     onTextChanged: {
-        voice.visible = false
-        Qt.callLater(announce)
+        told = ""
+        Qt.callLater(tell)
     }
-
-    function announce() {
-        voice.visible = text
-    }
-
-    Item {
-        id: voice
-
-        anchors.fill: parent
-        visible: false
-        Accessible.role: announcement.isNews ? Accessible.Notification : Accessible.StaticText
-        Accessible.name: announcement.text
+    onVisibleChanged: {
+        if (!visible && parent?.parent?.visible) told = ""
+        Qt.callLater(tell)
     }
 }

@@ -2,7 +2,73 @@
 
 #include "Core/Text/AppText.h"
 
-#include <QAccessible>
+#include <QAccessibleObject>
+#include <QCoreApplication>
+#include <QTimer>
+
+#include <deque>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// A message that stands nowhere on the screen. Screen readers read one out as soon as it appears.
+class SpokenNews final : public QAccessibleObject {
+  public:
+    using QAccessibleObject::QAccessibleObject;
+
+    QAccessibleInterface* parent() const override {
+        return QAccessible::queryAccessibleInterface(QCoreApplication::instance());
+    }
+    QAccessibleInterface* child(int /*index*/) const override { return nullptr; }
+    int childCount() const override { return 0; }
+    int indexOfChild(const QAccessibleInterface* /*child*/) const override { return -1; }
+    QString text(QAccessible::Text kind) const override {
+        return kind == QAccessible::Name ? object()->objectName() : QString();
+    }
+    QAccessible::Role role() const override { return QAccessible::Notification; }
+    QAccessible::State state() const override { return {}; }
+};
+
+/// The reader asks for the text only when it has heard of the message, so each one stays a while.
+void appear(const QString& text) {
+    static std::deque<QObject*> messages;
+    constexpr std::size_t keptMessages = 10;
+    if (messages.size() == keptMessages) {
+        delete messages.front();
+        messages.pop_front();
+    }
+    auto* const message = messages.emplace_back(new QObject(QCoreApplication::instance()));
+    message->setObjectName(text);
+    auto* const news = new SpokenNews(message);
+    QAccessible::registerAccessibleInterface(news);
+    QAccessibleEvent appearance(news, QAccessible::ObjectShow);
+    QAccessible::updateAccessibility(&appearance);
+}
+
+/// What is still to be said
+struct Waiting {
+    QStringList texts;
+    bool isHeldBack = false;
+    QTimer end;
+
+    Waiting() {
+        // Readers fall silent when the keyboard goes elsewhere, as it often does when something has happened.
+        end.setInterval(200ms);
+        end.setSingleShot(true);
+        QObject::connect(&end, &QTimer::timeout, [this] {
+            if (isHeldBack) return;
+            for (const QString& text : std::exchange(texts, {})) appear(text);
+        });
+    }
+};
+
+Waiting& waiting() {
+    static auto* const waiting = new Waiting;
+    return *waiting;
+}
+
+}  // namespace
 
 QString ScreenReader::nameOf(const QString& text, bool isEnabled) {
     return isEnabled || text.isEmpty() ? text : AppText::bilingual(u"%1（不可用）", u"%1 (unavailable)", {text});
@@ -11,4 +77,15 @@ QString ScreenReader::nameOf(const QString& text, bool isEnabled) {
 void ScreenReader::follow(QObject* item) {
     QAccessibleEvent focus(item, QAccessible::Focus);
     QAccessible::updateAccessibility(&focus);
+}
+
+void ScreenReader::say(const QString& text) {
+    if (text.isEmpty() || !QAccessible::isActive()) return;
+    waiting().texts.append(text);
+    waiting().end.start();
+}
+
+void ScreenReader::holdBack(bool isListening) {
+    waiting().isHeldBack = isListening;
+    waiting().end.start();
 }

@@ -13,4 +13,9 @@ class ScreenReader final : public QObject {
     Q_INVOKABLE static QString nameOf(const QString& text, bool isEnabled);
     /// Says that the keyboard is at this item now. Qt Quick does so itself, but not for a menu.
     Q_INVOKABLE static void follow(QObject* item);
+
+    /// Has news read out, wherever the user is: it needs no window of ours. Nothing happens without a screen reader.
+    Q_INVOKABLE static void say(const QString& text);
+    /// While a recording listens, which would hear it, news waits.
+    static void holdBack(bool isListening);
 };

@@ -98,7 +98,7 @@ Item {
             y: 11
             spacing: 4
 
-            Announcement {
+            Label {
                 Layout.fillWidth: true
                 text: bubble.content.title
                 font: Theme.headline

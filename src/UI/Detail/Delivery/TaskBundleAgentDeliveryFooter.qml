@@ -85,6 +85,7 @@ Rectangle {
                 id: message
 
                 Layout.fillWidth: true
+                isNews: !footer.blockingReason
                 symbol: footer.blockingReason ? "info.circle"
                       : footer.isReplaced ? "doc.on.clipboard"
                       : footer.isSourceChanged ? "exclamationmark.triangle" : ""

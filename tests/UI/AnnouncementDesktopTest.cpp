@@ -1,0 +1,54 @@
+#include "Style/ScreenReader.h"
+#include "Support/QmlWindow.h"
+#include "Support/ScreenReaderUser.h"
+
+using namespace Qt::StringLiterals;
+
+TEST(Announcement, IsReadWhenItIsNewsAndNotWhenItsPageComesBack) {
+    const ScreenReaderUser user;
+    const QmlWindow window(
+        uR"(Item {
+        objectName: "page"
+
+        Column {
+            Announcement { objectName: "news" }
+            Announcement { objectName: "state"; isNews: false; text: "Not saved yet" }
+        }
+    })"_s.toUtf8());
+    auto* const page = window.find(u"page"_s);
+    auto* const news = window.find(u"news"_s);
+    const auto hearsAfter = [&](const std::function<void()>& change) {
+        change();
+        return user.hears();
+    };
+    const QStringList saved{u"Saved"_s};
+    EXPECT_EQ(hearsAfter([&] { news->setProperty("text", u"Saved"_s); }), saved);
+    EXPECT_EQ(hearsAfter([&] { page->setVisible(false); }), QStringList());
+    EXPECT_EQ(hearsAfter([&] { page->setVisible(true); }), QStringList());
+    EXPECT_EQ(hearsAfter([&] {
+                  news->setProperty("text", QString());
+                  news->setProperty("text", u"Saved"_s);
+              }),
+              saved);
+    hearsAfter([&] { news->setVisible(false); });
+    EXPECT_EQ(hearsAfter([&] { news->setVisible(true); }), saved);
+}
+
+TEST(ScreenReader, SaysNothingThatARecordingWouldHear) {
+    const ScreenReaderUser user;
+    ScreenReader::holdBack(true);
+    ScreenReader::say(u"One"_s);
+    ScreenReader::say(u"Two"_s);
+    EXPECT_EQ(user.hears(), QStringList());
+    ScreenReader::holdBack(false);
+    EXPECT_EQ(user.hears(), (QStringList{u"One"_s, u"Two"_s}));
+}
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    ScreenReaderUser::arrives();
+    const QGuiApplication application(argc, argv);
+    Style::use();
+    return RUN_ALL_TESTS();
+}
