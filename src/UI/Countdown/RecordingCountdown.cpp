@@ -10,13 +10,14 @@
 Async<bool> RecordingCountdown::run(int seconds) {
     if (seconds < 1) co_return true;
     {
+        // Whoever changes their mind wants to stop the countdown, and to lose nothing of what lies under it.
+        const Promise<bool> isComplete;
+        const EscapeKeyMonitor escape([isComplete] { isComplete.resolve(false); },
+                                      EscapeKeyMonitor::OtherPrograms::DoNotGetIt);
         QQmlComponent component(&engine_);
         component.setData("import Brivanta.UI\nRecordingCountdownPanels {}", {});
         const std::unique_ptr<QObject> panels(
             component.createWithInitialProperties({{QStringLiteral("remaining"), seconds}}));
-
-        const Promise<bool> isComplete;
-        const EscapeKeyMonitor escape([isComplete] { isComplete.resolve(false); });
         AsyncScope counting;
         counting.start(count(*panels, seconds), isComplete);
         if (!co_await isComplete.future()) co_return false;

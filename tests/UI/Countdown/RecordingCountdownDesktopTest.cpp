@@ -1,6 +1,7 @@
 #include "Core/Async/Background.h"
 #include "Style/Style.h"
 #include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
 #include "UI/Countdown/RecordingCountdown.h"
 
 #include <QGuiApplication>
@@ -27,7 +28,10 @@ QImage screen() { return QGuiApplication::primaryScreen()->grabWindow(0).toImage
 class RecordingCountdownTest : public testing::Test {
   protected:
     RecordingCountdownTest() {
-        other.start(QStringLiteral("xterm"), {QStringLiteral("-e"), QStringLiteral("cat")});
+        const QString writesKeys =
+            QStringLiteral("stty raw -echo; cat > '%1'").arg(home.path() + QStringLiteral("/keys"));
+        other.start(QStringLiteral("xterm"),
+                    {QStringLiteral("-e"), QStringLiteral("sh"), QStringLiteral("-c"), writesKeys});
         outputOf(QStringLiteral("xdotool search --sync --onlyvisible --class xterm windowactivate --sync"));
         before = screen();
     }
@@ -37,6 +41,7 @@ class RecordingCountdownTest : public testing::Test {
         waitUntil([this] { return screen().pixelColor(0, 0).lightness() < 20 && screen() != before; });
     }
 
+    const TemporaryFolder home;
     QProcess other;
     QImage before;
     SystemClock clock;
@@ -53,13 +58,20 @@ TEST_F(RecordingCountdownTest, LeavesNothingOnTheScreenWhenItIsOver) {
     EXPECT_EQ(screen(), before);
 }
 
-TEST_F(RecordingCountdownTest, EscapeInAnyProgramStopsIt) {
+TEST_F(RecordingCountdownTest, EscapeStopsItAndNothingElse) {
     AsyncScope scope;
     Async<bool> isComplete = scope.run(countdown.run(60));
     waitUntilShown();
-    outputOf(QStringLiteral("xdotool key a"));
-    outputOf(QStringLiteral("xdotool key Escape"));
+    outputOf(QStringLiteral("xset r rate 100 50"));
+    outputOf(QStringLiteral("xdotool key a keydown Escape sleep 0.5"));
     EXPECT_FALSE(runAsync(std::move(isComplete)));
+    outputOf(QStringLiteral("xdotool keyup Escape key b"));
+    waitUntil([this] { return home.read("keys") == "ab"; });
+    // Then the key does again what it does there.
+    waitUntil([this] {
+        outputOf(QStringLiteral("xdotool key Escape"));
+        return home.read("keys").endsWith('\x1b');
+    });
 }
 
 TEST_F(RecordingCountdownTest, DisappearsWhenNobodyWaitsForIt) {

@@ -1,5 +1,6 @@
 #include "Platform/EscapeKeyMonitor.h"
 #include "Platform/Linux/X11/X11EventSource.h"
+#include "Platform/Linux/X11/X11KeyGrab.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>
@@ -34,10 +35,13 @@ void watchKeys(const X11Connection& x) {
 
 }  // namespace
 
-EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress) : onPress_(std::move(onPress)) {
+EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress, OtherPrograms others) : onPress_(std::move(onPress)) {
     qApp->installEventFilter(this);
 
-    const auto notice = [this, keys = escapeKeys(X11Connection::forQuestions())](const xcb_generic_event_t& event) {
+    const std::vector<xcb_keycode_t> keys = escapeKeys(X11Connection::forQuestions());
+    if (others == OtherPrograms::DoNotGetIt) grab_ = new X11KeyGrab(keys, [this] { onPress_(); });
+    // Also with a grab: while a program holds the whole keyboard, as it does with an open menu, no grab gets a key.
+    const auto notice = [this, keys](const xcb_generic_event_t& event) {
         if (eventType(event) != XCB_GE_GENERIC || QGuiApplication::focusWindow()) return;
         const auto& press = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event);
         if (std::ranges::count(keys, press.detail)) onPress_();
@@ -46,7 +50,9 @@ EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress) : onPress_(std
     watchKeys(otherPrograms_->connection());
 }
 
-EscapeKeyMonitor::~EscapeKeyMonitor() = default;
+EscapeKeyMonitor::~EscapeKeyMonitor() {
+    if (grab_) grab_->endWhenReleased();
+}
 
 bool EscapeKeyMonitor::eventFilter(QObject* /*receiver*/, QEvent* event) {
     if (event->type() != QEvent::ShortcutOverride && event->type() != QEvent::KeyPress) return false;

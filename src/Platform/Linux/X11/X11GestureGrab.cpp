@@ -1,5 +1,7 @@
 #include "Platform/Linux/X11/X11GestureGrab.h"
 
+#include "Platform/Linux/X11/X11KeyGrab.h"
+
 namespace {
 
 constexpr xcb_keycode_t escapeKey = 9;
@@ -50,7 +52,7 @@ void X11GestureGrab::answer(const xcb_button_press_event_t& press) {
     if (keeps) {
         keptPress_ = press.time;
         isHeld_ = true;
-        takeEscapeKey();
+        X11KeyGrab::take(x_, escapeKey);
     }
     xcb_allow_events(x_, keeps ? XCB_ALLOW_ASYNC_POINTER : XCB_ALLOW_REPLAY_POINTER, press.time);
     xcb_flush(x_);
@@ -63,13 +65,5 @@ bool X11GestureGrab::isKept(const xcb_button_press_event_t& press) const {
     } catch (const std::exception& error) {
         qWarning("A press of the right button was let through: %s", error.what());
         return false;
-    }
-}
-
-void X11GestureGrab::takeEscapeKey() {
-    for (quint16 modifiers = 0; modifiers <= allModifiers; ++modifiers) {
-        const auto cookie =
-            xcb_grab_key_checked(x_, false, x_.root(), modifiers, escapeKey, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC);
-        xcb_discard_reply(x_, cookie.sequence);  // the window manager may have some combinations
     }
 }

@@ -34,7 +34,6 @@ class X11GestureGrab {
     void handle(const xcb_button_press_event_t& event);
     void answer(const xcb_button_press_event_t& press);
     bool isKept(const xcb_button_press_event_t& press) const;
-    void takeEscapeKey();
 
     const Handler handler_;
     X11EventSource events_;
