@@ -5,6 +5,7 @@
 #include "Core/Text/AppText.h"
 #include "Platform/GraphicsCard.h"
 #include "Platform/WindowActivation.h"
+#include "Style/ScreenReader.h"
 #include "Style/Style.h"
 #include "UI/AppTextType.h"
 #include "UI/Companion/MotionPlayback/CharacterArtwork.h"
@@ -28,7 +29,11 @@ const QString navigationProperty = QStringLiteral("navigation");
 }  // namespace
 
 Windows::Windows(AppModel& model)
-    : model_(model), memory_(model), character_(engine_, model.clock(), model.settings()), anchor_(model, *this) {
+    : model_(model),
+      memory_(model),
+      character_(engine_, model.clock(), model.settings()),
+      anchor_(model, *this),
+      spokenProgress_(model) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     showPersona();
@@ -156,6 +161,8 @@ void Windows::showStatus() {
 void Windows::showRequiredSetup() {
     navigation_.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Permissions);
     openTaskLibrary();
+    ScreenReader::say(
+        AppText::bilingual(u"还不能录制。%1", u"Nothing can be recorded yet. %1", {model_.permissions()->missing()}));
 }
 
 void Windows::makeWay() {

@@ -90,6 +90,16 @@ QString PermissionSetup::reasonFor(AppPermissionKind kind) const {
     Q_UNREACHABLE();
 }
 
+QString PermissionSetup::missing() const {
+    if (isWaylandSession_) return sessionObstacle();
+    QStringList reasons;
+    for (const auto kind :
+         {AppPermissionKind::ScreenRecording, AppPermissionKind::Microphone, AppPermissionKind::Accessibility}) {
+        if (!isGranted(kind)) reasons.append(reasonFor(kind));
+    }
+    return reasons.join(u' ');
+}
+
 PermissionSetup::State PermissionSetup::state(AppPermissionKind kind) const {
     if (isGranted(kind)) return State::Granted;
     if (requested_ == kind) return State::Requesting;

@@ -15,8 +15,14 @@ RowLayout {
     required property string title
     required property string detail
     required property string symbol
+    property bool wasRequested: false
+    readonly property string grantedText: AppText.bilingual("已开启", "Enabled")
 
     spacing: 0
+    onAccessChanged: {
+        if (wasRequested && access === PermissionSetup.Granted) ScreenReader.say(title + ": " + grantedText)
+        wasRequested = access === PermissionSetup.Requesting
+    }
 
     // From the top, which stays where it is: while texts wrap, the height changes more often than a layout follows.
     Icon {
@@ -76,7 +82,7 @@ RowLayout {
             visible: row.access === PermissionSetup.Requesting
         }
         Label {
-            text: row.access === PermissionSetup.Granted ? AppText.bilingual("已开启", "Enabled")
+            text: row.access === PermissionSetup.Granted ? row.grantedText
                                                          : AppText.bilingual("正在请求…", "Requesting…")
             font.pointSize: Theme.caption.pointSize
             font.weight: Font.Medium

@@ -1,0 +1,45 @@
+#include "UI/Shell/SpokenProgress.h"
+
+#include "App/AppModel.h"
+#include "Core/Text/AppText.h"
+#include "Style/ScreenReader.h"
+
+#include <QGuiApplication>
+
+SpokenProgress::SpokenProgress(AppModel& model) : model_(model) {
+    connect(model.activity(), &Activity::changed, this, &SpokenProgress::followRecording);
+    connect(model.jobs(), &BackgroundJobs::changed, this, &SpokenProgress::followJobs);
+    connect(model.notices(), &Notices::changed, this, &SpokenProgress::followNotices);
+}
+
+void SpokenProgress::followRecording() {
+    const RecordingPhase phase = model_.activity()->state().recording;
+    if (phase == RecordingPhase::finishing) return;  // the microphone may still be open
+    const bool isRecording = phase == RecordingPhase::recording;
+    if (std::exchange(isRecording_, isRecording) == isRecording) return;
+    ScreenReader::holdBack(isRecording);
+    if (!isRecording) ScreenReader::say(AppText::bilingual(u"录制已结束。", u"Recording ended."));
+}
+
+void SpokenProgress::followJobs() {
+    for (const BackgroundWorkJob& job : model_.jobs()->all()) {
+        if (isActive(job.phase)) {
+            activeJobs_.insert(job.id);
+        } else if (activeJobs_.erase(job.id) == 0) {
+            continue;
+        } else if (model_.jobs()->hasResultInLibrary(job)) {
+            ScreenReader::say(
+                AppText::bilingual(u"工作包“%1”整理好了。", u"The work bundle “%1” is ready.", {job.title}));
+        } else if (job.phase == BackgroundWorkJob::Phase::failed) {
+            ScreenReader::say(AppText::bilingual(u"“%1”没能整理好：%2", u"“%1” could not be organized: %2",
+                                                 {job.title, job.errorMessage.value_or(QString())}));
+        }
+    }
+}
+
+void SpokenProgress::followNotices() {
+    const Notices& notices = *model_.notices();
+    if (std::exchange(notice_, notices.id()) == notices.id() || !notices.isShown()) return;
+    if (QGuiApplication::focusWindow() || notices.isAboutEdits()) return;  // its dialog has the keyboard
+    ScreenReader::say(notices.title() + QStringLiteral(": ") + notices.message());
+}

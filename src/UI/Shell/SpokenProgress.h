@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QObject>
+#include <QUuid>
+
+#include <set>
+
+class AppModel;
+
+/// Has a screen reader say what others see happening: a recording ends, a task is ready, a message waits in a window
+/// that has not got the keyboard. What the user does in our windows these tell by themselves. For the interface thread.
+class SpokenProgress final : public QObject {
+  public:
+    explicit SpokenProgress(AppModel& model);
+
+  private:
+    void followRecording();
+    void followJobs();
+    void followNotices();
+
+    AppModel& model_;
+    bool isRecording_ = false;
+    std::set<QUuid> activeJobs_;
+    QUuid notice_;
+};

@@ -1,0 +1,41 @@
+#include "Support/ScreenReaderUser.h"
+#include "Support/TestApplication.h"
+#include "UI/Shell/SpokenProgress.h"
+
+#include <QGuiApplication>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
+    const ScreenReaderUser user;
+    const TemporaryFolder home;
+    const TestApplication app(home);
+    const SpokenProgress progress(*app.model);
+    Activity& activity = *app.model->activity();
+
+    app.model->notices()->post(u"Not Saved"_s, u"The disk is full."_s);
+    EXPECT_THAT(user.hears(), ElementsAre(u"Not Saved: The disk is full."_s));
+    activity.set(&Activity::State::recording, RecordingPhase::recording);
+    app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
+    activity.set(&Activity::State::recording, RecordingPhase::finishing);
+    EXPECT_THAT(user.hears(), IsEmpty());  // the recording would hear it
+    activity.set(&Activity::State::recording, RecordingPhase::idle);
+    EXPECT_THAT(user.hears(), ElementsAre(u"Capture Stopped: The disk is full."_s, u"Recording ended."_s));
+
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+    app.model->naming()->confirmNewTaskName();
+    app.waitForRest();
+    EXPECT_THAT(user.hears(), ElementsAre(u"The work bundle “Report” is ready."_s));
+}
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    ScreenReaderUser::arrives();
+    const QGuiApplication application(argc, argv);
+    return endBackgroundWork(RUN_ALL_TESTS());
+}
