@@ -27,8 +27,8 @@ class Notices : public QObject {
     void offer(const QString& title, const QString& message, const QString& wayOut, std::function<void()> takeWayOut);
     /// The way by which a failure reaches the user.
     void present(const std::exception_ptr& error, const QString& title);
-    /// For what must wait until the changes on the page of a task are saved or discarded. When the user has decided, it
-    /// goes on with `afterwards`.
+    /// For what the user has just called, and what must wait until the changes on the page of a task are saved or
+    /// discarded. When they have decided, it goes on with `afterwards`.
     void askToFinishEdits(const QString& message, std::function<void()> afterwards);
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void takeWayOut();

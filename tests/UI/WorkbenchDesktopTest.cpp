@@ -386,6 +386,11 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) 
     waitUntil([this] { return window->isExposed(); });
     typeIntoColumn(u"total 17"_s);
     EXPECT_TRUE(app.model->notices()->isShown());
+
+    // What the user has called asks them at once, wherever they are.
+    app.model->notices()->askToFinishEdits(u"Recording must wait."_s, [] {});
+    waitUntil([this] { return window->isActive(); });
+    waitFor(u"Recording must wait."_s);
 }
 
 TEST_F(WorkbenchDesktopTest, AMessageLeavesTheKeyboardToTheWindowThatTheUserHasJustCalled) {

@@ -75,7 +75,8 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (became(&State::isRecording)) windows_.makeWay();
     if (became(&State::isAwaitingTaskName))
         model_.naming()->isCalled() ? windows_.showWorkBundles() : windows_.showStatus();
-    if (now.notice != last.notice && !now.notice.isNull()) windows_.showStatus();
+    if (now.notice != last.notice && !now.notice.isNull())
+        model_.notices()->isAboutEdits() ? windows_.openTaskLibrary() : windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
     if (became(&State::isAskingAboutUpdate)) windows_.showWorkBundles();
     if (became(&State::isAskingToShare)) windows_.showStatus();
@@ -144,7 +145,7 @@ void OrvelCompanionSceneAnchor::pass() {
     State now = read();
     if (UserHands::shared().areBusy()) {
         // What the user has not called waits until then, as if it were not yet there.
-        now.notice = state_.notice;
+        if (!model_.notices()->isAboutEdits()) now.notice = state_.notice;
         now.isAskingToShare = now.isAskingToShare && state_.isAskingToShare;
         if (!model_.naming()->isCalled()) now.isAwaitingTaskName = now.isAwaitingTaskName && state_.isAwaitingTaskName;
     }
