@@ -25,8 +25,9 @@ T.Button {
     T.ToolTip.delay: 500
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled)
     Accessible.onPressAction: if (enabled && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    // Once for each press: what is pressed may vanish, and its neighbour gets the keyboard.
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) clicked() }
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) clicked() }
 
     contentItem: Item {
         implicitWidth: row.implicitWidth

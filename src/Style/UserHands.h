@@ -21,6 +21,8 @@ class UserHands final : public QObject {
     bool areBusy() const { return areBusy_; }
     /// Something shows itself. Keys that come now go nowhere, until the user has paused and can have seen it.
     Q_INVOKABLE void dropKeysInFlight();
+    /// Whether the last thing that they did in our windows was a click.
+    Q_INVOKABLE bool isAtMouse() const { return isAtMouse_; }
     bool areKeysDropped() const { return !dropping_.hasExpired(); }
 
   Q_SIGNALS:
@@ -39,7 +41,7 @@ class UserHands final : public QObject {
     QDeadlineTimer typing_;    ///< goes on until then
     QDeadlineTimer dropping_;  ///< of keys, the same
     bool isComposing_ = false;
-    bool isAtMouse_ = false;  ///< the last thing that they did in our windows was a click
+    bool isAtMouse_ = false;
     bool areBusy_ = false;
     QTimer nextLook_;
 };

@@ -10,6 +10,7 @@
 #include "UI/AppTextType.h"
 #include "UI/Companion/MotionPlayback/CharacterArtwork.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
+#include "UI/KeyboardPlace.h"
 
 #include <QGuiApplication>
 #include <QIcon>
@@ -128,6 +129,7 @@ std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMa
         throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
     }
     std::unique_ptr<QQuickWindow> created(static_cast<QQuickWindow*>(window.release()));
+    new KeyboardPlace(*created);
     QObject::connect(created.get(), &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return created;
 }
@@ -138,6 +140,7 @@ QQuickWindow* Windows::createTaskLibrary() {
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
+    new KeyboardPlace(*window);
     memory_.restore(*window);
     QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;

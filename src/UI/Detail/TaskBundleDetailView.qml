@@ -42,6 +42,8 @@ Item {
                 spacing: 14
                 // A small bundle is there before anybody could read this
                 opacity: 0
+                // Whoever was on the page that was here before hears what it waits for
+                activeFocusOnTab: true
                 Accessible.role: Accessible.StaticText
                 Accessible.name: headline.text + " " + explanation.text
 

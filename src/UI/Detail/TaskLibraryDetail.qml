@@ -20,11 +20,17 @@ Rectangle {
 
         app: detail.model
         onLeft: {
-            if (view.focus) detail.keyboardLeft()
+            view.hasLostKeyboard = view.focus
             view.sourceComponent = null
             Qt.callLater(gc)  // values of the page would keep its work bundle open and its pictures on the disk
         }
-        onChanged: view.show()
+        onChanged: {
+            view.show()
+            // The page of another task has the same controls, and who uses the keyboard goes on there.
+            const goesOn = view.sourceComponent === task && !UserHands.isAtMouse()
+            if (view.hasLostKeyboard && !goesOn) detail.keyboardLeft()
+            view.hasLostKeyboard = false
+        }
     }
     FinishEditsQuestion {
         notices: detail.model.notices
@@ -34,6 +40,8 @@ Rectangle {
     // A view belongs to one task or recording, with all that the user does in it
     Loader {
         id: view
+
+        property bool hasLostKeyboard: false
 
         function show() {
             sourceComponent = pane.kind === DetailPane.Packaging ? packaging

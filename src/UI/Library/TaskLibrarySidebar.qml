@@ -12,6 +12,11 @@ FocusScope {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
 
+    // Whoever has chosen a task elsewhere comes back to it.
+    Connections {
+        target: sidebar.model.selection
+        function onChanged() { if (!sidebar.visible) tasks.focus = true }
+    }
     Rectangle {
         anchors.fill: parent
         color: Theme.sidebar

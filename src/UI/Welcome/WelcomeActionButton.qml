@@ -18,8 +18,9 @@ T.Button {
     implicitHeight: 44
     Accessible.name: ScreenReader.nameOf(text, enabled)
     Accessible.onPressAction: if (enabled) clicked()
-    Keys.onReturnPressed: clicked()
-    Keys.onEnterPressed: clicked()
+    // Once for each press: what is pressed may vanish, and its neighbour gets the keyboard.
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) clicked() }
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) clicked() }
 
     contentItem: Item {
         implicitWidth: label.implicitWidth

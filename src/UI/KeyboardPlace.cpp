@@ -1,0 +1,126 @@
+#include "UI/KeyboardPlace.h"
+
+#include "Style/UserHands.h"
+
+#include <QAccessible>
+#include <QQuickItem>
+
+#include <ranges>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr const char* cursorPosition = "cursorPosition";
+
+QString nameOf(QQuickItem& item) {
+    const QAccessibleInterface* const accessible = QAccessible::queryAccessibleInterface(&item);
+    return accessible ? accessible->text(QAccessible::Name) : QString();
+}
+
+bool canBeUsed(const QQuickItem* item) { return item && item->window() && item->isVisible() && item->isEnabled(); }
+
+/// Lists, pages and other things around the controls can have the keyboard as well, and then nobody knows where it is.
+bool isControl(QQuickItem* item) {
+    return canBeUsed(item) && (item->activeFocusOnTab() || (!item->isFocusScope() && !nameOf(*item).isEmpty()));
+}
+
+void collectControls(QQuickItem& place, std::vector<QQuickItem*>& found) {
+    if (!canBeUsed(&place)) return;
+    if (place.activeFocusOnTab()) found.push_back(&place);
+    for (QQuickItem* const child : place.childItems()) collectControls(*child, found);
+}
+
+QPointF middle(const QQuickItem& item, const QQuickItem& place) {
+    return item.mapToItem(&place, QPointF(item.width() / 2, item.height() / 2));
+}
+
+}  // namespace
+
+KeyboardPlace::KeyboardPlace(QQuickWindow& window) : QObject(&window), window_(window) {
+    // What comes in the place of something takes a moment to be laid out, and flows may give the keyboard themselves.
+    settling_.setInterval(100ms);
+    settling_.setSingleShot(true);
+    connect(&settling_, &QTimer::timeout, this, &KeyboardPlace::settle);
+    window.installEventFilter(this);
+    connect(&window, &QQuickWindow::activeFocusItemChanged, this, &KeyboardPlace::follow);
+}
+
+void KeyboardPlace::follow() {
+    settling_.start();
+    QQuickItem* const item = window_.activeFocusItem();
+    if (!item) return;
+    connect(item, &QQuickItem::visibleChanged, &settling_, qOverload<>(&QTimer::start), Qt::UniqueConnection);
+    if (isControl(item) && item != given_) remember(*item);
+}
+
+bool KeyboardPlace::eventFilter(QObject* /*window*/, QEvent* event) {
+    if (event->type() == QEvent::KeyPress && given_) remember(*given_);
+    return false;
+}
+
+void KeyboardPlace::remember(QQuickItem& item) {
+    given_.clear();
+    std::erase_if(controls_, [&](const Control& control) { return control.item == &item; });
+    Control control{.item = &item, .name = nameOf(item), .cursor = item.property(cursorPosition)};
+    if (control.cursor.isValid()) {
+        connect(&item, SIGNAL(cursorPositionChanged()), this, SLOT(noteCursor()), Qt::UniqueConnection);
+    }
+    for (QQuickItem* place = item.parentItem(); place; place = place->parentItem()) {
+        control.around.push_back({place, middle(item, *place)});
+    }
+    controls_.push_back(std::move(control));
+    constexpr std::size_t enough = 20;
+    if (controls_.size() > enough) controls_.pop_front();
+}
+
+void KeyboardPlace::noteCursor() {
+    if (controls_.empty() || sender() != controls_.back().item) return;
+    // A text that can't be changed for a moment, while it is saved for example, has its cursor at the end.
+    const bool isUsers = sender()->property("activeFocus").toBool() && !sender()->property("readOnly").toBool();
+    if (isUsers) controls_.back().cursor = sender()->property(cursorPosition);
+}
+
+void KeyboardPlace::settle() {
+    QQuickItem* const now = window_.activeFocusItem();
+    if (isControl(now)) {
+        if (now != given_) remember(*now);  // it may have moved since
+        return;
+    }
+    if (controls_.empty()) return;
+    // It was given up on purpose, or can't be used for a moment and then has the keyboard again.
+    if (const QQuickItem* last = controls_.back().item; last && last->window() && last->isVisible()) return;
+    // Whoever clicks would press something unseen with the next key.
+    if (!QAccessible::isActive() && UserHands::shared().isAtMouse()) return;
+    for (Control& gone : controls_ | std::views::reverse) {
+        // A dialog that has opened has nothing to do with what is gone.
+        if (now && now->isVisible() && !isAround(now, gone)) continue;
+        if (QQuickItem* next = canBeUsed(gone.item) ? gone.item.get() : successor(gone)) return give(*next, gone);
+    }
+}
+
+bool KeyboardPlace::isAround(const QQuickItem* item, const Control& control) {
+    return std::ranges::any_of(control.around, [&](const Surroundings& place) { return place.item == item; });
+}
+
+QQuickItem* KeyboardPlace::successor(const Control& gone) const {
+    for (const auto& [place, middleThen] : gone.around) {
+        // A dialog and the page behind it have only the window in common.
+        if (!canBeUsed(place) || place == window_.contentItem()) continue;
+        std::vector<QQuickItem*> controls;
+        collectControls(*place, controls);
+        if (controls.empty()) continue;
+        return *std::ranges::min_element(controls, {}, [&](QQuickItem* control) {
+            const QPointF way = middle(*control, *place) - middleThen;
+            return std::pair(nameOf(*control) != gone.name, way.manhattanLength());
+        });
+    }
+    return nullptr;
+}
+
+void KeyboardPlace::give(QQuickItem& item, Control& gone) {
+    given_ = &item;
+    item.forceActiveFocus(Qt::TabFocusReason);
+    if (gone.cursor.isValid() && nameOf(item) == gone.name) item.setProperty(cursorPosition, gone.cursor);
+    gone.item.clear();
+}

@@ -1,0 +1,102 @@
+#include "Support/QmlWindow.h"
+#include "UI/KeyboardPlace.h"
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+class KeyboardPlaceTest : public testing::Test {
+  protected:
+    QQuickItem& item(const QString& name) const { return *window.find(name); }
+    void use(const QString& name) {
+        item(name).forceActiveFocus(Qt::TabFocusReason);
+        window.press(Qt::Key_Shift);  // by keyboard
+    }
+    void expectFocus(const QString& text) {
+        waitUntil([&] { return window.focused() == text; });
+    }
+
+    QmlWindow window{
+        uR"(FocusScope {
+        id: page
+        objectName: "page"
+        anchors.fill: parent
+        focus: true
+        property var agents: ["One", "Two", "Three"]
+
+        Column {
+            Column {
+                Repeater {
+                    model: page.agents
+                    Row {
+                        required property string modelData
+                        Button { text: "Open " + modelData }
+                        Button {
+                            objectName: "remove " + parent.modelData
+                            text: "Remove " + parent.modelData
+                            Accessible.name: "Remove"
+                        }
+                    }
+                }
+                Button { objectName: "add"; text: "Add" }
+            }
+            Loader {
+                objectName: "editor"
+                sourceComponent: Column {
+                    Button { text: "Before" }
+                    TextArea { objectName: "text"; text: "Copy it"; Accessible.name: "Task" }
+                }
+            }
+        }
+        Popup {
+            id: question
+            modal: true
+            focus: true
+            Button { objectName: "yes"; text: "Yes"; focus: true; onClicked: question.close() }
+        }
+        function ask() { question.open() }
+    })"_s.toUtf8()};
+    QQuickItem* const page = window.find(u"page"_s);
+    const KeyboardPlace* const place = new KeyboardPlace(*page->window());
+};
+
+}  // namespace
+
+TEST_F(KeyboardPlaceTest, GoesToTheSameButtonOfTheNextRowAndThenToTheNearestOne) {
+    use(u"remove Two"_s);
+    page->setProperty("agents", QStringList{u"One"_s, u"Three"_s});
+    expectFocus(u"Remove Three"_s);
+    page->setProperty("agents", QStringList());
+    expectFocus(u"Add"_s);
+}
+
+TEST_F(KeyboardPlaceTest, GoesOnInATextWhosePageWasMadeAnew) {
+    use(u"text"_s);
+    item(u"text"_s).setProperty("cursorPosition", 4);
+    item(u"editor"_s).setProperty("active", false);
+    runPendingEvents();
+    item(u"editor"_s).setProperty("active", true);
+    expectFocus(u"Copy it"_s);
+    EXPECT_EQ(item(u"text"_s).property("cursorPosition"), 4);
+}
+
+TEST_F(KeyboardPlaceTest, LeavesADialogForWhatIsNearTheButtonThatHasOpenedIt) {
+    use(u"remove Three"_s);
+    QMetaObject::invokeMethod(page, "ask");
+    expectFocus(u"Yes"_s);
+    page->setProperty("agents", QStringList{u"One"_s, u"Two"_s});
+    window.press(Qt::Key_Return);
+    expectFocus(u"Remove Two"_s);
+}
+
+TEST_F(KeyboardPlaceTest, StaysAwayFromWhatNobodySeesWhenTheMouseIsUsed) {
+    use(u"remove Two"_s);
+    window.click({790, 590});
+    page->setProperty("agents", QStringList());
+    const auto* const settling = place->findChild<QTimer*>();
+    EXPECT_TRUE(settling->isActive());
+    waitUntil([&] { return !settling->isActive(); });
+    EXPECT_EQ(window.focused(), u""_s);
+}
+
+int main(int argc, char** argv) { return runWindowTests(argc, argv); }
