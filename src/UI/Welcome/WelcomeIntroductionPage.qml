@@ -20,9 +20,14 @@ ColumnLayout {
          "It becomes a ZIP work bundle plus a clear request. You review it before handing it to your usual AI."]
     ]
 
+    /// What a screen reader says when the page appears
+    readonly property string summary: heading.text + " " + steps.map(step => step.join(". ")).join(" ")
+
     spacing: 20
 
     WelcomeBoardText {
+        id: heading
+
         Layout.fillWidth: true
         text: page.usesChinese ? "我是你的实习生，重复的活请教给我吧" : "I’m your intern. Teach me the repetitive tasks."
         size: page.usesChinese ? 30 : 24

@@ -15,6 +15,8 @@ ColumnLayout {
     /// PermissionSetup.AppPermissionKind of the one that comes next; -1 when all are there
     required property int current
     readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
+    /// What a screen reader says when the page appears
+    readonly property string summary: heading.text + ". " + count.text
     readonly property int grantedCount: access.filter(state => state === PermissionSetup.Granted).length
 
     /// What it is for, or else what is wrong with it
@@ -28,6 +30,8 @@ ColumnLayout {
         spacing: 12
 
         WelcomeBoardText {
+            id: heading
+
             Layout.fillWidth: true
             text: page.permissions.sessionObstacle
                   ? AppText.bilingual("换一种方式登录，就能开工", "Log in another way, and we can start")

@@ -20,11 +20,17 @@ RowLayout {
         [permissions.screenRecording, permissions.microphone, permissions.accessibility][missingPermission]
             === PermissionSetup.Unavailable
 
+    readonly property Item mainButton: [introduction, setup, finish].find(button => button.visible) ?? null
+
+    onMainButtonChanged: {
+        // A screen reader hears of a button that gets the keyboard when it is there, not before.
+        for (const button of [introduction, setup, finish]) button.focus = false
+        if (mainButton) mainButton.forceActiveFocus()
+    }
+
     /// Once for each press: a key that is held would run through all pages.
     function pressDefault(event: KeyEvent) {
-        if (event.isAutoRepeat) return
-        const button = [introduction, setup, finish].find(button => button.visible)
-        if (button && button.enabled) button.clicked()
+        if (!event.isAutoRepeat && mainButton && mainButton.enabled) mainButton.clicked()
     }
 
     spacing: 12

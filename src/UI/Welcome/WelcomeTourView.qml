@@ -127,6 +127,7 @@ WelcomeTourWindow {
                 WelcomeIntroductionPage {
                     anchors.fill: parent
                     visible: window.isIntroducing
+                    onVisibleChanged: if (visible) ScreenReader.say(summary)
                 }
                 WelcomePermissionsPage {
                     anchors.fill: parent
@@ -135,6 +136,7 @@ WelcomeTourWindow {
                     lacksSpeech: window.model.runtimeResources.lacksSpeech
                     current: window.missingPermission
                     visible: window.isAskingForPermissions
+                    onVisibleChanged: if (visible) ScreenReader.say(summary)
                 }
             }
             // On a ground of its own, because it follows the desktop's colours
