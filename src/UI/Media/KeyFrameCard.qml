@@ -10,7 +10,6 @@ FocusScope {
     required property int index
     required property var row
     required property bool canRemove
-    property alias hasRing: picture.hasRing
 
     signal opened
     signal removed
@@ -21,6 +20,8 @@ FocusScope {
         if (canRemove) row.isRemoved ? restored() : removed()
     }
 
+    // The strip comes back to the picture, not to the button beside it
+    onActiveFocusChanged: if (!activeFocus) picture.focus = true
     width: 184
     height: 112
     opacity: row.isRemoved ? 0.86 : 1
@@ -32,10 +33,16 @@ FocusScope {
         radius: 10
         focus: true
         focusPolicy: Qt.NoFocus
+        hasRing: activeFocus
         source: card.row.source
-        text: card.row.description
+        text: !card.row.isRemoved ? card.row.description
+              : AppText.bilingual("%1，新版本不保留", "%1. Removed from New Version", [card.row.description])
         ToolTip.text: AppText.bilingual("%1，点击放大查看", "%1. Open full-size preview", [text])
-        Accessible.description: AppText.bilingual("点击放大查看", "Open full-size preview")
+        Accessible.description: !card.canRemove ? AppText.bilingual("点击放大查看", "Open full-size preview")
+            : card.row.isRemoved ? AppText.bilingual("点击放大查看，按 Delete 撤销移除",
+                                                     "Open full-size preview. Delete undoes the removal")
+            : AppText.bilingual("点击放大查看，按 Delete 从新版本移除",
+                                "Open full-size preview. Delete removes it from the new version")
         onClicked: card.opened()
         onFailed: card.failed()
 
@@ -72,7 +79,9 @@ FocusScope {
         anchors.right: parent.right
         width: 44
         height: 44
-        focusPolicy: Qt.NoFocus
+        // Tab comes to that of the picture where the keyboard is
+        focusPolicy: card.ListView.isCurrentItem ? Qt.TabFocus : Qt.NoFocus
+        Keys.onBacktabPressed: picture.forceActiveFocus(Qt.BacktabFocusReason)
         icon.name: card.row.isRemoved ? "arrow.uturn.backward" : "xmark"
         icon.width: 13
         icon.height: 13
@@ -95,6 +104,8 @@ FocusScope {
                 width: 28
                 height: 28
                 isHovered: corner.hovered
+                border.color: corner.visualFocus ? Theme.accent : Theme.separator
+                border.width: corner.visualFocus ? Theme.focusRing : 1
             }
         }
     }

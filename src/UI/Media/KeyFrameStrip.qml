@@ -17,7 +17,6 @@ PictureStrip {
 
     delegate: KeyFrameCard {
         canRemove: strip.frames.canRemoveScreenshots && !strip.viewModel.changes.obstacles.change
-        hasRing: ListView.isCurrentItem && strip.activeFocus
         onOpened: strip.opened(row.id)
         onRemoved: strip.frames.markScreenshotRemoved(row.id)
         onRestored: strip.frames.restoreScreenshot(row.id)

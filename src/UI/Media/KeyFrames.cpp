@@ -2,6 +2,7 @@
 
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
+#include "Style/ScreenReader.h"
 #include "UI/Detail/TaskBundleMetrics.h"
 #include "UI/Media/ChangeDraft.h"
 
@@ -144,11 +145,15 @@ void KeyFrames::markScreenshotRemoved(const QString& assetID) {
     if (!changeDraftOrTell(*viewModel_->changes(), remove)) return;
     lastRemovedScreenshotID_ = assetID;
     Q_EMIT changed();
+    ScreenReader::say(AppText::bilingual(u"新版本不保留这一步。按 Delete 撤销。",
+                                         u"Removed from the new version. Press Delete to undo."));
 }
 
 void KeyFrames::restoreScreenshot(const QString& assetID) {
     const auto restore = [&](VantleBundleDraft& draft) { draft.restoreScreenshot(assetID); };
-    if (!changeDraftOrTell(*viewModel_->changes(), restore) || lastRemovedScreenshotID_ != assetID) return;
+    if (!changeDraftOrTell(*viewModel_->changes(), restore)) return;
+    ScreenReader::say(AppText::bilingual(u"新版本保留这一步。", u"Kept in the new version."));
+    if (lastRemovedScreenshotID_ != assetID) return;
     lastRemovedScreenshotID_.clear();
     Q_EMIT changed();
 }
