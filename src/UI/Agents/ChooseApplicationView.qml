@@ -49,10 +49,13 @@ Popup {
             Layout.preferredWidth: 380
             focus: true
             placeholderText: AppText.bilingual("搜索应用", "Search apps")
-            onTextChanged: list.currentIndex = 0
+            onTextChanged: {
+                list.currentIndex = 0
+                if (text) ScreenReader.say(list.count > 0 ? sheet.shown[0].name : nothing.text)
+            }
             onAccepted: sheet.choose(sheet.shown[list.currentIndex])
-            Keys.onUpPressed: list.decrementCurrentIndex()
-            Keys.onDownPressed: list.incrementCurrentIndex()
+            Keys.onUpPressed: list.step(-1)
+            Keys.onDownPressed: list.step(1)
         }
         ListView {
             id: list
@@ -65,8 +68,20 @@ Popup {
             boundsBehavior: Flickable.StopAtBounds
             model: sheet.shown
             highlightMoveDuration: 0
+            activeFocusOnTab: true
+            keyNavigationEnabled: false
             Accessible.role: Accessible.List
             Accessible.name: heading.text
+            Keys.onUpPressed: step(-1)
+            Keys.onDownPressed: step(1)
+
+            function step(change: int) {
+                const next = Math.max(0, Math.min(currentIndex + change, count - 1))
+                if (next === currentIndex) return
+                currentIndex = next
+                // In the list itself, the choice has the keyboard
+                if (!activeFocus) ScreenReader.say(sheet.shown[next].name)
+            }
             ScrollBar.vertical: ScrollBar {}
 
             delegate: Button {
@@ -78,17 +93,20 @@ Popup {
                 width: list.width
                 text: modelData.name
                 flat: true
-                focusPolicy: Qt.NoFocus  // the search field keeps the keyboard, and moves through the list
+                focus: true
+                focusPolicy: Qt.NoFocus  // a click leaves the keyboard in the search field, which moves through the list too
                 Accessible.selectable: true
                 Accessible.selected: ListView.isCurrentItem
                 onClicked: list.currentIndex = index
                 onDoubleClicked: sheet.choose(modelData)
+                Keys.onReturnPressed: sheet.choose(modelData)
+                Keys.onEnterPressed: sheet.choose(modelData)
 
                 Rectangle {
                     anchors.fill: parent
                     z: -1
                     radius: Theme.radius
-                    color: Qt.alpha(Theme.accent, 0.16)
+                    color: Qt.alpha(Theme.accent, list.activeFocus ? 0.28 : 0.16)
                     visible: row.ListView.isCurrentItem
                 }
 
@@ -108,6 +126,8 @@ Popup {
             }
 
             Label {
+                id: nothing
+
                 anchors.centerIn: parent
                 text: AppText.bilingual("没有找到应用", "No apps found")
                 color: Theme.secondaryText
