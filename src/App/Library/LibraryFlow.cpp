@@ -95,7 +95,7 @@ void LibraryFlow::endDeletion(const std::set<QUuid>& removed, const QStringList&
     std::set<QUuid> selected = selection_.selectedTaskIDs();
     std::erase_if(selected, [&](const QUuid& id) { return removed.contains(id); });
     selection_.select(selected);
-    Q_EMIT deleted();
+    Q_EMIT deleted(static_cast<int>(removed.size()));
     const QString title = AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed");
     if (!withoutRoom.empty()) {
         notices_.offer(title,

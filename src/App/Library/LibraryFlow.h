@@ -36,7 +36,7 @@ class LibraryFlow : public QObject {
   Q_SIGNALS:
     void pendingDeletionCountChanged();
     void deleting(const std::set<QUuid>& ids);  ///< their files are about to go
-    void deleted();                             ///< the trash has new entries
+    void deleted(int count);                    ///< so many have gone, into the trash or for good
 
   private:
     void setTaskIDsPendingDeletion(std::set<QUuid> ids);

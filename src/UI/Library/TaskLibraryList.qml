@@ -23,6 +23,16 @@ ListView {
         menu.popup(row, 24, row.height)
     }
 
+    /// Says what one otherwise sees. The same may be said twice.
+    function tell(message: string) {
+        news.text = ""
+        news.text = message
+    }
+    function tellPlace() {
+        const jobs = count - taskCount
+        tell(AppText.bilingual("第 %1 项，共 %2 项", "%1 of %2", [rows.currentIndex - jobs + 1, taskCount]))
+    }
+
     // Whoever comes back is at the task again, not at a button that they passed
     onActiveFocusChanged: if (!activeFocus && currentItem) currentItem.focus = true
 
@@ -130,6 +140,7 @@ ListView {
         else if (event.key === Qt.Key_Delete) rows.deleteSelected()
         else if (event.key === Qt.Key_Menu || event.key === Qt.Key_F10 && extending) openMenuBelow(current)
         else return
+        if (moving) Qt.callLater(tellPlace)
         event.accepted = true
         isUsedByKeyboard = true
         positionViewAtIndex(rows.currentIndex, ListView.Contain)
@@ -138,6 +149,23 @@ ListView {
     ReadingOrder {
         rows: list.contentItem
         model: rows
+    }
+    Announcement {
+        id: news
+
+        parent: list
+        width: 1
+        height: 1
+        clip: true
+        color: "transparent"
+    }
+    Connections {
+        target: list.app.library
+        function onDeleted(count: int) {
+            if (count === 0) return
+            list.tell(AppText.bilingual("已删除 %1 个工作包", count === 1 ? "1 work bundle deleted" : "%1 work bundles deleted",
+                                        [count]))
+        }
     }
     TaskLibraryMouse {
         id: mouse
