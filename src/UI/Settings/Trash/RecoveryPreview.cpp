@@ -22,7 +22,8 @@ QString nameOfKind(const RecoveryPreviewItem& item) {
         case Kind::archive:
             return AppText::bilingual(u"工作包", u"Work Bundle");
         case Kind::file:
-            return item.title;
+            return item.title.endsWith(QStringLiteral(".txt")) ? AppText::bilingual(u"复制的文字", u"Copied Text")
+                                                               : AppText::bilingual(u"录制数据", u"Recording Data");
     }
     Q_UNREACHABLE();
 }

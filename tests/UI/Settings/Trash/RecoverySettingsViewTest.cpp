@@ -1,6 +1,7 @@
 #include "Support/QmlWindow.h"
 #include "Support/TestApplication.h"
 #include "UI/OrvelWorkbenchNavigation.h"
+#include "UI/Settings/Trash/RecoveryPreview.h"
 
 using namespace Qt::StringLiterals;
 using testing::SizeIs;
@@ -49,6 +50,14 @@ TEST_F(RecoverySettingsViewTest, APreviewLeavesNothingBehind) {
     waitUntil([this] { return trash().recoveryPreviewSession() != nullptr; });
     const QString copies = trash().recoveryPreviewSession()->directory();
     EXPECT_TRUE(QFile::exists(copies));
+    RecoveryPreview preview;
+    preview.setTrash(&trash());
+    std::set<QString> names;
+    for (const QVariant& file : preview.property("files").toList())
+        names.insert(file.value<RecoveryPreviewFile>().title);
+    EXPECT_EQ(names.size(), preview.property("files").toList().size());
+    for (const QString& name : names)
+        EXPECT_FALSE(name.contains(u'.')) << "that is for programs: " << name.toStdString();
     window->press(Qt::Key_Escape);
     waitUntil([&] { return !QFile::exists(copies); });
     EXPECT_EQ(window->focused(), u"Preview Files");
