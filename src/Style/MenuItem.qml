@@ -18,7 +18,11 @@ T.MenuItem {
     icon.height: 14
     Accessible.name: ScreenReader.nameOf(text, enabled)
     Accessible.description: keys.text
-    Accessible.onPressAction: if (enabled) clicked()
+    Accessible.onPressAction: {
+        if (!enabled) return
+        if (action) action.trigger(item)
+        clicked()  // closes the menu
+    }
 
     contentItem: Item {
         implicitWidth: row.implicitWidth + (keys.text ? 24 + keys.implicitWidth : 0)

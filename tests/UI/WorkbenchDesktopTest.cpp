@@ -584,6 +584,12 @@ TEST_F(FullWorkbenchDesktopTest, MenusOpenWithEachClickOnTheirTitle) {
     waitUntil(isOpen);
     click(u"File"_s);
     waitUntil(isClosed);
+
+    QAccessible::setActive(true);
+    pressByScreenReader(QAccessible::MenuItem, u"File"_s);
+    waitUntil([this] { return read(QAccessible::MenuItem, u"Close Window"_s); });
+    pressByScreenReader(QAccessible::MenuItem, u"Close Window"_s);
+    waitUntil([this] { return !window->isVisible(); });
 }
 
 TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPressesThem) {
