@@ -19,7 +19,7 @@ Popup {
     // It would still be on the last answer.
     onAboutToShow: if (firstButton) firstButton.focus = true
 
-    name: title
+    name: details ? title + " " + details : title
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape
