@@ -3,6 +3,7 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -49,10 +50,11 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
             const QString* value = valueIn(action.attributes, key).string();
             return value ? std::optional(*value) : std::nullopt;
         };
+        const auto [role, name] = SemanticActions::elementOf(action.attributes);
         Task::Marker& marker = markers.emplace_back(Task::Marker{.number = *number,
                                                                  .markedAtMs = action.occurredAtMs,
-                                                                 .elementRole = text(u"elementRole"_s),
-                                                                 .elementName = text(u"elementName"_s),
+                                                                 .elementRole = role,
+                                                                 .elementName = name,
                                                                  .windowTitle = text(u"elementWindow"_s)});
         const auto picture = text(u"annotatedImage"_s);
         if (picture && picture->startsWith(u"assets/")) marker.picturePath = picture;

@@ -1,6 +1,7 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
 
@@ -55,15 +56,18 @@ std::optional<Step::VisibleStateEvidence> visibleStateEvidence(const BundleSeman
         .confidenceFloor = confidence.empty() ? std::nullopt : std::optional(std::ranges::min(confidence))};
 }
 
-/// What is seen on the screen joins a step only while the step is short.
+/// What is seen on the screen joins a step only while the step is short. That a document has got a new name is noticed
+/// in its window, but comes of what was done before, mostly in a dialog.
 bool continues(const Step& step, const BundleSemanticAction& action) {
+    if (action.kind == SemanticAction::savedAs) return true;
     return step.contextRef == action.contextRef && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
-/// What was done, and to what where the recording knows it.
-QString inWords(const BundleSemanticAction& action) {
-    const QString* const name = valueIn(action.attributes, u"elementName"_s).string();
-    const QString* const role = valueIn(action.attributes, u"elementRole"_s).string();
+/// What was done, and to what where the recording knows it. Nothing for a click on an empty place.
+std::optional<QString> inWords(const BundleSemanticAction& action) {
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const bool isInVoid = !role && !name && valueIn(action.attributes, u"elementRole"_s).string();
+    if (isInVoid && valueIn(action.attributes, u"inputEventRef"_s).string()) return std::nullopt;
     QString words = action.kind;
     if (name) words += u" \""_s + *name + u'"';
     if (role) words += name ? u" ("_s + *role + u')' : u' ' + *role;
@@ -105,14 +109,14 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
 
 void tell(const BundleSemanticAction& action, Step& step) {
     if (!step.actions) step.actions.emplace();
-    QString words = inWords(action);
-    if (step.actions->empty() || step.actions->back() != words) step.actions->push_back(std::move(words));
+    const std::optional<QString> words = inWords(action);
+    if (words && (step.actions->empty() || step.actions->back() != *words)) step.actions->push_back(*words);
 }
 
-bool tellsNoMoreThanItsKinds(const Step& step) {
-    return step.actions && std::ranges::all_of(*step.actions, [&](const QString& words) {
-               return std::ranges::count(step.actionKinds, words) > 0;
-           });
+/// A window in which nothing but empty places was clicked was only brought to the front.
+void finish(std::optional<std::vector<QString>>& actions, const std::vector<QString>& kinds) {
+    if (actions && actions->empty()) actions->push_back(u"activate window"_s);
+    if (actions && Text::withoutRepeats(*actions) == kinds) actions.reset();
 }
 
 QString replayGuidance(const Step& step) {
@@ -132,7 +136,7 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
                                               const std::vector<ContextSnapshot>& contexts) {
     const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
     std::vector<Step> steps;
-    for (const BundleSemanticAction& action : actions) {
+    for (const BundleSemanticAction& action : SemanticActions::withoutIdleOnes(actions)) {
         const auto visibleState = visibleStateEvidence(action);
         if (claimsVisibleState(action) && !visibleState) continue;
         if (steps.empty() || !continues(steps.back(), action)) {
@@ -143,7 +147,7 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
     }
     for (Step& step : steps) {
         step.actionKinds = Text::withoutRepeats(step.actionKinds);
-        if (tellsNoMoreThanItsKinds(step)) step.actions.reset();
+        finish(step.actions, step.actionKinds);
         step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
         step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
         step.replayGuidance = replayGuidance(step);

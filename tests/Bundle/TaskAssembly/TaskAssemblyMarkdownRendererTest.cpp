@@ -263,7 +263,7 @@ TEST(TaskAssemblyMarkdownRenderer, TellsWhatTheUserPointedAtWhereItWasSaid) {
                                        {u"elementName"_s, u"C4"_s},
                                        {u"elementWindow"_s, u"Prices"_s},
                                        {u"annotatedImage"_s, u"assets/1.png"_s}}),
-                            marker(2, {{u"elementName"_s, nullptr}, {u"annotatedImage"_s, u"user-removed"_s}}),
+                            marker(2, {{u"elementRole"_s, u"panel"_s}, {u"annotatedImage"_s, u"user-removed"_s}}),
                             marker(3, {{u"accessibilityError"_s, u"focus-owner-changed"_s}})}};
     const BundleTaskDocument task = TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
     const QString evidence = u"  - Evidence: `transcript:%1`\n"_s.arg(uuidText(QUuid()));

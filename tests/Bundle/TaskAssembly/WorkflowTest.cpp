@@ -36,6 +36,28 @@ JSONValue textItems(const std::vector<JSONValue>& confidences) {
     return items;
 }
 
+/// A click as it is recorded: the press, and what it meant.
+void addClick(std::vector<BundleSemanticAction>& actions, const std::optional<QString>& context,
+              JSONValue::Object element) {
+    BundleSemanticAction& press = actions.emplace_back(action(u"press"_s, 1, context, u"input.click"_s));
+    press.sourceEventID = QUuid::createUuid();
+    element[u"inputEventRef"_s] = uuidText(press.sourceEventID);
+    actions.push_back(action(u"click"_s, 1, context));
+    actions.back().attributes = std::move(element);
+}
+
+JSONValue::Object element(const QString& role, const JSONValue& name = {}) {
+    JSONValue::Object element{{u"elementRole"_s, role}};
+    if (!name.isNull()) element[u"elementName"_s] = name;
+    return element;
+}
+
+std::vector<std::vector<QString>> wordsOfSteps(const std::vector<BundleSemanticAction>& actions) {
+    std::vector<std::vector<QString>> steps;
+    for (const auto& step : TaskAssembler::makeWorkflow(actions, {})) steps.push_back(step.actionsInWords());
+    return steps;
+}
+
 std::vector<std::vector<QString>> actionsOfSteps(const std::vector<BundleSemanticAction>& actions) {
     std::vector<std::vector<QString>> steps;
     for (const auto& step : TaskAssembler::makeWorkflow(actions, {})) steps.push_back(step.sourceActionRefs);
@@ -78,14 +100,7 @@ TEST(Workflow, StepsTellWhereAndWhatWithoutRepeats) {
 
 TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
     std::vector<BundleSemanticAction> actions;
-    const auto click = [&](const QString& name) {
-        BundleSemanticAction& press = actions.emplace_back(action(u"press"_s, 1, u"x"_s, u"input.click"_s));
-        press.sourceEventID = QUuid::createUuid();
-        const QString ref = uuidText(press.sourceEventID);
-        actions.push_back(action(u"click"_s, 1, u"x"_s));
-        actions.back().attributes = {
-            {u"elementName"_s, name}, {u"elementRole"_s, u"button"_s}, {u"inputEventRef"_s, ref}};
-    };
+    const auto click = [&](const QString& name) { addClick(actions, u"x"_s, element(u"button"_s, name)); };
     click(u"Add line"_s);
     click(u"Add line"_s);
     actions.push_back(action(u"copy"_s, 2, u"x"_s, u"copy"_s));
@@ -99,6 +114,31 @@ TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
     EXPECT_THAT(steps.at(0).actionsInWords(),
                 ElementsAre(uR"(activate "Add line" (button))"_s, u"copy"_s, uR"(activate "Save draft" (button))"_s,
                             u"copy"_s, u"activate table cell"_s));
+}
+
+TEST(Workflow, LeavesOutWhatDidNothing) {
+    std::vector<BundleSemanticAction> actions;
+    addClick(actions, u"table"_s, element(u"table cell"_s, u"B2"_s));
+    addClick(actions, {}, {});  // on the bare desktop
+    addClick(actions, u"table"_s, element(u"panel"_s));
+    addClick(actions, u"table"_s, element(u"menu"_s, u"File"_s));
+    actions.push_back(action(u"escape"_s, 2, u"table"_s, u"dismiss-or-cancel"_s));
+    actions.push_back(action(u"save"_s, 3, u"table"_s, u"save-as"_s));
+    actions.push_back(action(u"escape"_s, 4, u"dialog"_s, u"dismiss-or-cancel"_s));
+    addClick(actions, u"letter"_s, element(u"filler"_s));
+    addClick(actions, u"silent"_s, {});
+    EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"save-as"_s),
+                                                   ElementsAre(u"dismiss-or-cancel"_s),
+                                                   ElementsAre(u"activate window"_s), ElementsAre(u"activate"_s)));
+}
+
+TEST(Workflow, TellsTheNewNameOfADocumentWhereItWasSaved) {
+    std::vector actions{action(u"save"_s, 1, u"Payment list.ods"_s, u"save-as"_s),
+                        action(u"saved"_s, 2, u"Payments.ods"_s, u"saved-as"_s),
+                        action(u"copy"_s, 3, u"Payments.ods"_s, u"copy"_s)};
+    actions[1].attributes = {{u"elementName"_s, u"Payments.ods"_s}};
+    EXPECT_THAT(wordsOfSteps(actions),
+                ElementsAre(ElementsAre(u"save-as"_s, uR"(saved-as "Payments.ods")"_s), ElementsAre(u"copy"_s)));
 }
 
 TEST(Workflow, VisibleStatesCountApartAndDoNotLengthenAStep) {

@@ -93,6 +93,63 @@ bool SemanticActions::isInOtherWindow(const BundleSemanticAction& action) {
            valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
 }
 
+SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
+    static const QStringList containers{u"desktop frame"_s,
+                                        u"document frame"_s,
+                                        u"filler"_s,
+                                        u"form"_s,
+                                        u"frame"_s,
+                                        u"glass pane"_s,
+                                        u"grouping"_s,
+                                        u"invalid"_s,
+                                        u"landmark"_s,
+                                        u"layered pane"_s,
+                                        u"page tab list"_s,
+                                        u"panel"_s,
+                                        u"root pane"_s,
+                                        u"scroll pane"_s,
+                                        u"section"_s,
+                                        u"split pane"_s,
+                                        u"redundant object"_s,
+                                        u"unknown"_s,
+                                        u"viewport"_s,
+                                        u"window"_s,
+                                        u"AXWebArea"_s,
+                                        u"document web"_s};
+    const auto text = [&](const QString& key) {
+        const QString* value = valueIn(attributes, key).string();
+        return value ? std::optional(*value) : std::nullopt;
+    };
+    Element element{text(u"elementRole"_s), text(u"elementName"_s)};
+    if (!element.name && element.role && containers.contains(*element.role)) element.role.reset();
+    return element;
+}
+
+std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions) {
+    const std::set<QUuid> explained = explainedEvents(actions);
+    std::set<const BundleSemanticAction*> idle;
+    const BundleSemanticAction* openMenu = nullptr;
+    for (const BundleSemanticAction& action : actions) {
+        if (explained.contains(action.sourceEventID)) continue;
+        const bool isClick = valueIn(action.attributes, u"inputEventRef"_s).string();
+        const Element element = elementOf(action.attributes);
+        if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
+        if (action.kind == u"dismiss-or-cancel" && openMenu && openMenu->contextRef == action.contextRef) {
+            idle.insert({openMenu, &action});
+        }
+        openMenu = isClick && element.role == u"menu" ? &action : nullptr;
+    }
+    std::vector<BundleSemanticAction> idleActions;
+    for (const BundleSemanticAction* action : idle) idleActions.push_back(*action);
+    const std::set<QUuid> presses = explainedEvents(idleActions);
+
+    std::vector<BundleSemanticAction> kept;
+    for (const BundleSemanticAction& action : actions) {
+        if (!idle.contains(&action) && !presses.contains(action.sourceEventID)) kept.push_back(action);
+    }
+    return kept;
+}
+
 JSONValue::Object SemanticActions::withoutTypedText(const SessionEvent& event, JSONValue::Object attributes) {
     return BundlePrivacyFilter::privacyFilteredPayload(std::move(attributes), comesFromKeyboard(event));
 }

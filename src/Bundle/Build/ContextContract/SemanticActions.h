@@ -22,6 +22,18 @@ std::set<QUuid> explainedEvents(const std::vector<BundleSemanticAction>& actions
 /// "elementWindow" names it, but not in older recordings.
 bool isInOtherWindow(const BundleSemanticAction& action);
 
+/// What something was done to, in the words of its program.
+struct Element {
+    std::optional<QString> role;  ///< such as "push button"
+    std::optional<QString> name;  ///< such as "Save draft"
+};
+/// Empty for a part that has no name and only holds others, such as a panel: there is nothing in particular.
+Element elementOf(const JSONValue::Object& attributes);
+
+/// The actions that did something. Without them: a click on the bare desktop, and a menu that was opened and closed
+/// again.
+std::vector<BundleSemanticAction> withoutIdleOnes(const std::vector<BundleSemanticAction>& actions);
+
 /// Attributes of the event's action without what may hold typed text.
 JSONValue::Object withoutTypedText(const SessionEvent& event, JSONValue::Object attributes);
 

@@ -163,6 +163,7 @@ JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
                                u"elementWindow"_s, u"elementApplication"_s, u"observedText"_s}) {
         telling[key] = valueIn(attributes, key);
     }
+    if (!SemanticActions::elementOf(attributes).role) telling.erase(u"elementRole"_s);
     // How sure the texts are that were read from the screen
     const JSONValue items = valueIn(attributes, u"textItems"_s);
     for (const JSONValue& item : items.array() ? *items.array() : JSONValue::Array()) {

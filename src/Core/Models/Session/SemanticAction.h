@@ -8,6 +8,9 @@ struct SemanticAction {
     /// there for; Bundle/Build/ContextContract/SemanticActions finds it in them.
     static inline const QString eventType = QStringLiteral("semantic.action");
 
+    /// The kind of what is noticed when a document has got a new name; the attribute "elementName" is that name.
+    static inline const QString savedAs = QStringLiteral("saved-as");
+
     QString schema = QStringLiteral("semantic.action/1");
     QString id;
     QString kind;                                  ///< "activate" for a click, "copy", "paste", "save" and others
