@@ -83,6 +83,26 @@ std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequ
     return additions.empty() ? std::nullopt : std::optional(std::move(additions));
 }
 
+/// The last pictures show what came of the work.
+std::optional<RecordedOutcome> outcome(const VantleBundleBuildRequest& recording,
+                                       const std::vector<BundleSemanticAction>& actions) {
+    const auto end = std::ranges::find(recording.events, u"session.stopped"_s, &SessionEvent::type);
+    if (end == recording.events.end()) return std::nullopt;
+    RecordedOutcome outcome{.endedAtMs = end->offsetMs};
+    for (const BundleAssetSource& asset : recording.assets) {
+        if (std::ranges::count(end->assetRefs, asset.id) > 0) outcome.picturePaths.push_back(asset.relativePath);
+    }
+    for (const BundleSemanticAction& action : actions) {
+        const QString* file =
+            action.kind == SemanticAction::savedAs ? valueIn(action.attributes, u"elementName"_s).string() : nullptr;
+        if (!file) continue;
+        std::erase(outcome.savedFiles, *file);
+        outcome.savedFiles.push_back(*file);
+    }
+    const bool isKnown = !outcome.picturePaths.empty() || !outcome.savedFiles.empty();
+    return isKnown ? std::optional(std::move(outcome)) : std::nullopt;
+}
+
 /// True when the locator alone is enough to find its target again.
 bool isStrongTargetLocator(const BundleTargetLocator& locator) {
     static const std::set<QString> strongKinds{
@@ -236,7 +256,8 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
                                               u"projection; no generative summary"_s,
                              .rawTranscriptFile = u"transcript.jsonl"_s},
               .markers = markers(contract.semanticActions, recording->contexts),
-              .additions = additions(*recording)};
+              .additions = additions(*recording),
+              .outcome = outcome(*recording, contract.semanticActions)};
     addKnownUnknowns(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness = readiness(task, intent);

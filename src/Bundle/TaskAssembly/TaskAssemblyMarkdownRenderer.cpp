@@ -118,5 +118,5 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
     }
     for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step);
     if (task.observedWorkflow().empty()) text += u"_No observed semantic workflow is available._\n"_s;
-    return text;
+    return text + outcomeMarkdown(task);
 }

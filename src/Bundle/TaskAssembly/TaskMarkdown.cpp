@@ -164,6 +164,18 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
                u"recording shows is in `WORKFLOW.md`._\n"_s;
     }
 
+    QString outcome(const Task& task) const {
+        if (!isPresent_ || !task.outcome) return {};
+        QString text = u"\n## State at the end of the recording\n\n- Time: %1\n"_s.arg(
+            code(Markdown::time(task.outcome->endedAtMs)));
+        if (!task.outcome->savedFiles.empty()) text += u"- Saved as: %1\n"_s.arg(code(task.outcome->savedFiles));
+        if (!task.outcome->picturePaths.empty()) {
+            text += u"- The finished result, as the screen showed it: %1. Compare yours with it.\n"_s.arg(
+                code(task.outcome->picturePaths));
+        }
+        return text;
+    }
+
     QString recordedActions(const std::vector<Task::CompletedExample>& examples, const QString& heading) const {
         QString text = u"\n## "_s + heading + u'\n';
         for (const Task::CompletedExample& example : examples) {
@@ -283,6 +295,8 @@ QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft) {
     return steps.join(u"\n\n"_s);
 }
 
+QString outcomeMarkdown(const BundleTaskDocument& task) { return Sections(true).outcome(task); }
+
 QString additionsMarkdown(const BundleTaskDocument& task) { return Sections(true).additions(task); }
 
 QString TaskMarkdown::text(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction,
@@ -330,7 +344,7 @@ QString TaskMarkdown::evidence(const BundleTaskDocument& task, bool userWroteTas
            sections.runtimeScope(task.runtimeScope, locatorsIntroduction) +
            (userWroteSteps && !hasDraft ? sections.replacedWorkflow()
                                         : sections.demonstratedWorkflow(task.observedWorkflow())) +
-           sections.recordedActions(task.completedExamples, recordedActionsHeading) +
+           sections.outcome(task) + sections.recordedActions(task.completedExamples, recordedActionsHeading) +
            sections.acceptanceCriteria(task, userWroteTask) + sections.knownUnknowns(task.knownUnknowns) +
            evidenceBoundary(hasDraft, userWroteText);
 }

@@ -160,3 +160,21 @@ TEST(TaskAssembler, WhatWasDoneInTheRecordingIsNotToBeRepeated) {
     EXPECT_EQ(example().endMs, 12'345);
     EXPECT_EQ(assemble({}, {}).completedExamples.at(0).endMs, 0);
 }
+
+TEST(TaskAssembler, TellsHowTheWorkStoodAtTheEnd) {
+    const SessionEvent end{.type = u"session.stopped"_s, .offsetMs = 97000, .assetRefs = {u"last"_s, u"removed"_s}};
+    const auto saved = [](const QString& name) {
+        return BundleSemanticAction{.kind = u"saved-as"_s, .attributes = {{u"elementName"_s, name}}};
+    };
+    const auto outcome = [&](const std::vector<SessionEvent>& events, const BundleContextContract& work) {
+        return assemble({.events = events,
+                         .assets = {{.id = u"first"_s, .relativePath = u"assets/1.png"_s},
+                                    {.id = u"last"_s, .relativePath = u"assets/2.png"_s}}},
+                        work)
+            .outcome;
+    };
+    EXPECT_EQ(outcome({end}, {.semanticActions = {saved(u"a.ods"_s), saved(u"b.ods"_s), saved(u"a.ods"_s)}}),
+              (RecordedOutcome{97000, {u"assets/2.png"_s}, {u"b.ods"_s, u"a.ods"_s}}));
+    EXPECT_EQ(outcome({}, {}), std::nullopt);
+    EXPECT_EQ(outcome({{.type = u"session.stopped"_s}}, {}), std::nullopt);
+}

@@ -279,6 +279,18 @@ TEST(TaskAssemblyMarkdownRenderer, TellsWhatTheUserPointedAtWhereItWasSaid) {
     EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(told));
 }
 
+TEST(TaskAssemblyMarkdownRenderer, BothDocumentsShowTheResult) {
+    BundleTaskDocument task = recordedTask();
+    task.outcome = {.endedAtMs = 97'000, .savedFiles = {u"Payments.ods"_s}};
+    const std::string saved = "\n## State at the end of the recording\n\n- Time: `01:37`\n- Saved as: `Payments.ods`\n";
+    EXPECT_THAT(taskMarkdown(task), HasSubstr(saved + "\n## Recorded actions"));
+    task.outcome->picturePaths = {u"assets/9.png"_s};
+    const std::string shown = saved + "- The finished result, as the screen showed it: `assets/9.png`. ";
+    EXPECT_THAT(taskMarkdown(task), HasSubstr(shown));
+    EXPECT_THAT(TaskAssemblyMarkdownRenderer::workflowMarkdown(task).toStdString(), HasSubstr(shown));
+    EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(shown));
+}
+
 TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
     BundleTaskDocument task = recordedTask();
     task.semanticBaseline = {

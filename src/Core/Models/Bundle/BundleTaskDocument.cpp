@@ -71,6 +71,12 @@ void BundleTaskDocument::Addition::describe(JsonMembers& json) {
     json.member("durationMs", durationMs);
 }
 
+void RecordedOutcome::describe(JsonMembers& json) {
+    json.member("endedAtMs", endedAtMs);
+    json.member("picturePaths", picturePaths);
+    json.member("savedFiles", savedFiles);
+}
+
 void BundleTaskDocument::RuntimeApplication::describe(JsonMembers& json) {
     json.member("bundleIdentifier", bundleIdentifier);
     json.member("applicationName", applicationName);
@@ -198,6 +204,7 @@ void BundleTaskDocument::describe(JsonMembers& json) {
     json.member("recordingContextEvidence", recordingContextEvidence);
     json.member("markers", markers);
     json.member("additions", additions);
+    json.member("outcome", outcome);
     json.member("userAuthoredInstruction", userAuthoredInstruction);
     json.member("userAuthoredWorkflow", userAuthoredWorkflow);
 }

@@ -15,6 +15,16 @@ struct UserAuthoredText {
     void describe(JsonMembers& json);
 };
 
+/// How the work stood when the recording ended.
+struct RecordedOutcome {
+    qint64 endedAtMs = 0;
+    std::vector<QString> picturePaths;  ///< of each display, unless the user removed them
+    std::vector<QString> savedFiles;    ///< the names under which the user saved something, the last one at the end
+
+    bool operator==(const RecordedOutcome&) const = default;
+    void describe(JsonMembers& json);
+};
+
 /// task.json: the task learned from one recording, for programs to read. TASK.md says the same to people and
 /// has the last word.
 ///
@@ -264,6 +274,7 @@ struct BundleTaskDocument {
     std::optional<std::vector<SemanticTaskCompiler::Input::Evidence>> recordingContextEvidence;
     std::optional<std::vector<Marker>> markers;      ///< absent rather than empty
     std::optional<std::vector<Addition>> additions;  ///< absent rather than empty
+    std::optional<RecordedOutcome> outcome;          ///< absent when nothing of it is known
     std::optional<UserAuthoredText> userAuthoredInstruction;
     std::optional<UserAuthoredText> userAuthoredWorkflow;
 
