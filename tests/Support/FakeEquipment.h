@@ -24,6 +24,7 @@ class FakeEquipment {
     AccessibilityCaptureOutcome element;
     std::vector<ContextSnapshot> snapshots;
     qint32 frontmostProcess = 42;  ///< the program that the latest snapshot shows
+    quint32 latestWindow = 0;      ///< and its window
     std::optional<QString> narration = QStringLiteral("/narration.m4a");
     /// What each collector has recorded; only the test has files for these.
     std::map<std::string, std::vector<CapturedAsset>> assets{{"screen", {asset("screen")}},
@@ -130,8 +131,12 @@ class FakeEquipment {
         using Collector::Collector;
         std::vector<ContextSnapshot> snapshots() const override { return test.snapshots; }
         Async<> lookNow() override { co_await test.call("application.lookNow"); }
+        Async<> lookAt(quint32) override { co_await test.call("application.lookAt"); }
         std::optional<ContextSnapshot> latestSnapshot(qint32 process) const override {
             return process == test.frontmostProcess ? latestSnapshotMatchingFrontmostProcess() : std::nullopt;
+        }
+        std::optional<ContextSnapshot> latestSnapshotOf(quint32 window) const override {
+            return window == test.latestWindow ? latestSnapshotMatchingFrontmostProcess() : std::nullopt;
         }
         std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override {
             return test.snapshots.empty() ? std::nullopt : std::optional(test.snapshots.back());
@@ -154,7 +159,8 @@ class FakeEquipment {
     class Accessibility final : public AccessibilityCollector {
       public:
         explicit Accessibility(FakeEquipment& test) : test_(test) {}
-        Async<AccessibilityCaptureOutcome> capture(QPointF, CaptureSessionContext, QUuid, FocusCaptureOrigin) override {
+        Async<AccessibilityCaptureOutcome> capture(MarkedPlace, CaptureSessionContext, QUuid,
+                                                   FocusCaptureOrigin) override {
             co_await test_.call("accessibility.capture");
             co_return test_.element;
         }

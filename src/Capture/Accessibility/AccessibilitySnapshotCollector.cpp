@@ -1,5 +1,6 @@
 #include "Capture/Accessibility/AccessibilitySnapshotCollector.h"
 
+#include "Capture/Accessibility/SurroundedCells.h"
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/OutputFile.h"
@@ -10,6 +11,8 @@
 using namespace Qt::StringLiterals;
 
 namespace {
+
+const QString tableCell = u"table cell"_s;
 
 struct SnapshotEnvelope {
     QString schema = u"accessibility.snapshot.v2"_s;
@@ -57,7 +60,8 @@ std::optional<DesktopWindow> AccessibilitySnapshotCollector::otherWindowAt(QPoin
     return window;
 }
 
-Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPointF point, CaptureSessionContext context,
+Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(MarkedPlace place,
+                                                                           CaptureSessionContext context,
                                                                            QUuid sourceEventID,
                                                                            FocusCaptureOrigin origin) {
     const RunningApplication known{.processIdentifier = origin.processIdentifier,
@@ -72,7 +76,7 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
 
     RunningApplication marked = known;
     AccessibilityCaptureOutcome outcome;
-    if (const auto other = otherWindowAt(point)) {
+    if (const auto other = otherWindowAt(place.point)) {
         marked = applications_->ownerOf(*other);
         if (CapturePrivacyPolicy::isExcluded(marked)) {
             co_return nothing(AccessibilityReadStatus::blocked, u"privacy-excluded-application"_s);
@@ -81,13 +85,20 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
         outcome.application = marked.localizedName;
     }
 
-    auto read = co_await reader_.readElement(marked.processIdentifier, point);
+    auto read = co_await reader_.readElement(marked.processIdentifier, place.point);
     if (!frontmost(origin)) {
         co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-during-ax-read"_s,
                           outcome);
     }
     if (const auto* failure = std::get_if<AccessibilityReadFailure>(&read)) {
         co_return nothing(failure->status, failure->reason, outcome);
+    }
+
+    const auto& element = std::get<AccessibilityNodeSnapshot>(read);
+    outcome.role = element.role;
+    outcome.name = element.label();
+    if (!place.surrounded.isEmpty() && element.role == tableCell) {
+        outcome.name = co_await surroundedCells(place.surrounded, element, marked.processIdentifier);
     }
 
     const QString name = u"focus-%1"_s.arg(++index_, 3, 10, QChar(u'0'));
@@ -117,7 +128,24 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(QPoin
     assets_.push_back(asset);
     outcome.asset = std::move(asset);
     outcome.status = AccessibilityReadStatus::ok;
-    outcome.role = document.node.role;
-    outcome.name = document.node.label();
     co_return outcome;
+}
+
+/// Nothing rather than one of many.
+Async<std::optional<QString>> AccessibilitySnapshotCollector::surroundedCells(QRectF area,
+                                                                              const AccessibilityNodeSnapshot& middle,
+                                                                              qint32 process) {
+    const auto cellOf = [](const AccessibilityNodeSnapshot& node) -> std::optional<SurroundedCells::Cell> {
+        if (node.role != tableCell || !node.label() || !node.frame) return std::nullopt;
+        return SurroundedCells::Cell{*node.label(),
+                                     QRectF(node.frame->x, node.frame->y, node.frame->width, node.frame->height)};
+    };
+    const auto cell = cellOf(middle);
+    if (!cell) co_return std::nullopt;
+    co_return co_await SurroundedCells::range(
+        area, *cell, [this, process, cellOf](QPointF point) -> Async<std::optional<SurroundedCells::Cell>> {
+            const auto read = co_await reader_.readElement(process, point);
+            const auto* const node = std::get_if<AccessibilityNodeSnapshot>(&read);
+            co_return node ? cellOf(*node) : std::nullopt;
+        });
 }

@@ -9,13 +9,14 @@ class AccessibilitySnapshotCollector final : public AccessibilityCollector {
   public:
     AccessibilitySnapshotCollector(Clock& clock, std::shared_ptr<const RunningApplications> applications);
 
-    Async<AccessibilityCaptureOutcome> capture(QPointF point, CaptureSessionContext context, QUuid sourceEventID,
+    Async<AccessibilityCaptureOutcome> capture(MarkedPlace place, CaptureSessionContext context, QUuid sourceEventID,
                                                FocusCaptureOrigin origin) override;
     std::vector<CapturedAsset> assets() const override { return assets_; }
 
   private:
     std::optional<RunningApplication> frontmost(const FocusCaptureOrigin& origin) const;
     std::optional<DesktopWindow> otherWindowAt(QPointF point) const;
+    Async<std::optional<QString>> surroundedCells(QRectF area, const AccessibilityNodeSnapshot& middle, qint32 process);
 
     const std::shared_ptr<const RunningApplications> applications_;
     AccessibilitySnapshotReader reader_;

@@ -116,7 +116,7 @@ Async<> FocusMarkers::handle(Marker marker) {
     auto pictures = equipment_.screen->captureFocusAssets(gesture, markerNumber, origin.processIdentifier, eventID);
     const FocusCaptureAssets screen = screenEvidence(co_await std::move(pictures).result(), markerNumber);
     const AccessibilityCaptureOutcome element =
-        co_await equipment_.accessibility->capture(gesture.target(), context_, eventID, origin);
+        co_await equipment_.accessibility->capture({gesture.target(), gesture.surrounded()}, context_, eventID, origin);
 
     std::vector<QString> assetRefs = screen.assetRefs;
     if (element.asset) assetRefs.push_back(element.asset->id);

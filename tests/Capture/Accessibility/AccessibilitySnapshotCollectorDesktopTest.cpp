@@ -11,7 +11,7 @@ using namespace Qt::StringLiterals;
 class AccessibilitySnapshotCollectorTest : public testing::Test {
   protected:
     Async<AccessibilityCaptureOutcome> mark(const Program& program, QPointF place, QString workingDirectory) {
-        return collector.capture(place, beginningNow(workingDirectory, clock), QUuid::createUuid(),
+        return collector.capture({place, {}}, beginningNow(workingDirectory, clock), QUuid::createUuid(),
                                  {.processIdentifier = program.pid(), .bundleIdentifier = u"org.example.form"_s});
     }
     AccessibilityCaptureOutcome markButton(const QString& workingDirectory) {

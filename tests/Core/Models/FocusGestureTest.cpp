@@ -44,6 +44,11 @@ TEST(FocusGesture, MeansWhatItSurroundsPointsAtOrCrosses) {
         EXPECT_EQ(std::floor(target.x() / 60), test.column) << test.name << ' ' << target.x();
         EXPECT_EQ(std::floor(target.y() / 20), test.row) << test.name << ' ' << target.y();
     }
+    const auto surrounded = [](const Points& points) {
+        return FocusGesture{.kind = FocusGestureKind::region, .points = points}.surrounded();
+    };
+    EXPECT_EQ(surrounded(cases[3].points), QRectF(170, 70, 80, 40));
+    EXPECT_EQ(surrounded(cases[4].points), QRectF());
     EXPECT_EQ((FocusGesture{.points = {{7, 8}, {9, 9}}}.target()), QPointF(7, 8));
     EXPECT_EQ(FocusGesture{.kind = FocusGestureKind::region}.target(), QPointF());
 }

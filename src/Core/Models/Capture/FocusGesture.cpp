@@ -12,10 +12,10 @@ using Points = std::vector<QPointF>;
 
 double distance(const QPointF& a, const QPointF& b) { return QLineF(a, b).length(); }
 
-QPointF middle(const Points& points) {
+QRectF extent(const Points& points) {
     const auto [left, right] = std::ranges::minmax(points, {}, &QPointF::x);
     const auto [top, bottom] = std::ranges::minmax(points, {}, &QPointF::y);
-    return {(left.x() + right.x()) / 2, (top.y() + bottom.y()) / 2};
+    return {QPointF(left.x(), top.y()), QPointF(right.x(), bottom.y())};
 }
 
 /// Hands leave a gap in a circle, or draw it further than once around.
@@ -72,10 +72,15 @@ QPointF median(Points points) {
 QPointF FocusGesture::target() const {
     if (points.empty()) return {};
     if (kind == FocusGestureKind::point) return points.front();
-    const QPointF center = middle(points);
-    if (goesAround(points, center)) return center;
+    if (const QRectF area = surrounded(); !area.isEmpty()) return area.center();
     if (const auto tip = arrowTip(points)) return *tip;
     return median(dots(points));
+}
+
+QRectF FocusGesture::surrounded() const {
+    if (points.empty() || kind == FocusGestureKind::point) return {};
+    const QRectF area = extent(points);
+    return goesAround(points, area.center()) ? area : QRectF();
 }
 
 std::optional<QString> FocusCaptureAssets::screenEvidenceGapDetail() const {

@@ -56,6 +56,8 @@ struct FocusGesture {
     /// The place that is meant: the middle of what a line goes around, the tip of an arrow, and for any other line
     /// where most of it is. (0, 0) without points.
     QPointF target() const;
+    /// What a line goes around; empty for all others.
+    QRectF surrounded() const;
 
     bool operator==(const FocusGesture&) const = default;
 };
