@@ -48,5 +48,7 @@ struct ObservedInputEvent {
     std::optional<RunningApplication> target;  ///< who gets it; nothing on the bare desktop
     /// Of the window that was clicked; 0 when the button was released so soon that the window may have closed already.
     quint32 topLevelID = 0;
+    /// The window of the target that gets it; for a menu, the window that it belongs to. 0 when that is not known.
+    quint32 windowID = 0;
     std::optional<RunningApplication> frontmost;  ///< who was in front
 };

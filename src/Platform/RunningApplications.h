@@ -33,6 +33,8 @@ class RunningApplications final : public QObject {
     /// The program that gets the clicks at this place.
     std::optional<RunningApplication> at(QPoint point) const;
     std::optional<DesktopWindow> windowAt(QPoint point) const;
+    /// Nothing when it has closed.
+    std::optional<DesktopWindow> window(quint32 id) const { return describe(id); }
 
     /// All windows, the front one first.
     std::vector<DesktopWindow> windows() const;

@@ -108,6 +108,7 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
         EXPECT_EQ(event.location, QPoint(140, 120));
         EXPECT_EQ(event.target.value().processIdentifier, editor.pid());
         EXPECT_EQ(event.frontmost.value().processIdentifier, editor.pid());
+        EXPECT_EQ(event.windowID, editor.window().id);
         EXPECT_GE(event.time, before - 20ms);
         EXPECT_LE(event.time, std::chrono::steady_clock::now().time_since_epoch());
     }

@@ -24,14 +24,19 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
 
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readFocusedWindow(
     qint32 processIdentifier) {
-    using Result = AccessibilityReadResult<AccessibilityWindowSnapshot>;
     const auto window = applications_.frontmostWindow();
     if (!window || window->processIdentifier != processIdentifier) {
         co_return AccessibilityReadFailure{.reason = u"focused-window-unavailable"_s};
     }
+    co_return co_await readWindow(*window);
+}
+
+Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readWindow(
+    DesktopWindow window) {
+    using Result = AccessibilityReadResult<AccessibilityWindowSnapshot>;
     co_return co_await executor_.run(
         [=, documents = documents_, policy = policy_, deadline = deadline()] {
-            return readFocusedWindowBlocking(*window, *documents, policy, deadline);
+            return readFocusedWindowBlocking(window, *documents, policy, deadline);
         },
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }

@@ -15,6 +15,12 @@ std::optional<RunningApplication> WindowOwners::ownerOf(quint32 window) const {
     return found == owners_.end() || !found->second.isKnown() ? std::nullopt : std::optional(found->second.application);
 }
 
+quint32 WindowOwners::managedWindow(quint32 window) const {
+    const std::scoped_lock lock(lock_);
+    const auto found = owners_.find(window);
+    return found == owners_.end() ? 0 : found->second.managedWindow;
+}
+
 bool WindowOwners::Owner::isKnown() const {
     return !closedAt || std::chrono::steady_clock::now() - *closedAt < std::chrono::milliseconds(500);
 }
@@ -46,7 +52,7 @@ bool WindowOwners::isAboutWindows(const xcb_generic_event_t& event) const {
 void WindowOwners::refresh() {
     std::map<quint32, Owner> owners;
     for (const DesktopWindow& window : X11Windows::all(x_)) {
-        const Owner owner{identities_.identify(window), std::nullopt};
+        const Owner owner{identities_.identify(window), window.isManaged ? window.id : 0, std::nullopt};
         owners[window.id] = owner;
         owners[window.topLevelID] = owner;
     }

@@ -19,10 +19,13 @@ class WindowOwners {
     /// Nothing for a window that has only just appeared. Takes the window of a program as well as the frame that the
     /// window manager has put around it. One that has just closed is still known: a click may have closed it.
     std::optional<RunningApplication> ownerOf(quint32 window) const;
+    /// The program's window in this frame, or the window itself; 0 for menus and what else no manager cares for.
+    quint32 managedWindow(quint32 window) const;
 
   private:
     struct Owner {
         RunningApplication application;
+        quint32 managedWindow = 0;
         std::optional<std::chrono::steady_clock::time_point> closedAt;
 
         /// Not for long, since the server gives the same number to a window of another program some day.

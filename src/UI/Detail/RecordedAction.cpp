@@ -27,6 +27,7 @@ constexpr Word actions[] = {
     {u"paste-as-text", u"粘贴为纯文本", u"Paste as text"},
     {u"save", u"保存", u"Save"},
     {u"save-as", u"另存为", u"Save as"},
+    {u"saved-as", u"已另存为", u"Saved as"},
     {u"undo", u"撤销", u"Undo"},
     {u"redo", u"重做", u"Redo"},
     {u"search-open", u"打开搜索", u"Open the search"},

@@ -22,7 +22,9 @@ class Contexts final : public ContextCollector {
     Async<> stop() override { co_return; }
     std::vector<ContextSnapshot> snapshots() const override { return {}; }
     Async<> lookNow() override { co_return; }
+    Async<> lookAt(quint32) override { co_return; }
     std::optional<ContextSnapshot> latestSnapshot(qint32) const override { return latest; }
+    std::optional<ContextSnapshot> latestSnapshotOf(quint32) const override { return latest; }
     std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return latest; }
 
     std::optional<ContextSnapshot> latest;

@@ -1,4 +1,6 @@
 #include "Capture/Context/ActivityContextCollector.h"
+#include "Core/Files/FileStatus.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Support/CaptureContext.h"
 #include "Support/FormWindow.h"
 #include "Support/RunAsync.h"
@@ -78,6 +80,46 @@ TEST_F(ActivityContextCollectorTest, NotesEveryChangeOnceAndNothingOfPasswordMan
     ASSERT_EQ(collector.snapshots().size(), 2u) << "the same window again, but after a gap";
     EXPECT_EQ(collector.snapshots().back().windowTitle, u"letter");
     EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess()->id, u"context-2");
+}
+
+TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
+    const Terminal letter(*applications, u"letter"_s);
+    const Terminal table(*applications, u"table"_s);
+    waitUntilReadable(table);
+    look();
+    const quint32 left = letter.window().id;
+    EXPECT_FALSE(collector.latestSnapshotOf(left));
+    runAsync(collector.lookAt(left));
+    EXPECT_EQ(collector.latestSnapshotOf(left).value().windowTitle, u"letter");
+    EXPECT_FALSE(collector.latestSnapshotMatchingFrontmostProcess()) << "another window is in front";
+    runAsync(collector.lookNow());
+    EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess().value().windowTitle, u"table");
+}
+
+TEST_F(ActivityContextCollectorTest, TellsUnderWhichNameADocumentWasSaved) {
+    const Terminal editor(*applications, u"editor"_s);
+    waitUntilReadable(editor);
+    const quint32 window = editor.window().id;
+    const auto show = [&](const QString& title) {
+        run(u"xprop"_s, {u"-id"_s, QString::number(window), u"-f"_s, u"_NET_WM_NAME"_s, u"8u"_s, u"-set"_s,
+                         u"_NET_WM_NAME"_s, title});
+        waitUntil([&] { return applications->window(window)->title == title; });
+        look();
+    };
+    const QString letter = folder.write(u"Letter.txt");
+    const QString other = folder.write(u"Other letter.txt");
+    for (const QString& path : {letter, other}) Files::setModificationDate(path, clock.now() - std::chrono::hours(1));
+    show(letter);
+    show(other);
+    EXPECT_THAT(events(SemanticAction::eventType), testing::IsEmpty()) << "it was only opened";
+    show(folder.write(u"Answer.txt"));
+    show(u"Working"_s);
+    show(folder.path(u"Answer.txt"));
+    const auto saved = events(SemanticAction::eventType);
+    ASSERT_EQ(saved.size(), 1u);
+    const auto action = SemanticAction::of(saved[0]).value();
+    EXPECT_EQ(action.kind, u"saved-as");
+    EXPECT_EQ(valueIn(action.attributes, u"elementName"_s), JSONValue(u"Answer.txt"_s));
 }
 
 TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {

@@ -165,6 +165,20 @@ TEST_F(InteractionCaptureCollectorTest, LooksAtAProgramThatAClickBringsToTheFron
     for (const SessionEvent& event : events()) EXPECT_EQ(event.contextRef, u"table"_s);
 }
 
+TEST_F(InteractionCaptureCollectorTest, TellsTheWindowsOfOneProgramApart) {
+    test.latestWindow = 1;
+    test.acts["application.lookAt"] = [this]() -> Async<> {
+        test.latestWindow = 2;
+        lookAt(u"table"_s);
+        co_return;
+    };
+    send({.kind = ObservedInputKind::pointerDown, .windowID = 1});
+    send({.kind = ObservedInputKind::pointerDown, .windowID = 2});
+    std::vector<std::optional<QString>> places;
+    for (const SessionEvent& event : events()) places.push_back(event.contextRef);
+    EXPECT_THAT(places, ElementsAre(u"letter"_s, u"letter"_s, u"table"_s, u"table"_s));
+}
+
 TEST_F(InteractionCaptureCollectorTest, ReportsAnActionInAnUnknownPlace) {
     test.snapshots.clear();
     press(ObservedKey::z, Qt::ControlModifier);
