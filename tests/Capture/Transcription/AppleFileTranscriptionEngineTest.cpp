@@ -36,6 +36,15 @@ TEST(AppleFileTranscriptionEngine, UnderstandsEnglish) {
     EXPECT_FALSE(folder.snapshot().contains(QStringLiteral("whisper.json"))) << "each engine has its own checkpoint";
 }
 
+TEST(AppleFileTranscriptionEngine, KnowsWhenItHasMisheard) {
+    const TemporaryFolder folder;
+    const Speaker speaker(QStringLiteral("At last I save the report under a new name with the year and the month."));
+    const std::vector<TranscriptSegment> segments = transcribe(speaker.path(), folder);
+    ASSERT_FALSE(segments.empty());
+    EXPECT_FALSE(segments.front().text.contains(QStringLiteral("save the report"))) << "this voice is not that clear";
+    EXPECT_TRUE(AppleTranscriptionQualityPolicy::needsFallback(segments)) << *segments.front().confidence;
+}
+
 TEST(AppleFileTranscriptionEngine, HearsNothingInSilence) {
     const TemporaryFolder folder;
     const QString silence = folder.path("silence.m4a");
