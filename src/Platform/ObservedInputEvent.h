@@ -51,4 +51,5 @@ struct ObservedInputEvent {
     /// The window of the target that gets it; for a menu, the window that it belongs to. 0 when that is not known.
     quint32 windowID = 0;
     std::optional<RunningApplication> frontmost;  ///< who was in front
+    quint32 frontmostWindowID = 0;                ///< and with which window
 };

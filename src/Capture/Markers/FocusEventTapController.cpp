@@ -86,6 +86,7 @@ bool FocusEventTapController::begin(const ObservedInputEvent& press) {
     if (press.frontmost) {
         gesture_->originProcessIdentifier = press.frontmost->processIdentifier;
         gesture_->originBundleIdentifier = press.frontmost->bundleIdentifier;
+        gesture_->originWindowID = press.frontmostWindowID;
     }
     return true;
 }

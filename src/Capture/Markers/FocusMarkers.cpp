@@ -99,15 +99,21 @@ void FocusMarkers::enqueue(const FocusGesture& gesture) {
         recordEvidenceGap(*context_.recorder, gap);
         return;
     }
-    const auto snapshot = equipment_.context->latestSnapshot(*gesture.originProcessIdentifier);
     queue_.add({gesture,
                 {.processIdentifier = *gesture.originProcessIdentifier,
                  .bundleIdentifier = gesture.originBundleIdentifier,
-                 .contextRef = snapshot ? std::optional(snapshot->id) : std::nullopt}});
+                 .contextRef = contextOf(gesture)}});
+}
+
+std::optional<QString> FocusMarkers::contextOf(const FocusGesture& gesture) const {
+    const ContextCollector& context = *equipment_.context;
+    const auto snapshot = gesture.originWindowID ? context.latestSnapshotOf(gesture.originWindowID)
+                                                 : context.latestSnapshot(gesture.originProcessIdentifier.value_or(0));
+    return snapshot ? std::optional(snapshot->id) : std::nullopt;
 }
 
 Async<> FocusMarkers::handle(Marker marker) {
-    const auto& [gesture, origin] = marker;
+    auto& [gesture, origin] = marker;
     const QUuid eventID = QUuid::createUuid();
     const qint64 offsetMs = startOffsetMs(gesture);
     const int markerNumber = ++markerNumber_;
@@ -115,6 +121,10 @@ Async<> FocusMarkers::handle(Marker marker) {
 
     auto pictures = equipment_.screen->captureFocusAssets(gesture, markerNumber, origin.processIdentifier, eventID);
     const FocusCaptureAssets screen = screenEvidence(co_await std::move(pictures).result(), markerNumber);
+    if (!origin.contextRef && gesture.originWindowID) {  // the user had only just come to this window
+        co_await equipment_.context->lookAt(gesture.originWindowID);
+        origin.contextRef = contextOf(gesture);
+    }
     const AccessibilityCaptureOutcome element =
         co_await equipment_.accessibility->capture({gesture.target(), gesture.surrounded()}, context_, eventID, origin);
 

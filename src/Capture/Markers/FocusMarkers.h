@@ -37,6 +37,7 @@ class FocusMarkers final : public QObject {
 
     void enqueue(const FocusGesture& gesture);
     Async<> handle(Marker marker);
+    std::optional<QString> contextOf(const FocusGesture& gesture) const;
     qint64 startOffsetMs(const FocusGesture& gesture) const;
     FocusCaptureAssets screenEvidence(AsyncResult<FocusCaptureAssets> result, int markerNumber);
 

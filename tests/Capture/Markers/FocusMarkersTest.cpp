@@ -104,6 +104,22 @@ TEST_F(FocusMarkersTest, KeepsThePicturesAndTheElementOfAMarker) {
                              }));
 }
 
+TEST_F(FocusMarkersTest, BelongsToTheWindowThatWasInFront) {
+    test.snapshots = {{.id = QStringLiteral("context-3")}};
+    test.latestWindow = 1;
+    test.acts["application.lookAt"] = [this]() -> Async<> {
+        test.snapshots.push_back({.id = QStringLiteral("context-4")});
+        test.latestWindow = 2;
+        co_return;
+    };
+    FocusGesture gesture = point;
+    gesture.originWindowID = 2;
+    mark(gesture);
+    finish();
+    ASSERT_THAT(events(), SizeIs(1));
+    EXPECT_EQ(events()[0].contextRef, u"context-4");
+}
+
 TEST_F(FocusMarkersTest, SaysWhyAMarkerHasNoPicturesOrElement) {
     test.element = {.status = AccessibilityReadStatus::blocked};
     test.pictures.freshness = ScreenObservationFreshness::staleFallback;

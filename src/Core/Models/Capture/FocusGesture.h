@@ -52,6 +52,7 @@ struct FocusGesture {
     quint64 endedAtNanoseconds = 0;
     std::optional<qint32> originProcessIdentifier;  ///< the application in front when the gesture began
     std::optional<QString> originBundleIdentifier;
+    quint32 originWindowID = 0;  ///< its window in front
 
     /// The place that is meant: the middle of what a line goes around, the tip of an arrow, and for any other line
     /// where most of it is. (0, 0) without points.
