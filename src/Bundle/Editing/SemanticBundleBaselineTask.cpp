@@ -1,7 +1,7 @@
-#include "Bundle/Editing/KnownUnknowns.h"
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Core/Json/JsonRecord.h"
 
 using namespace Qt::StringLiterals;

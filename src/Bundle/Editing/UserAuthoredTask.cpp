@@ -1,6 +1,6 @@
 #include "Bundle/Editing/UserAuthoredTask.h"
 
-#include "Bundle/Editing/KnownUnknowns.h"
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 
 using namespace Qt::StringLiterals;

@@ -25,8 +25,6 @@ std::vector<KnownUnknown>::const_iterator findRecorded(const std::vector<KnownUn
     });
 }
 
-bool isUsers(const TranscriptSegment& segment) { return !segment.mayBeFromLoudspeakers.value_or(false); }
-
 /// People who show their work often tell what they do and ask for nothing.
 bool tellsTask(const TranscriptSegment& segment) {
     return isUsers(segment) && (!TranscriptIntentClassifier::reasons(segment.text).empty() ||
@@ -37,7 +35,7 @@ bool tellsTask(const TranscriptSegment& segment) {
 
 SpokenIntent::SpokenIntent(const VantleBundleBuildRequest& recording)
     : heardAnything_(!finalNarration(recording.transcript).empty()),
-      userSpoke_(std::ranges::any_of(finalNarration(recording.transcript), isUsers)),
+      userSpoke_(std::ranges::any_of(finalNarration(recording.transcript), isUsers<TranscriptSegment>)),
       hasIntent_(std::ranges::any_of(finalNarration(recording.transcript), tellsTask)),
       failures_(TranscriptionFailures::in(recording.failureReasons)) {}
 

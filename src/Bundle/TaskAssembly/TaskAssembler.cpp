@@ -2,6 +2,7 @@
 
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Request/BundleTaskContract.h"
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
@@ -210,12 +211,6 @@ void addKnownUnknowns(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
         {});
 }
 
-Task::Readiness readiness(const Task& task, const SpokenIntent& intent) {
-    std::vector<QString> missing = intent.reasonCodes();
-    if (task.workflow.empty()) missing.push_back(u"NO_OBSERVED_WORKFLOW"_s);
-    return {missing.empty() ? u"ready-to-attempt-task"_s : u"evidence-limited"_s, missing};
-}
-
 }  // namespace
 
 BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledRecording& recording,
@@ -260,6 +255,8 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .outcome = outcome(*recording, contract.semanticActions)};
     addKnownUnknowns(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
-    task.readiness = readiness(task, intent);
+    task.readiness.reasonCodes = intent.reasonCodes();
+    if (task.workflow.empty()) task.readiness.reasonCodes.push_back(u"NO_OBSERVED_WORKFLOW"_s);
+    reconcileReadiness(task);
     return task;
 }

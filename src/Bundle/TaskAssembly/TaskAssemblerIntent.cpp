@@ -83,11 +83,9 @@ std::set<std::size_t> withNeighbours(const std::vector<std::size_t>& selected,
     return places;
 }
 
-bool mayBeFromLoudspeakers(const TranscriptSegment& segment) { return segment.mayBeFromLoudspeakers.value_or(false); }
-
 /// What the words say about the task; nothing when they may not be the user's.
 Reasons reasonsIn(const TranscriptSegment& segment) {
-    return mayBeFromLoudspeakers(segment) ? Reasons() : TranscriptIntentClassifier::reasons(segment.text);
+    return isUsers(segment) ? TranscriptIntentClassifier::reasons(segment.text) : Reasons();
 }
 
 BundleTaskDocument::IntentEvidence quote(const TranscriptSegment& segment) {
@@ -122,7 +120,7 @@ std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::selectIntentEvide
                            [](const TranscriptSegment& segment) { return score(reasonsIn(segment)); });
     std::vector<BundleTaskDocument::IntentEvidence> evidence;
     for (const std::size_t place : withNeighbours(selectedPlaces(scores), narration)) {
-        if (!mayBeFromLoudspeakers(narration[place])) evidence.push_back(excerpt(narration, place));
+        if (isUsers(narration[place])) evidence.push_back(excerpt(narration, place));
     }
     return evidence;
 }

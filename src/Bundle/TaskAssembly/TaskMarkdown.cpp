@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 
+#include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/Markdown.h"
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
@@ -88,7 +89,7 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
         };
         for (const Task::IntentEvidence& excerpt : task.intentEvidence) {
             addMarkersUntil(excerpt.startMs);
-            (excerpt.mayBeFromLoudspeakers.value_or(false) ? fromLoudspeakers : text) += quote(excerpt);
+            (isUsers(excerpt) ? text : fromLoudspeakers) += quote(excerpt);
         }
         if (task.intentEvidence.empty() && !isToldWhy && !userWroteText) {
             text +=

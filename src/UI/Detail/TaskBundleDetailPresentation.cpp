@@ -47,11 +47,11 @@ QString TaskBundleDetailPresentation::originalNarration(const VantleBundleInspec
     QStringList paragraphs;
     for (const TranscriptSegment& segment : finalNarration(bundle.transcript)) {
         const QString text = Text::trimmed(segment.text);
-        paragraphs.append(segment.mayBeFromLoudspeakers.value_or(false)
-                              ? AppText::bilingual(u"%1（可能来自扬声器，不作为你的要求）",
+        paragraphs.append(isUsers(segment)
+                              ? text
+                              : AppText::bilingual(u"%1（可能来自扬声器，不作为你的要求）",
                                                    u"%1 (may come from the loudspeakers; not taken for your words)",
-                                                   {text})
-                              : text);
+                                                   {text}));
     }
     return paragraphs.join("\n\n"_L1);
 }

@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 
+#include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/AppText.h"
@@ -52,8 +53,7 @@ std::vector<Task::IntentEvidence> narration(const Task& task) {
 
 Input::Evidence evidenceOf(const Task::IntentEvidence& entry) {
     // The request says once for all what the second kind is.
-    const bool isUsers = !entry.mayBeFromLoudspeakers.value_or(false);
-    return {entry.provenance, isUsers ? u"recording-transcript"_s : u"recording-loudspeakers"_s,
+    return {entry.provenance, isUsers(entry) ? u"recording-transcript"_s : u"recording-loudspeakers"_s,
             RecordingTaskOrganizer::jsonText(
                 {{u"startMs"_s, entry.startMs}, {u"endMs"_s, entry.endMs}, {u"text"_s, entry.text}})};
 }
@@ -105,8 +105,7 @@ RecordingTaskOrganizer::Failure::Failure(Kind kind) : Error(textOf(kind)), kind_
 
 std::optional<RecordingTaskOrganizer::Failure> RecordingTaskOrganizer::missingWords(const Task& task) {
     const std::vector<Task::IntentEvidence> heard = narration(task);
-    const auto isUsers = [](const Task::IntentEvidence& entry) { return !entry.mayBeFromLoudspeakers.value_or(false); };
-    if (std::ranges::any_of(heard, isUsers)) return std::nullopt;
+    if (std::ranges::any_of(heard, isUsers<Task::IntentEvidence>)) return std::nullopt;
     if (!heard.empty()) return Failure(Failure::Kind::onlyLoudspeakers);
     return Failure(SpokenIntent::isOnlyRecorded(task) ? Failure::Kind::notTranscribed
                                                       : Failure::Kind::missingNarration);

@@ -1,4 +1,4 @@
-#include "Bundle/Editing/KnownUnknowns.h"
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 
 #include <algorithm>
 
