@@ -81,9 +81,10 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
             {.id = u"narration-may-be-misheard"_s,
              .detail = u"Large parts of the narration may be misheard: its words are a speech recogniser's, and the "
                        u"user has not checked them."_s,
-             .handling = u"Where they make no sense or differ from what the recording shows, compare them with the "
-                         u"recording: the sound file of kind `audio.original` in assets.jsonl, the steps and the "
-                         u"screenshots. Don't act on a doubtful word; ask."_s,
+             .handling =
+                 u"Where they make no sense or differ from what the recording shows, find out yourself what was "
+                 u"said: from the steps, the screenshots and the sound file of kind `audio.original` in "
+                 u"assets.jsonl. Ask only about a word that stays doubtful and changes the result."_s,
              .evidenceRefs = {transcript, assets}});
     }
     if (const auto gaps = std::ssize(failures_) - (mayBeMisheard() ? 1 : 0); gaps > 0) {
