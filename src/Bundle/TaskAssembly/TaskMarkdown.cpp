@@ -65,6 +65,16 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
         return u"\n## User-authored executable workflow\n\n%1\n"_s.arg(workflow);
     }
 
+    /// The terms speak of completed actions that must not be repeated: not of this month's work.
+    QString recurrence() const {
+        if (!isPresent_) return {};
+        return uR"(
+## New each time
+
+This work recurs, unless the user calls it a one-off. The recording shows an earlier run: its rules hold again, its data (files, month, names, amounts) are examples. Take this time's data from the current request or, if that names none, the newest without a result from where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next. Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
+)"_s;
+    }
+
     /// What was said, with what an agent has to know about it.
     QString narration(const Task& task, bool userWroteText) const {
         QString text = u"\n## User intent — verbatim final transcript evidence\n"_s;
@@ -341,7 +351,7 @@ QString TaskMarkdown::evidence(const BundleTaskDocument& task, bool userWroteTas
     const Sections sections(isPresent);
     const bool hasDraft = task.semanticBaseline.has_value();
     const bool userWroteText = userWroteTask || userWroteSteps;
-    return sections.narration(task, userWroteText) + sections.additions(task) +
+    return sections.recurrence() + sections.narration(task, userWroteText) + sections.additions(task) +
            sections.runtimeScope(task.runtimeScope, locatorsIntroduction) +
            (userWroteSteps && !hasDraft ? sections.replacedWorkflow()
                                         : sections.demonstratedWorkflow(task.observedWorkflow())) +

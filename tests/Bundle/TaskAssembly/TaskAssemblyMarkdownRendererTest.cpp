@@ -135,6 +135,10 @@ Complete the work specified by the current-turn request and this task. Determine
 
 Readiness: `ready-to-attempt-task`
 
+## New each time
+
+This work recurs, unless the user calls it a one-off. The recording shows an earlier run: its rules hold again, its data (files, month, names, amounts) are examples. Take this time's data from the current request or, if that names none, the newest without a result from where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next. Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
+
 ## User intent — verbatim final transcript evidence
 
 - [01:05] [`request`, `constraint`] 请把所有报价录入系统， 不要改客户名称。
@@ -300,11 +304,12 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
         .observedWorkflow = std::exchange(task.workflow, {})};
     EXPECT_THAT(
         taskMarkdown(task),
-        AllOf(HasSubstr("\n\n## AI-organized task — evidence validated\n\n"
-                        "Provenance: `ai-generated-evidence-validated`. This wording was generated"),
-              HasSubstr("\n\nEnter %1 prices.\n\n## Executable workflow\n\n1. Open\nThe %1.\n2\\. a\n\n## User intent"),
-              HasSubstr("\n1. `workflow-step-001` in `Calc` — `报价.ods`: "),
-              HasSubstr("\nAI-organized wording is validated against recorded evidence; ")));
+        AllOf(
+            HasSubstr("\n\n## AI-organized task — evidence validated\n\n"
+                      "Provenance: `ai-generated-evidence-validated`. This wording was generated"),
+            HasSubstr("\n\nEnter %1 prices.\n\n## Executable workflow\n\n1. Open\nThe %1.\n2\\. a\n\n## New each time"),
+            HasSubstr("\n1. `workflow-step-001` in `Calc` — `报价.ods`: "),
+            HasSubstr("\nAI-organized wording is validated against recorded evidence; ")));
     EXPECT_THAT(TaskAssemblyMarkdownRenderer::workflowMarkdown(task).toStdString(),
                 HasSubstr("\n\n## AI-organized executable steps\n\n1. Open\nThe %1.\n2\\. a\n\n"
                           "## Original observed evidence\n\n## 1. workflow-step-001\n"));
@@ -314,7 +319,7 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
     EXPECT_THAT(edited,
                 AllOf(HasSubstr("\n<!-- BEGIN TASK AUTHORITY: provenance=user-authored -->\nOnly the %1 first.\n"
                                 "<!-- END TASK AUTHORITY -->\n\n"
-                                "## User-authored executable workflow\n\n1. Ask me.\n\n## User intent"),
+                                "## User-authored executable workflow\n\n1. Ask me.\n\n## New each time"),
                       HasSubstr("\n## Acceptance criteria\n\nUse the completion requirements explicitly stated in "
                                 "the user-authored task above; the previous AI criteria are not current "
                                 "requirements.\n\n## Known unknowns\n"),
@@ -325,7 +330,7 @@ TEST(TaskAssemblyMarkdownRenderer, TheUsersStepsTakeThePlaceOfTheRecordedOnes) {
     const std::string markdown =
         TaskAssemblyMarkdownRenderer::taskMarkdown(recordedTask(), {}, u"1. Ask me."_s).toStdString();
     EXPECT_THAT(markdown,
-                AllOf(HasSubstr("\n\n## User-authored executable workflow\n\n1. Ask me.\n\n## User intent"),
+                AllOf(HasSubstr("\n\n## User-authored executable workflow\n\n1. Ask me.\n\n## New each time"),
                       HasSubstr("Where it differs from what was said or done there, it wins.\n"),
                       HasSubstr("] 请把所有报价录入系统， 不要改客户名称。\n"), Not(HasSubstr("workflow-step-001"))));
 }
