@@ -1,5 +1,6 @@
 #include "Bundle/Editing/RevisionRemoval.h"
 
+#include "Bundle/Build/ContextContract/EvidenceReferences.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 
 #include <algorithm>
@@ -88,7 +89,8 @@ JSONValue AssetReferenceResolver::rewritePayload(JSONValue value, AssetIDs& unre
 }
 
 QString AssetReferenceResolver::rewritten(const QString& text, AssetIDs& unresolved) const {
-    if (removal_.removedAssetIDs.contains(text) || removal_.removedPaths.contains(text)) return u"user-removed"_s;
+    const bool isRemoved = removal_.removedAssetIDs.contains(text) || removal_.removedPaths.contains(text);
+    if (isRemoved) return EvidenceReferences::removedByUser;
     if (!assets_.contains(text)) {
         const auto path = survivingPaths_.find(text);
         return path == survivingPaths_.end() ? text : path->second;

@@ -106,6 +106,8 @@ std::vector<QString> SpokenIntent::reasonCodes() const {
     return codes;
 }
 
+bool SpokenIntent::isAbout(const BundleEvidenceGap& gap) { return TranscriptionFailures::isOne(gap.reason); }
+
 bool SpokenIntent::isOnlyRecorded(const BundleTaskDocument& task) {
     return findRecorded(task.knownUnknowns) != task.knownUnknowns.end();
 }

@@ -14,6 +14,9 @@ class SpokenIntent {
     /// Why the words alone don't make the task ready.
     std::vector<QString> reasonCodes() const;
 
+    /// Whether a gap in the evidence is one in the words, of which the known unknowns tell.
+    static bool isAbout(const BundleEvidenceGap& gap);
+
     /// Whether the task lacks all words because nobody has made a text of the sound.
     static bool isOnlyRecorded(const BundleTaskDocument& task);
     /// Such a narration is no obstacle any more once the user has written the task, and can still complete it.

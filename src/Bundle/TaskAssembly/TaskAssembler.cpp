@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 
+#include "Bundle/Build/ContextContract/EvidenceReferences.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
@@ -165,12 +166,23 @@ Task::CompletedExample recordedDemonstration(const SessionDescriptor& session,
     return example;
 }
 
+/// Such a gap is no defect of the recording. In older bundles it is told as a reference to an unknown asset.
+bool isRemovalByUser(const BundleEvidenceGap& gap) { return gap.reason.contains(EvidenceReferences::removedByUser); }
+
 void addKnownUnknowns(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
     std::vector<Task::KnownUnknown>& unknowns = task.knownUnknowns;
     const auto add = [&](const QString& id, const QString& detail, const QString& handling,
                          const std::vector<QString>& evidenceRefs) {
         unknowns.push_back({id, detail, /*blocking*/ false, handling, evidenceRefs});
     };
+    const auto lacksPicture = [](const Task::WorkflowStep& step) {
+        return std::ranges::count(step.evidenceAssetRefs, EvidenceReferences::removedByUser) > 0;
+    };
+    if (std::ranges::any_of(task.workflow, lacksPicture) || std::ranges::any_of(gaps, isRemovalByUser)) {
+        add(u"pictures-removed-by-user"_s,
+            u"The user took pictures out of the recording. That was intended; nothing is broken."_s,
+            u"Do without them. Where the recording refers to one, it says `user-removed`."_s, {u"context.json"_s});
+    }
     if (task.runtimeScope.strongTargetLocators.empty()) {
         add(u"exact-next-target-not-observed"_s, u"No strong locator was captured for the task target."_s,
             u"Use the task instructions and observed context to locate the intended targets; verify their current "
@@ -195,11 +207,13 @@ void addKnownUnknowns(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
             u"current application; do not claim an observed click or submission."_s,
             visibleStateSteps);
     }
-    if (!gaps.empty()) {
-        std::vector<QString> gapRefs;
-        std::ranges::transform(gaps, std::back_inserter(gapRefs),
-                               [](const BundleEvidenceGap& gap) { return u"context.json#evidence-gap:"_s + gap.id; });
-        add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gaps.size()),
+    std::vector<QString> gapRefs;
+    for (const BundleEvidenceGap& gap : gaps) {
+        const bool isToldAlready = isRemovalByUser(gap) || SpokenIntent::isAbout(gap);
+        if (!isToldAlready) gapRefs.push_back(u"context.json#evidence-gap:"_s + gap.id);
+    }
+    if (!gapRefs.empty()) {
+        add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gapRefs.size()),
             u"Read context.json.captureCompleteness before relying on affected moments; verify missing runtime "
             u"facts rather than inventing them."_s,
             gapRefs);

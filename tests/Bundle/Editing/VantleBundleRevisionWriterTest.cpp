@@ -242,6 +242,24 @@ TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAndAddedBesideTheUser
     EXPECT_FALSE(draft.sourceTaskAuthority().contains(u"Total.png"));
 }
 
+TEST_F(VantleBundleRevisionWriterTest, TellsOnceThatTheUserRemovedPictures) {
+    const QString told = u"The user took pictures out of the recording."_s;
+    const VantleBundleDraft first = draftOf(original);
+    EXPECT_FALSE(first.sourceTaskAuthority().contains(told));
+    const VantleBundleDraft less = changed(first, [](VantleBundleDraft& draft) {
+        const auto& actions = draft.source().contextDocument->semanticActions;
+        draft.markScreenshotDeleted(
+            std::ranges::find(actions, u"paste"_s, &BundleSemanticAction::kind)->evidenceAssetRefs[0]);
+    });
+    EXPECT_EQ(less.sourceTaskAuthority().count(told), 1);
+    const VantleBundleDraft later = changed(less, [](auto& draft) { draft.setUserTaskInstruction(u"Do it."_s); });
+    EXPECT_EQ(later.sourceTaskAuthority().count(told), 1);
+    EXPECT_FALSE(later.sourceTaskAuthority().contains(u"evidence gap"_s));
+    for (const QString& reason : later.source().manifest.failureReasons) {
+        EXPECT_FALSE(reason.contains(u"unknown asset id"_s)) << reason.toStdString();
+    }
+}
+
 TEST_F(VantleBundleRevisionWriterTest, TellsOfFilesThatTheOldBundleHasLost) {
     auto source = std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(original));
     ASSERT_EQ(source->manifest.completeness, SessionCompleteness::complete);

@@ -200,7 +200,7 @@ void EvidenceReferences::check(BundleContextContract& contract, const EvidenceLo
             assets.insert(list->begin(), list->end());
         }
         for (const QString& asset : assets) {
-            if (recording.asset(asset)) continue;
+            if (recording.asset(asset) || asset == removedByUser) continue;
             contract.failures.push_back(u"%1 references unknown asset id: %2"_s.arg(name, asset));
         }
         checkContext(name, action.contextRef);
