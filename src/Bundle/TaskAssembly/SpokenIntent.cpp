@@ -53,9 +53,8 @@ KnownUnknown SpokenIntent::whyNothingWasSaid() const {
     } else if (!failures_.empty()) {
         unknown.detail = u"The user's narration was recorded, but not transcribed: "_s + failures_.front();
         unknown.handling =
-            u"The words are only in the sound file of kind `audio.original` in assets.jsonl. Transcribe it, if you "
-            u"can, and follow what the user says there; otherwise ask the user for the task-specific goal before "
-            u"changing state."_s;
+            u"The words are only in the original recording in `assets/audio/`. Transcribe it, if you can, and follow "
+            u"what the user says there; otherwise ask the user for the task-specific goal before changing state."_s;
         unknown.evidenceRefs.push_back(assets);
     } else {
         unknown.detail = u"No final transcript segment was captured, so task-specific spoken intent is unavailable."_s;
@@ -82,9 +81,10 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
              .detail = u"Large parts of the narration may be misheard: its words are a speech recogniser's, and the "
                        u"user has not checked them."_s,
              .handling =
-                 u"Where they make no sense or differ from what the recording shows, find out yourself what was "
-                 u"said: from the steps, the screenshots and the sound file of kind `audio.original` in "
-                 u"assets.jsonl. Ask only about a word that stays doubtful and changes the result."_s,
+                 u"Where they make no sense or differ from what the recording shows, find out yourself what was said: "
+                 u"from the steps, the original recording in `assets/audio/` and the screenshots in `assets/screens/` "
+                 u"(visual-evidence.json tells when each was taken). Ask only about a word that stays doubtful and "
+                 u"changes the result."_s,
              .evidenceRefs = {transcript, assets}});
     }
     if (const auto gaps = std::ssize(failures_) - (mayBeMisheard() ? 1 : 0); gaps > 0) {
@@ -92,8 +92,7 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
             {.id = u"narration-not-transcribed-in-full"_s,
              .detail = u"%1 stretch(es) of the narration could not be transcribed."_s.arg(gaps),
              .handling = u"They may hold further steps and limits. context.json.captureCompleteness tells when they "
-                         u"were spoken; the words are only in the sound file of kind `audio.original` in "
-                         u"assets.jsonl."_s,
+                         u"were spoken; the words are only in the original recording in `assets/audio/`."_s,
              .evidenceRefs = {transcript, assets}});
     }
     return unknowns;
@@ -119,6 +118,6 @@ void SpokenIntent::tellBesideUsersText(BundleTaskDocument& task) {
     unknown.id = onlyRecorded;
     unknown.blocking = false;
     unknown.handling =
-        u"The words are only in the sound file of kind `audio.original` in assets.jsonl. Transcribe it, if you can: it "
+        u"The words are only in the original recording in `assets/audio/`. Transcribe it, if you can: it "
         u"may tell steps and limits that the user-authored text leaves out."_s;
 }

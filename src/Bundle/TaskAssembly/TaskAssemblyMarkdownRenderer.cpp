@@ -23,7 +23,7 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
     std::vector<QString> copied;
     std::ranges::copy_if(step.evidenceAssetRefs, std::back_inserter(copied),
                          [](const QString& id) { return id.startsWith(u"clipboard-"); });
-    if (!copied.empty()) add(u"Copied content (files in `assets.jsonl`)"_s, Markdown::code(copied));
+    if (!copied.empty()) add(u"Copied content (files in `assets/clipboard/`)"_s, Markdown::code(copied));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
     return text + u'\n';

@@ -129,7 +129,8 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
             if (isSound) {
                 text +=
                     u"  - Nobody has transcribed it. Transcribe it, if you can: what the user says there about the "
-                    u"task belongs to it. Otherwise ask the user what it tells before you change anything.\n"_s;
+                    u"task belongs to it, although the other files in `assets/` are only evidence. Otherwise ask the "
+                    u"user what it tells before you change anything.\n"_s;
             }
         }
         return text;

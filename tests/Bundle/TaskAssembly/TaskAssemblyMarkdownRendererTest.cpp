@@ -201,7 +201,7 @@ TEST(TaskAssemblyMarkdownRenderer, WritesTheObservedWorkflow) {
 - Observed action kinds: `activate`, `copy`
 - Observed action count: `2`
 - Target locator refs: `target-1`
-- Copied content (files in `assets.jsonl`): `clipboard-001-text`
+- Copied content (files in `assets/clipboard/`): `clipboard-001-text`
 - Detail refs: `action-1`, `action-2`
 - Replay rule: Use the observed steps as evidence for the instructed work; adapt to the task and current state. Do not replay completed actions merely to match the recording. Use sourceActionRefs only when detailed evidence is needed.
 
