@@ -106,6 +106,13 @@ AppModel::AppModel(const Services& services)
 void AppModel::bootstrap() { work_.start(takeUpWork()); }
 
 Async<> AppModel::takeUpWork() {
+    if (const auto& damaged = settings_.damagedFile()) {
+        notices_.post(AppText::bilingual(u"设置文件已损坏", u"The Settings Were Damaged"),
+                      AppText::bilingual(u"还能读出的设置仍然有效，其余的请重新设置。损坏的文件已另存为“%1”。",
+                                         u"What could still be read of them holds. Please set the others again. The "
+                                         u"damaged file was kept as “%1”.",
+                                         {*damaged}));
+    }
     if (const auto& failure = tasks_.loadFailure()) {
         notices_.present(failure, AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
     }

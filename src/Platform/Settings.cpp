@@ -2,7 +2,10 @@
 
 #include "Core/Files/InputFile.h"
 #include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
 #include "Core/Json/JsonText.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -18,23 +21,46 @@ QJsonValue toJson(const Settings::Value& value) {
     return std::get<bool>(value);
 }
 
-QJsonObject readValues(const QString& path) {
-    if (!Files::exists(path)) return {};
-    constexpr qint64 limit = 64 << 20;
-    const QByteArray text = InputFile(path).readAll(limit);
-    try {
-        const QJsonValue document = parseJson(text);
-        if (document.isObject()) return document.toObject();
-    } catch (const JsonError& error) {
-        qWarning("%s: %s", qUtf8Printable(path), error.what());
+/// The members that stand whole in a damaged text. Each begins a line and is followed by a comma or another line, so
+/// none is a part of another's value or cut off.
+QJsonObject wholeMembers(const QByteArray& text) {
+    const QString string = QStringLiteral(R"("(?:[^"\\\n]++|\\.)*+")");
+    static const QRegularExpression member(
+        QStringLiteral(R"(^\s*(%1\s*:\s*(?:%1|\{\s*%1\s*:\s*%1\s*\}|true|false|-?\d+))(?=,|\n))").arg(string),
+        QRegularExpression::MultilineOption);
+    QJsonObject values;
+    for (const QRegularExpressionMatch& match : member.globalMatch(QString::fromUtf8(text))) {
+        ignoringErrors([&] {
+            const QJsonObject found = parseJson('{' + match.captured(1).toUtf8() + '}').toObject();
+            values.insert(found.begin().key(), found.begin().value());
+        });
     }
-    Files::write(path + QStringLiteral(".damaged"), text);
-    return {};
+    return values;
 }
 
 }  // namespace
 
-Settings::Settings(const QString& path) : path_(path), values_(readValues(path)) {}
+Settings::Settings(const QString& path) : path_(path), values_(read()) {}
+
+QJsonObject Settings::read() {
+    if (!Files::exists(path_)) return {};
+    constexpr qint64 limit = 64 << 20;
+    const QByteArray text = InputFile(path_).readAll(limit);
+    try {
+        const QJsonValue document = parseJson(text);
+        if (document.isObject()) return document.toObject();
+    } catch (const JsonError& error) {
+        qWarning("%s: %s", qUtf8Printable(path_), error.what());
+    }
+    QJsonObject values = wholeMembers(text);
+    ignoringErrors([&] {  // a full disk must not keep the application from starting
+        const QString kept = path_ + QStringLiteral(".damaged");
+        Files::write(kept, text);
+        damagedFile_ = Paths::fileName(kept);
+        Files::write(path_, writeJson(values, JsonStyle::indented));
+    });
+    return values;
+}
 
 QJsonObject Settings::allValues() const {
     const std::scoped_lock lock(lock_);

@@ -19,8 +19,11 @@ class Settings final : public QObject {
     /// What can be kept. Values of different kinds are never taken for each other: 1 is not true.
     using Value = std::variant<bool, qint64, QString, QByteArray>;
 
-    /// Throws FileError when the file can't be read. One without sense is set aside, and the store starts empty.
+    /// Throws FileError when the file can't be read. A damaged one is set aside, and the store starts with the values
+    /// that can still be read in it.
     explicit Settings(const QString& path);
+    /// The name under which a damaged file was kept by this object.
+    const std::optional<QString>& damagedFile() const { return damagedFile_; }
 
     /// Nothing when the key is absent or holds another kind of value.
     template <typename Kind>
@@ -39,11 +42,13 @@ class Settings final : public QObject {
     void changed(const QString& key);
 
   private:
+    QJsonObject read();
     QJsonObject allValues() const;
     std::optional<Value> find(const QString& key) const;
     void store(const QString& key, const QJsonValue& value);
 
     const QString path_;
+    std::optional<QString> damagedFile_;
     std::mutex writing_;       // one change after the other
     mutable std::mutex lock_;  // for the values; never held while something else is called
     QJsonObject values_;

@@ -84,3 +84,40 @@ TEST(Settings, SetADamagedFileAside) {
     EXPECT_EQ(folder.read("settings.json.damaged"), "{\"brivanta");
     EXPECT_EQ(Settings(folder.path("settings.json")).value<qint64>(key), 1);
 }
+
+TEST(Settings, KeepWhatCanStillBeReadOfADamagedFile) {
+    const TemporaryFolder folder;
+    const QString path = folder.path("settings.json");
+    {
+        Settings settings(path);
+        settings.set(QStringLiteral("a.flag"), true);
+        settings.set(QStringLiteral("b.bytes"), QByteArray("{\"a\": 1}"));
+        settings.set(QStringLiteral("c.text"), QStringLiteral("岚序 \"c.flag\": true,\n{"));
+        settings.set(QStringLiteral("d.number"), 1234);
+        EXPECT_FALSE(settings.damagedFile());
+    }
+    const QByteArray whole = folder.read("settings.json");
+    struct Case {
+        const char* name;
+        QByteArray text;
+        bool hasText;
+        bool hasNumber;
+    };
+    const Case cases[] = {
+        {"cut in a number", whole.first(whole.indexOf("34")), true, false},
+        {"a word in the middle", QByteArray(whole).replace("\"c.text\"", "oops"), false, true},
+        {"no end", whole.chopped(1), true, true},
+    };
+    for (const auto& [name, text, hasText, hasNumber] : cases) {
+        SCOPED_TRACE(name);
+        folder.write("settings.json", text);
+        const Settings settings(path);
+        EXPECT_EQ(settings.damagedFile(), u"settings.json.damaged");
+        EXPECT_EQ(settings.value<bool>(QStringLiteral("a.flag")), true);
+        EXPECT_EQ(settings.value<QByteArray>(QStringLiteral("b.bytes")), "{\"a\": 1}");
+        EXPECT_EQ(settings.value<QString>(QStringLiteral("c.text")).has_value(), hasText);
+        EXPECT_EQ(settings.value<qint64>(QStringLiteral("d.number")).has_value(), hasNumber);
+        EXPECT_FALSE(settings.value<bool>(QStringLiteral("c.flag")));
+        EXPECT_FALSE(Settings(path).damagedFile()) << "it is told once";
+    }
+}
