@@ -12,6 +12,7 @@ AppModel::AppModel(const Services& services)
       folders_(services.folders),
       runtimeResources_(services.runtimeResources),
       settings_(services.settings),
+      retentionClock_(services.clock, services.settings),
       tasks_(services.clock, services.folders.taskLibrary()),
       recoveryStore_(std::make_shared<RecoveryStore>(services.folders.recoveryTrash(), services.folders.temporary())),
       taskRecovery_(tasks_, recoveryStore_),
@@ -52,8 +53,8 @@ AppModel::AppModel(const Services& services)
                             std::make_shared<PendingTranscriptionStore>(
                                 RecordingPlaces(folders_.captures(), folders_.packagingRecovery())),
                             jobs_, worker_, selection_),
-      processing_(clock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_, services.transcription,
-                  organizer_, tasks_, recoveryStore_),
+      processing_(retentionClock_, folders_, activity_, jobs_, selection_, unfinishedRecordings_,
+                  services.transcription, organizer_, tasks_, recoveryStore_),
       organizing_({.clock = clock_,
                    .temporaryFolder = folders_.temporary(),
                    .jobFolder = workStore_.directory(),
@@ -70,10 +71,10 @@ AppModel::AppModel(const Services& services)
                   return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))
                                           : processing_.processCaptureResult(std::move(job));
               }),
-      naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), clock_),
-      library_(clock_, activity_, notices_, selection_, tasks_, taskRecovery_),
+      naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), retentionClock_),
+      library_(retentionClock_, activity_, notices_, selection_, tasks_, taskRecovery_),
       revisions_(clock_, folders_.temporary(), folders_.unsavedChanges(), activity_, notices_, selection_, tasks_),
-      trash_(clock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
+      trash_(retentionClock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
       termination_(activity_, notices_, recording_, naming_, processing_, organizer_) {
@@ -97,7 +98,7 @@ AppModel::AppModel(const Services& services)
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
     connect(&trash_, &TrashFlow::recoveryEntriesChanged, this,
-            [this] { work_.start(unfinishedRecordings_.removeExpired(clock_.now())); });
+            [this] { work_.start(unfinishedRecordings_.removeExpired(retentionClock_.surelyPast())); });
     connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
     connect(&revisions_, &RevisionFlow::shownTaskRevised, &delivery_, &DeliveryFlow::announceSavedChanges);
@@ -126,7 +127,7 @@ Async<> AppModel::takeUpWork() {
                                    {*damaged}));
         }
         jobs_.reload(tasks_.taskIDs());
-        co_await unfinishedRecordings_.removeExpired(clock_.now());
+        co_await unfinishedRecordings_.removeExpired(retentionClock_.surelyPast());
     } catch (const std::exception&) {
         notices_.present(std::current_exception(),
                          AppText::bilingual(u"后台作业记录无法读取，材料已保留",

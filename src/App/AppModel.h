@@ -6,6 +6,7 @@
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Organizing/SemanticRevisionFlow.h"
+#include "App/RetentionClock.h"
 #include "App/Setup/GlobalShortcutSetup.h"
 #include "App/Setup/LaunchAtLogin.h"
 #include "App/Setup/ModelSetup.h"
@@ -130,6 +131,7 @@ class AppModel final : public QObject {
     RuntimeResourceManager& runtimeResources_;
     Settings& settings_;
 
+    RetentionClock retentionClock_;
     TaskLibraryStore tasks_;
     std::shared_ptr<RecoveryStore> recoveryStore_;
     TaskLibraryRecovery taskRecovery_;

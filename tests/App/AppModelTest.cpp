@@ -393,6 +393,9 @@ TEST_F(AppModelTest, ABundleThatCouldNotBeBuiltCanBeTriedAgainForSevenDays) {
     const BackgroundWorkJob failed = app.model->jobs()->all().at(1);
     const QString folder = app.folders.packagingRecovery() + u'/' + uuidText(failed.id);
     Files::setModificationDate(folder, SystemClock().now() - std::chrono::days(8));
+    app.restart();
+    EXPECT_TRUE(Files::exists(folder)) << "the clock may be wrong";
+    app.settings().set(RetentionClock::believedKey, qint64(secondsSince1970(SystemClock().now())));
     withFilesLimitedTo(0, [this] { app.restart(); });
     EXPECT_EQ(app.model->notices()->title(), u"") << "nothing is wrong, and the job goes at the next start";
     app.restart();

@@ -6,9 +6,9 @@
 
 #include <algorithm>
 
-TrashFlow::TrashFlow(Clock& clock, Activity& activity, TaskLibraryStore& library, TaskLibraryRecovery& recovery,
-                     std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs, NamingFlow& naming,
-                     QString captureRootDirectory)
+TrashFlow::TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryStore& library,
+                     TaskLibraryRecovery& recovery, std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs,
+                     NamingFlow& naming, QString captureRootDirectory)
     : clock_(clock),
       activity_(activity),
       library_(library),
@@ -51,9 +51,9 @@ Async<> TrashFlow::list() {
     } catch (const std::exception&) {
         if (!failure) failure = std::current_exception();
     }
-    const Date now = clock_.now();
-    recoveryEntries_ = co_await inBackground([store = store_, now](std::stop_token) { return store->entries(now); });
-    listedAt_ = now;
+    recoveryEntries_ = co_await inBackground(
+        [store = store_, past = clock_.surelyPast()](std::stop_token) { return store->entries(past); });
+    listedAt_ = clock_.now();
     Q_EMIT recoveryEntriesChanged();
     if (failure) std::rethrow_exception(failure);
 }
@@ -99,14 +99,14 @@ Async<> TrashFlow::carryOut(Async<> work, QString failureTitle) {
 
 Async<> TrashFlow::restore(RecoveryEntrySummary entry) {
     if (entry.kind == RecoveryEntryKind::deletedWorkBundle) {
-        const VantleTaskRecord task = co_await recovery_.restoreFromRecovery(entry.id, clock_.now());
+        const VantleTaskRecord task = co_await recovery_.restoreFromRecovery(entry.id, clock_.surelyPast());
         notices_.post(
             AppText::bilingual(u"已恢复工作包", u"Work Bundle Restored"),
             AppText::bilingual(u"原有内容与版本已恢复。", u"The original content and version have been restored."));
         setRecoveryRestoredTaskID(task.id);
     } else {
-        const auto restoreCapture = [=, store = store_, now = clock_.now(), root = captureRootDirectory_](
-                                        std::stop_token) { return store->restoreCapture(entry.id, root, now); };
+        const auto restoreCapture = [=, store = store_, past = clock_.surelyPast(), root = captureRootDirectory_](
+                                        std::stop_token) { return store->restoreCapture(entry.id, root, past); };
         naming_.nameRestoredCapture(co_await inBackground(restoreCapture), entry.id);
     }
 }
@@ -134,8 +134,8 @@ void TrashFlow::closeRecoveryPreview() {
 }
 
 Async<> TrashFlow::loadPreview(QUuid id) {
-    const auto copy = [store = store_, id, now = clock_.now()](std::stop_token stop) {
-        return store->materializePreview(id, now, stop);
+    const auto copy = [store = store_, id, past = clock_.surelyPast()](std::stop_token stop) {
+        return store->materializePreview(id, past, stop);
     };
     auto result = co_await inBackground(copy).result();
     if (const auto error = result.error()) {

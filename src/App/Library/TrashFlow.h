@@ -3,6 +3,7 @@
 #include "App/Jobs/BackgroundJobs.h"
 #include "App/Notices.h"
 #include "App/Recording/NamingFlow.h"
+#include "App/RetentionClock.h"
 #include "Bundle/Library/TaskLibraryRecovery.h"
 #include "Core/Async/AsyncScope.h"
 
@@ -20,7 +21,7 @@ class TrashFlow : public QObject {
     Q_PROPERTY(QUuid loadingPreviewID READ loadingPreviewID NOTIFY recoveryPreviewChanged)
 
   public:
-    TrashFlow(Clock& clock, Activity& activity, TaskLibraryStore& library, TaskLibraryRecovery& recovery,
+    TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryStore& library, TaskLibraryRecovery& recovery,
               std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs, NamingFlow& naming,
               QString captureRootDirectory);
 
@@ -73,7 +74,7 @@ class TrashFlow : public QObject {
     Async<> loadPreview(QUuid id);
     void setPreview(const QUuid& loadingID, std::shared_ptr<const RecoveryPreviewSession> session);
 
-    Clock& clock_;
+    RetentionClock& clock_;
     Activity& activity_;
     TaskLibraryStore& library_;
     TaskLibraryRecovery& recovery_;

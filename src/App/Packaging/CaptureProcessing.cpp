@@ -70,7 +70,7 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
     show(ProcessingPhase::packaging, 0.2, AppText::packaging());
     const auto cleanup = std::make_shared<PackagingArtifactCleanup>(
         PackagingArtifactCleanup::Folders{folders_.captures(), folders_.taskLibrary(), folders_.packagingRecovery()},
-        job.id);
+        job.id, clock_.now());
     co_await inBackground([cleanup](std::stop_token) { cleanup->returnPreservedFiles(); });
     AsyncResult<void> result = co_await makeTask(std::move(job), cleanup).result();
     if (result.error() && !isCancellation(result.error())) {

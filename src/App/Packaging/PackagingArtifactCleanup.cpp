@@ -23,8 +23,9 @@ bool hasOnlyFiles(const QString& folder) {
 
 }  // namespace
 
-PackagingArtifactCleanup::PackagingArtifactCleanup(Folders folders, const QUuid& sessionID)
+PackagingArtifactCleanup::PackagingArtifactCleanup(Folders folders, const QUuid& sessionID, Date now)
     : folders_(std::move(folders)),
+      startedAt_(now),
       places_(folders_.captures, folders_.packagingRecovery),
       workingDirectory_(places_.captureFolder(sessionID)),
       recoveryDirectory_(places_.recoveryFolder(sessionID)),
@@ -73,6 +74,8 @@ void PackagingArtifactCleanup::moveToRecovery(const QString& path, const QString
     Files::ensurePrivateFolder(folders_.packagingRecovery);
     Files::ensureFolder(recoveryDirectory_);
     Files::move(path, preserved);
+    const std::optional<Date> date = Files::modificationDate(recoveryDirectory_);
+    if (date && *date < startedAt_) Files::setModificationDate(recoveryDirectory_, startedAt_);
 }
 
 void PackagingArtifactCleanup::finishLibraryOwnership(const QString& temporaryZIP, const QString& libraryZIP) {

@@ -40,7 +40,8 @@ class PackagingArtifactCleanup {
         QString packagingRecovery;
     };
 
-    PackagingArtifactCleanup(Folders folders, const QUuid& sessionID);
+    /// What waits for another attempt counts as at least as new as `now`, whatever the computer's clock says.
+    PackagingArtifactCleanup(Folders folders, const QUuid& sessionID, Date now = {});
 
     /// Brings back what an earlier attempt has put into the recovery folder.
     void returnPreservedFiles();
@@ -66,6 +67,7 @@ class PackagingArtifactCleanup {
     void removeTemporaryZIP(const QString& path) const;
 
     const Folders folders_;
+    const Date startedAt_;
     const RecordingPlaces places_;
     const QString workingDirectory_;
     const QString recoveryDirectory_;
