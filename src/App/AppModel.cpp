@@ -1,11 +1,16 @@
 #include "App/AppModel.h"
 
 #include "App/UpdateBlockingReason.h"
+#include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
 #include "Update/PackageInstaller.h"
 
-using Phase = BackgroundWorkJob::Phase;
+namespace {
+
+const QString hasTasksKey = QStringLiteral("brivanta.taskLibrary.hasHadTasks.v1");
+
+}  // namespace
 
 AppModel::AppModel(const Services& services)
     : clock_(services.clock),
@@ -13,7 +18,8 @@ AppModel::AppModel(const Services& services)
       runtimeResources_(services.runtimeResources),
       settings_(services.settings),
       retentionClock_(services.clock, services.settings),
-      tasks_(services.clock, services.folders.taskLibrary()),
+      tasks_(services.clock, services.folders.taskLibrary(),
+             services.settings.value<bool>(hasTasksKey).value_or(false)),
       recoveryStore_(std::make_shared<RecoveryStore>(services.folders.recoveryTrash(), services.folders.temporary())),
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
@@ -78,6 +84,8 @@ AppModel::AppModel(const Services& services)
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
       termination_(activity_, notices_, recording_, naming_, processing_, organizer_) {
+    noteLibraryTasks();
+    connect(&tasks_, &TaskLibraryStore::recordsChanged, this, &AppModel::noteLibraryTasks);
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, this, &AppModel::personaChanged);
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, &delivery_, &DeliveryFlow::clearMessage);
     connect(&activity_, &Activity::changed, &updateService_, &UpdateService::activityDidChange);
@@ -114,9 +122,7 @@ Async<> AppModel::takeUpWork() {
                                          u"damaged file was kept as “%1”.",
                                          {*damaged}));
     }
-    if (const auto& failure = tasks_.loadFailure()) {
-        notices_.present(failure, AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library"));
-    }
+    if (tasks_.loadFailure()) tellOfUnreadLibrary();
     try {
         if (const auto& damaged = workStore_.damagedFile()) {
             notices_.post(
@@ -126,7 +132,7 @@ Async<> AppModel::takeUpWork() {
                                    u"The damaged list was kept as “%1”. Its recordings wait to be named again.",
                                    {*damaged}));
         }
-        jobs_.reload(tasks_.taskIDs());
+        jobs_.reload(co_await taskRecovery_.allTasks());
         co_await unfinishedRecordings_.removeExpired(retentionClock_.surelyPast());
     } catch (const std::exception&) {
         notices_.present(std::current_exception(),
@@ -143,8 +149,12 @@ Async<> AppModel::takeUpWork() {
                      AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
     co_await trash_.refreshRecoveryEntries();
     if (!tasks_.loadFailure()) {
-        const auto inTrash = [store = recoveryStore_] { return store->knownWorkBundleIDs(); };
-        co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), inTrash).result();
+        const auto others = [store = recoveryStore_, library = tasks_.folder()] {
+            std::set<QUuid> ids = store->knownWorkBundleIDs();
+            ids.merge(library.recordedTasks());
+            return ids;
+        };
+        co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), others).result();
     }
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
@@ -155,6 +165,25 @@ Async<> AppModel::takeUpWork() {
 
     hasBootstrapped_ = true;
     Q_EMIT bootstrapped();
+}
+
+void AppModel::noteLibraryTasks() {
+    if (!tasks_.records().empty()) ignoringErrors([this] { settings_.set(hasTasksKey, true); });
+}
+
+void AppModel::tellOfUnreadLibrary() {
+    const QString title = AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library");
+    // A link that leads nowhere is the user's to mend.
+    const bool isLink = Files::kind(tasks_.folder().rootDirectory()) == FileKind::link;
+    if (isLink || !TaskLibraryError::isLibraryAbsent(tasks_.loadFailure())) {
+        notices_.present(tasks_.loadFailure(), title);
+        return;
+    }
+    notices_.offer(title, messageOf(tasks_.loadFailure()),
+                   AppText::bilingual(u"建立新的任务库", u"Begin a New Library"), [this, title] {
+                       const auto begun = AsyncResult<void>::of([this] { tasks_.beginAnew(); });
+                       if (begun.error()) notices_.present(begun.error(), title);
+                   });
 }
 
 Async<> AppModel::attempt(Async<> step, QString title) {

@@ -118,6 +118,8 @@ class AppModel final : public QObject {
 
   private:
     Async<> takeUpWork();
+    void tellOfUnreadLibrary();
+    void noteLibraryTasks();
     /// Tells the user when a step of the start fails; the others go on.
     Async<> attempt(Async<> step, QString title);
     Async<> prepareToQuit();

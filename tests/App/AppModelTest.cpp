@@ -592,4 +592,48 @@ TEST_F(AppModelTest, ARestoredRecordingBecomesATaskAlsoWhenItWasOneBefore) {
     EXPECT_EQ(tasks()[0].title, u"Monthly report");
 }
 
+TEST_F(AppModelTest, ALibraryWhoseDiskIsMissingLosesNothing) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(u"Weekly report"_s);
+    app.waitForRest();
+    const VantleTaskRecord task = tasks().at(0);
+    const auto typed = [&] {
+        return runAsync(app.model->revisions()->unsavedChanges().find(task.id)).value_or(UnsavedWork()).taskInstruction;
+    };
+    app.model->revisions()->unsavedChanges().keep(task.id, {.taskInstruction = u"typed"_s});
+
+    const QString library = app.folders.taskLibrary();
+    const QString disk = home.path("disk");
+    Files::move(library, disk);
+    Files::createFolder(library);  // where the disk belongs
+    for (int start = 0; start < 2; ++start) {
+        app.restart();
+        EXPECT_EQ(app.model->notices()->title(), u"Could Not Load Task Library");
+        EXPECT_EQ(app.model->notices()->wayOut(), u"Begin a New Library");
+        EXPECT_EQ(typed(), u"typed");
+    }
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(u"Monthly report"_s);
+    waitUntil([this] { return app.model->jobs()->failedRecordings().size() == 1; });
+    EXPECT_TRUE(QDir(library).isEmpty()) << "nobody would see it when the disk is back";
+
+    QDir().rmdir(library);
+    Files::move(disk, library);
+    app.waitForRest();
+    app.model->worker()->resumeBackgroundJob(*app.model->jobs()->failedRecordings().begin());
+    app.waitForRest();
+    EXPECT_EQ(tasks().size(), 2) << "without another start";
+    app.restart();
+    EXPECT_EQ(tasks().size(), 2);
+    EXPECT_EQ(typed(), u"typed");
+
+    Files::removeFolder(library, app.folders.data());
+    app.restart();
+    EXPECT_THAT(tasks(), testing::IsEmpty());
+    app.model->notices()->takeWayOut();
+    EXPECT_FALSE(app.model->notices()->isShown());
+    app.restart();
+    EXPECT_FALSE(app.model->notices()->isShown());
+}
+
 }  // namespace

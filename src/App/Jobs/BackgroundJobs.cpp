@@ -59,10 +59,11 @@ void BackgroundJobs::finish(const QUuid& id, const VantleTaskRecord& result) {
                        isFlawed ? job.errorMessage : std::nullopt, result);
 }
 
-void BackgroundJobs::reload(const std::set<QUuid>& knownWorkBundleIDs) {
+void BackgroundJobs::reload(const std::optional<std::set<QUuid>>& tasks) {
     showStored();  // also when nothing can be noted
-    store_.recordCommittedResults(knownWorkBundleIDs);
-    store_.removeUnneededFiles(knownWorkBundleIDs);
+    if (!tasks) return;
+    store_.recordCommittedResults(*tasks);
+    store_.removeUnneededFiles(*tasks);
     showStored();
 }
 
@@ -117,6 +118,7 @@ void BackgroundJobs::removeFailed(std::set<QUuid> ids) {
 
 void BackgroundJobs::showStored() {
     std::vector<BackgroundWorkJob> jobs = store_.jobs();
+    areKnown_ = true;
     if (jobs == jobs_) return;
     jobs_ = std::move(jobs);
     show();

@@ -31,8 +31,11 @@ class BackgroundJobs : public QObject {
     /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
     std::set<QUuid> unreadResults() const;
 
-    /// Takes the stored jobs, after noting which of their results exist.
-    void reload(const std::set<QUuid>& knownWorkBundleIDs);
+    /// Takes the stored jobs, after noting which of their results exist. `tasks` are all in the library and in the
+    /// trash; nothing when that can't be known.
+    void reload(const std::optional<std::set<QUuid>>& tasks);
+    /// False as long as the stored ones can't be read.
+    bool areKnown() const { return areKnown_; }
     /// Forgets those whose result was seen, or is neither in the library nor in the trash: `tasks` are all of these.
     void removeDone(const std::set<QUuid>& tasks);
     /// Adds a job, or puts it in the place of the one with its id.
@@ -64,4 +67,5 @@ class BackgroundJobs : public QObject {
     BackgroundWorkStore& store_;
     const TaskLibraryStore& library_;
     std::vector<BackgroundWorkJob> jobs_;
+    bool areKnown_ = false;
 };

@@ -42,12 +42,10 @@ Async<> TrashFlow::list() {
     std::exception_ptr failure;
     if (isQuiet) failure = (co_await recovery_.reconcileRecoveryTransactions().result()).error();
 
-    std::set<QUuid> known =
-        co_await inBackground([store = store_](std::stop_token) { return store->knownWorkBundleIDs(); });
-    known.merge(library_.taskIDs());
+    const std::optional<std::set<QUuid>> tasks = co_await recovery_.allTasks();
     try {
-        jobs_.reload(known);
-        jobs_.removeDone(known);
+        jobs_.reload(tasks);
+        if (tasks) jobs_.removeDone(*tasks);
     } catch (const std::exception&) {
         if (!failure) failure = std::current_exception();
     }

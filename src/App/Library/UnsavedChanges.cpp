@@ -2,6 +2,7 @@
 
 #include "App/Library/DamagedUnsavedWork.h"
 #include "Core/Async/Background.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/InputFile.h"
@@ -76,9 +77,12 @@ struct UnsavedChanges::Disk {
     std::optional<UnsavedWork> read(const QUuid& taskID) const {
         const QString path = folder(taskID);
         UnsavedWork work;
-        if (Files::exists(record(path))) {
+        try {
             work = readRecord(path);
             std::erase_if(work.files, [](const UnsavedFile& file) { return !Paths::isEntryPath(file.path); });
+        } catch (const FileError& error) {
+            // On a disk in trouble, what can't be examined is not what isn't there.
+            if (error.kind() != FileError::Kind::missing) throw;
         }
         if (work.isDamaged) return work;
         if (work.isEmpty()) {

@@ -92,6 +92,7 @@ Async<> UnfinishedRecordings::recoverInterrupted() {
 }
 
 Async<> UnfinishedRecordings::removeExpired(Date now) {
+    if (!jobs_.areKnown()) co_return;  // one of them may need its recording
     const std::set<QUuid> failed = jobs_.failedRecordings();
     std::set<QUuid> needed = jobs_.unfinishedRecordings();
     std::erase_if(needed, [&](const QUuid& id) { return failed.contains(id); });

@@ -3,6 +3,17 @@
 #include "Core/Text/AppText.h"
 #include "Core/Uuid.h"
 
+bool TaskLibraryError::isLibraryAbsent(const std::exception_ptr& error) {
+    try {
+        if (error) std::rethrow_exception(error);
+    } catch (const TaskLibraryError& refusal) {
+        return refusal.kind() == Kind::libraryAbsent;
+    } catch (...) {
+        return false;
+    }
+    return false;
+}
+
 TaskLibraryError TaskLibraryError::taskNotFound(const QUuid& id) {
     return {Kind::taskNotFound, AppText::bilingual(u"找不到工作包：%1", u"Work Bundle not found: %1", {uuidText(id)})};
 }
@@ -64,4 +75,12 @@ TaskLibraryError TaskLibraryError::revisionStagingMustBeOutsideLibrary() {
     return {Kind::revisionStagingMustBeOutsideLibrary,
             QStringLiteral("A derived bundle must be staged outside Task Library before the library transaction "
                            "begins.")};
+}
+
+TaskLibraryError TaskLibraryError::libraryAbsent(const QString& folder) {
+    return {Kind::libraryAbsent,
+            AppText::bilingual(u"任务库不在它的文件夹里：%1\n\n如果它在另一个磁盘上，请接上那个磁盘，再重新打开岚序。",
+                               u"The task library is not in its folder: %1\n\nIf it lies on another disk, connect that "
+                               u"disk and start Pemble again.",
+                               {folder})};
 }

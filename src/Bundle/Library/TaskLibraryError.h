@@ -19,6 +19,7 @@ class TaskLibraryError final : public Error {
         archiveChangedAfterValidation,
         vantleClipboardAuthorizationExpired,
         revisionStagingMustBeOutsideLibrary,
+        libraryAbsent,
     };
 
     static TaskLibraryError taskNotFound(const QUuid& id);
@@ -33,8 +34,11 @@ class TaskLibraryError final : public Error {
     static TaskLibraryError archiveChangedAfterValidation();
     static TaskLibraryError vantleClipboardAuthorizationExpired();
     static TaskLibraryError revisionStagingMustBeOutsideLibrary();
+    /// The library has had tasks, and now there is no trace of it: its disk is not connected.
+    static TaskLibraryError libraryAbsent(const QString& folder);
 
     Kind kind() const { return kind_; }
+    static bool isLibraryAbsent(const std::exception_ptr& error);
 
   private:
     TaskLibraryError(Kind kind, const QString& message) : Error(message), kind_(kind) {}

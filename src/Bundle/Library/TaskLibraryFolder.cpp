@@ -11,6 +11,8 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Uuid.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -54,6 +56,22 @@ QString TaskLibraryFolder::archivePath(const QUuid& id) const {
 }
 QString TaskLibraryFolder::sidecarPath(const QUuid& id) const {
     return rootDirectory_ + u'/' + uuidText(id) + u".record.json"_s;
+}
+
+bool TaskLibraryFolder::isLibrary() const {
+    if (Files::exists(indexPath_)) return true;
+    if (!Files::isFolder(rootDirectory_)) return false;
+    return std::ranges::any_of(Files::entries(rootDirectory_),
+                               [](const FolderEntry& entry) { return uuidFromText(entry.path.left(36)).has_value(); });
+}
+
+std::set<QUuid> TaskLibraryFolder::recordedTasks() const {
+    std::set<QUuid> ids;
+    for (const FolderEntry& entry : Files::entries(rootDirectory_)) {
+        const auto id = uuidFromText(entry.path.left(36));
+        if (id && rootDirectory_ + u'/' + entry.path == sidecarPath(*id)) ids.insert(*id);
+    }
+    return ids;
 }
 
 bool TaskLibraryFolder::isSafeRegularLibraryFile(const QString& path) const {

@@ -17,6 +17,11 @@ class TaskLibraryFolder {
     explicit TaskLibraryFolder(const QString& rootDirectory);
 
     const QString& rootDirectory() const { return rootDirectory_; }
+    /// False when nothing tells that this has ever been a library.
+    bool isLibrary() const;
+    /// The tasks that have a sidecar. The application removes it with its task: when only the ZIP is missing, another
+    /// program has taken it away and may bring it back.
+    std::set<QUuid> recordedTasks() const;
 
     QString archivePath(const QUuid& id) const;
     QString sidecarPath(const QUuid& id) const;

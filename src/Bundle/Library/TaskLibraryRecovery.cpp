@@ -157,6 +157,16 @@ Async<> TaskLibraryRecovery::putBack(RecoveryWorkBundleSnapshot task, QString ar
     library_.show(layout, records);
 }
 
+Async<std::optional<std::set<QUuid>>> TaskLibraryRecovery::allTasks() const {
+    auto inTrash = co_await inBackground([trash = trash_](const std::stop_token&) {
+                       return trash->knownWorkBundleIDs();
+                   }).result();
+    if (inTrash.error() || library_.loadFailure()) co_return std::nullopt;
+    std::set<QUuid> all = inTrash.take();
+    all.merge(library_.taskIDs());
+    co_return all;
+}
+
 Async<> TaskLibraryRecovery::reconcileRecoveryTransactions() {
     // There is hardly ever one, and looking for it must not keep the user from changing the library.
     if ((co_await interrupted()).empty() || library_.isMutatingRecoveryTransaction()) co_return;

@@ -23,6 +23,10 @@ class TaskLibraryRecovery {
     /// Returns the task, which is in its former place again. After a failure it is still in the trash.
     Async<VantleTaskRecord> restoreFromRecovery(QUuid entryID, Date now);
 
+    /// The tasks in the library and in the trash; nothing while one of them can't be read. What belongs to a task may
+    /// be removed only when it is in neither: what isn't there now may come back.
+    Async<std::optional<std::set<QUuid>>> allTasks() const;
+
     /// Brings moves to an end that a crash or a failure has interrupted. Does nothing while a move runs. One that can't
     /// be ended does not hold up the others; its failure is thrown afterwards.
     Async<> reconcileRecoveryTransactions();

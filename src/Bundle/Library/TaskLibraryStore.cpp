@@ -42,9 +42,10 @@ QString normalizedTitle(const QString& title, const QString& fallback) {
 
 }  // namespace
 
-TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory) : clock_(clock), folder_(rootDirectory) {
+TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasHadTasks)
+    : clock_(clock), folder_(rootDirectory), hasHadTasks_(hasHadTasks) {
     ignoringErrors([this] { Files::removeUnfinished(folder_.rootDirectory()); });
-    loadFailure_ = AsyncResult<void>::of([this] { reload(); }).error();
+    ignoringErrors([this] { reload(); });
 }
 
 std::set<QUuid> TaskLibraryStore::taskIDs() const {
@@ -63,7 +64,18 @@ std::optional<QString> TaskLibraryStore::zipPath(const QUuid& id) const {
     return found ? folder_.validatedExistingBundlePath(*found) : std::nullopt;
 }
 
+void TaskLibraryStore::beginAnew() {
+    hasHadTasks_ = false;
+    reload();
+}
+
 void TaskLibraryStore::reload() {
+    loadFailure_ = AsyncResult<void>::of([this] { readFolder(); }).error();
+    if (loadFailure_) std::rethrow_exception(loadFailure_);
+}
+
+void TaskLibraryStore::readFolder() {
+    requireLibrary();
     Files::ensureFolder(folder_.rootDirectory());
     const TaskLibraryScan scan(folder_, clock_.now());
     auto stored = AsyncResult<std::optional<TaskLibraryLayout>>::of([this] { return folder_.loadLayout(); });
@@ -216,23 +228,30 @@ void TaskLibraryStore::show(const TaskLibraryLayout& layout, const std::vector<V
     const bool areOtherRecords = ordered != records_;
     layout_ = layout;
     records_ = std::move(ordered);
+    hasHadTasks_ = hasHadTasks_ || !records_.empty();
     if (isOtherLayout) Q_EMIT layoutChanged();
     if (areOtherRecords) Q_EMIT recordsChanged();
 }
 
 void TaskLibraryStore::prepareChange() {
     if (isMutatingRecoveryTransaction_) throw RecoveryStoreError(RecoveryStoreError::Kind::busy);
-    readLayoutAgain();
+    readAgain();
 }
 
 /// Before the first change replaces the order that the user has made.
-void TaskLibraryStore::readLayoutAgain() {
-    if (isLayoutUnread_) ignoringErrors([this] { reload(); });
+void TaskLibraryStore::readAgain() {
+    if (isLayoutUnread_ || (loadFailure_ && records_.empty())) ignoringErrors([this] { reload(); });
+    requireLibrary();
+}
+
+/// A task that is put where the library's disk belongs can't be seen any more when that is back.
+void TaskLibraryStore::requireLibrary() const {
+    if (hasHadTasks_ && !folder_.isLibrary()) throw TaskLibraryError::libraryAbsent(folder_.rootDirectory());
 }
 
 void TaskLibraryStore::setMutatingRecoveryTransaction(bool isMutating) {
     if (isMutating == isMutatingRecoveryTransaction_) return;
-    if (isMutating) readLayoutAgain();
+    if (isMutating) readAgain();
     isMutatingRecoveryTransaction_ = isMutating;
     Q_EMIT isMutatingRecoveryTransactionChanged();
 }

@@ -19,10 +19,14 @@ class TaskLibraryStore final : public QObject {
     Q_OBJECT
 
   public:
-    /// Reads the folder. One that can't be read gives an empty library and a `loadFailure`.
-    TaskLibraryStore(Clock& clock, const QString& rootDirectory);
-    /// What `reload` would have thrown at the start; null when all went well.
+    /// Reads the folder. One that can't be read gives an empty library and a `loadFailure`. So does an empty one when
+    /// the library is known to have had tasks; nothing is written there then.
+    TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasHadTasks = false);
+    /// What the last `reload` has thrown; null when all went well. As long as there is one, a task that is missing here
+    /// may come back.
     const std::exception_ptr& loadFailure() const { return loadFailure_; }
+    /// Takes the folder for the library, however empty it is. Throws as `reload` does.
+    void beginAnew();
 
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     const TaskLibraryLayout& layout() const { return layout_; }
@@ -67,7 +71,9 @@ class TaskLibraryStore final : public QObject {
 
   private:
     void prepareChange();
-    void readLayoutAgain();
+    void readAgain();
+    void readFolder();
+    void requireLibrary() const;
     void refuseTaken(const QUuid& id) const;
 
     Async<std::unique_ptr<StagedArchive>> staged(QString zipPath);
@@ -80,6 +86,7 @@ class TaskLibraryStore final : public QObject {
     const TaskLibraryFolder folder_;
     std::vector<VantleTaskRecord> records_;  // in the order of layout_
     TaskLibraryLayout layout_;
+    bool hasHadTasks_;
     bool isLayoutUnread_ = false;  ///< the one on the disk may be another
     bool isMutatingRecoveryTransaction_ = false;
     std::exception_ptr loadFailure_;
