@@ -2,6 +2,7 @@
 
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
+#include "Bundle/Library/TaskLibraryScan.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/Folders.h"
@@ -31,13 +32,6 @@ class Transaction {
   private:
     TaskLibraryStore& library_;
 };
-
-/// What the library makes of a ZIP of which it knows nothing.
-bool isPlaceholder(const VantleTaskRecord& record) {
-    return record.title == u"Recovered Vantle "_s + uuidText(record.id).first(8) && !record.bundleFormatVersion &&
-           record.completeness == SessionCompleteness::invalid &&
-           record.titleOrigin != VantleTaskTitleOrigin::userProvided;
-}
 
 }  // namespace
 
@@ -130,8 +124,8 @@ Async<> TaskLibraryRecovery::putBack(RecoveryWorkBundleSnapshot task, QString ar
     const QUuid id = task.record.id;
     const TaskLibraryFolder& folder = library_.folder();
     if (library_.find(id) || Files::exists(folder.archivePath(id))) {
-        const bool isBack =
-            library_.find(id) && *library_.find(id) == task.record && co_await hasUnchangedArchive(task);
+        // An interrupted move or another program may have brought it back.
+        const bool isBack = isReplaceable(task.record) && co_await hasUnchangedArchive(task);
         if (!isBack) throw RecoveryStoreError(Kind::alreadyExists);
         restoreRecord(task);
         co_return;
@@ -211,7 +205,7 @@ Async<bool> TaskLibraryRecovery::hasUnchangedArchive(RecoveryWorkBundleSnapshot 
 
 bool TaskLibraryRecovery::isReplaceable(const VantleTaskRecord& task) const {
     const VantleTaskRecord* const current = library_.find(task.id);
-    return !current || *current == task || isPlaceholder(*current);
+    return !current || *current == task || TaskLibraryScan::isPlaceholder(*current);
 }
 
 void TaskLibraryRecovery::restoreRecord(const RecoveryWorkBundleSnapshot& task) {

@@ -17,6 +17,8 @@ bool isAutomaticTitle(const QString& title) {
     return chinese.isIn(title) || english.isIn(title);
 }
 
+QString placeholderTitle(const QUuid& id) { return u"Recovered Vantle "_s + uuidText(id).first(8); }
+
 }  // namespace
 
 TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : folder_(folder) {
@@ -35,6 +37,9 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
     std::vector<VantleTaskRecord> index = stored.value_or(std::vector<VantleTaskRecord>());
     // Of two records with one id, the first in this order counts.
     TaskLibraryOrder::sortInLibraryOrder(index);
+    // Of one whose ZIP was there first, as when another program copies the library, the sidecar may know more by now.
+    const std::set<QUuid> withSidecar(sidecars.begin(), sidecars.end());
+    std::erase_if(index, [&](const auto& record) { return isPlaceholder(record) && withSidecar.contains(record.id); });
     for (const VantleTaskRecord& record : index) take(record);
     for (const QUuid& id : sidecars) {
         if (archivesWithoutRecord_.contains(id)) takeSidecar(id);
@@ -44,6 +49,12 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
     for (VantleTaskRecord& record : records_) inferTitleOrigin(record);
     TaskLibraryOrder::sortInLibraryOrder(records_);
     isIndexCurrent_ = stored == records_;
+}
+
+bool TaskLibraryScan::isPlaceholder(const VantleTaskRecord& record) {
+    return record.title == placeholderTitle(record.id) && !record.bundleFormatVersion &&
+           record.completeness == SessionCompleteness::invalid &&
+           record.titleOrigin != VantleTaskTitleOrigin::userProvided;
 }
 
 void TaskLibraryScan::take(const VantleTaskRecord& record) {
@@ -67,7 +78,7 @@ void TaskLibraryScan::adopt(const QUuid& id, Date now) {
     const auto created = Files::creationDate(path);
     const VantleTaskRecord record{
         .id = id,
-        .title = u"Recovered Vantle "_s + uuidText(id).first(8),
+        .title = placeholderTitle(id),
         .createdAt = wholeSeconds(created ? *created : Files::modificationDate(path).value_or(now)),
         .zipFileName = VantleTaskRecord::archiveName(id),
         .byteSize = file->byteSize,

@@ -13,6 +13,9 @@ class TaskLibraryScan {
     /// Throws FileError when the folder can't be listed. `now` dates a ZIP of which nothing else is known.
     TaskLibraryScan(const TaskLibraryFolder& folder, Date now);
 
+    /// True for the record of a ZIP of which nothing else was known.
+    static bool isPlaceholder(const VantleTaskRecord& record);
+
     /// The newest first.
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     /// True when the index on the disk holds exactly these records.

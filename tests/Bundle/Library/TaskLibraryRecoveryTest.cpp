@@ -171,3 +171,17 @@ TEST_F(TaskLibraryRecoveryTest, SettlesEveryInterruptedMoveThatItCan) {
     reconcile();
     EXPECT_THAT(trash->knownWorkBundleIDs(), IsEmpty());
 }
+
+TEST_F(TaskLibraryRecoveryTest, RestoresATaskWhoseArchiveAnotherProgramHasBroughtBack) {
+    const VantleTaskRecord record = *library->find(taskID(2));
+    const QByteArray content = folder.read(archive(2));
+    for (const bool restarts : {false, true}) {
+        const QUuid entry = moveToTrash(2);
+        folder.write(archive(2), content);
+        if (restarts) restart();
+        restore(entry);
+        EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+        EXPECT_EQ(*library->find(taskID(2)), record);
+        EXPECT_THAT(trash->entries(now), IsEmpty());
+    }
+}

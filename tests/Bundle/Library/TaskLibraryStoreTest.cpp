@@ -209,6 +209,15 @@ TEST_F(TaskLibrary, FindsEveryTaskInADamagedFolder) {
     EXPECT_EQ(store().records(), records);
 }
 
+TEST_F(TaskLibrary, TakesTheRecordThatAnotherProgramBringsAfterTheZIP) {
+    folder.write(zipOf(1), "PK");
+    EXPECT_THAT(shown(), ElementsAre(1));
+    EXPECT_EQ(store().records()[0].title, u"Recovered Vantle 00000001");
+    folder.write(sidecarOf(1), writeJson(toJson(taskRecord(1))));
+    restart();
+    EXPECT_THAT(store().records(), ElementsAre(taskRecord(1)));
+}
+
 TEST_F(TaskLibrary, OneFileThatCannotBeWrittenHidesNoTask) {
     const QString outside = folder.write("outside", "mine");
     folder.write(zipOf(1), "PK");
