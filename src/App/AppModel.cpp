@@ -3,6 +3,7 @@
 #include "App/UpdateBlockingReason.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
+#include "Core/Async/NextSignal.h"
 #include "Core/Text/AppText.h"
 #include "Update/PackageInstaller.h"
 
@@ -115,13 +116,6 @@ AppModel::AppModel(const Services& services)
 void AppModel::bootstrap() { work_.start(takeUpWork()); }
 
 Async<> AppModel::takeUpWork() {
-    if (const auto& damaged = settings_.damagedFile()) {
-        notices_.post(AppText::bilingual(u"设置文件已损坏", u"The Settings Were Damaged"),
-                      AppText::bilingual(u"还能读出的设置仍然有效，其余的请重新设置。损坏的文件已另存为“%1”。",
-                                         u"What could still be read of them holds. Please set the others again. The "
-                                         u"damaged file was kept as “%1”.",
-                                         {*damaged}));
-    }
     if (tasks_.loadFailure()) tellOfUnreadLibrary();
     try {
         if (const auto& damaged = workStore_.damagedFile()) {
@@ -156,6 +150,7 @@ Async<> AppModel::takeUpWork() {
         };
         co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), others).result();
     }
+    if (const auto& damaged = settings_.damagedFile()) work_.start(tellOfDamagedSettings(*damaged));
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
     co_await permissions_.refreshPermissions();
@@ -169,6 +164,16 @@ Async<> AppModel::takeUpWork() {
 
 void AppModel::noteLibraryTasks() {
     if (!tasks_.records().empty()) ignoringErrors([this] { settings_.set(hasTasksKey, true); });
+}
+
+/// Nobody would hear of it again, so no other message may take its place at the start.
+Async<> AppModel::tellOfDamagedSettings(QString keptFile) {
+    while (notices_.isShown()) co_await nextSignal(notices_, &Notices::changed);
+    notices_.post(AppText::bilingual(u"设置文件已损坏", u"The Settings Were Damaged"),
+                  AppText::bilingual(u"还能读出的设置仍然有效，其余的请重新设置。损坏的文件已另存为“%1”。",
+                                     u"What could still be read of them holds. Please set the others again. The "
+                                     u"damaged file was kept as “%1”.",
+                                     {keptFile}));
 }
 
 void AppModel::tellOfUnreadLibrary() {

@@ -118,6 +118,7 @@ class AppModel final : public QObject {
 
   private:
     Async<> takeUpWork();
+    Async<> tellOfDamagedSettings(QString keptFile);
     void tellOfUnreadLibrary();
     void noteLibraryTasks();
     /// Tells the user when a step of the start fails; the others go on.

@@ -136,6 +136,15 @@ TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
     }
 }
 
+TEST(AppModelStart, TellsOfDamagedSettingsAfterEverythingElse) {
+    const TemporaryFolder home;
+    home.write("Orvel Rududizir/settings.json", "{\n  \"brivanta.taskLibrary.hasHadTasks.v1\": true,\n oops");
+    TestApplication app(home);
+    EXPECT_EQ(app.model->notices()->title(), u"Could Not Load Task Library");
+    app.model->notices()->dismiss();
+    waitUntil([&] { return app.model->notices()->title() == u"The Settings Were Damaged"; });
+}
+
 TEST_F(AppModelTest, TellsWhyARecordingEndedByItself) {
     CaptureSessionResult recording = app.recorded();
     const auto reasonFor = [&](CaptureStopReason reason) {

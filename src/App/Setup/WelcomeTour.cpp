@@ -15,6 +15,8 @@ const QString onboardingCompletedKey = QStringLiteral("brivanta.onboardingComple
 
 WelcomeTour::WelcomeTour(Settings& settings, PermissionSetup& permissions, Notices& notices, const Activity& activity)
     : settings_(settings), permissions_(permissions), notices_(notices), activity_(activity) {
+    // Whoever had settings is not new, whatever could still be read of them.
+    if (settings.damagedFile() && !isOver()) ignoringErrors([&] { settings.set(completedVersionKey, qint64(1)); });
     if (isOver()) {
         step_ = Step::None;
     } else if (settings.value<QString>(pendingStepKey) == permissionsStep) {
