@@ -9,7 +9,7 @@
 
 namespace {
 
-const QString hasTasksKey = QStringLiteral("brivanta.taskLibrary.hasHadTasks.v1");
+const QString hasTasksKey = QStringLiteral("brivanta.taskLibrary.hasTasks.v1");
 
 }  // namespace
 
@@ -163,7 +163,7 @@ Async<> AppModel::takeUpWork() {
 }
 
 void AppModel::noteLibraryTasks() {
-    if (!tasks_.records().empty()) ignoringErrors([this] { settings_.set(hasTasksKey, true); });
+    if (!tasks_.loadFailure()) ignoringErrors([this] { settings_.set(hasTasksKey, !tasks_.records().empty()); });
 }
 
 /// Nobody would hear of it again, so no other message may take its place at the start.

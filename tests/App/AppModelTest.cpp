@@ -138,7 +138,7 @@ TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
 
 TEST(AppModelStart, TellsOfDamagedSettingsAfterEverythingElse) {
     const TemporaryFolder home;
-    home.write("Orvel Rududizir/settings.json", "{\n  \"brivanta.taskLibrary.hasHadTasks.v1\": true,\n oops");
+    home.write("Orvel Rududizir/settings.json", "{\n  \"brivanta.taskLibrary.hasTasks.v1\": true,\n oops");
     TestApplication app(home);
     EXPECT_EQ(app.model->notices()->title(), u"Could Not Load Task Library");
     app.model->notices()->dismiss();

@@ -42,8 +42,8 @@ QString normalizedTitle(const QString& title, const QString& fallback) {
 
 }  // namespace
 
-TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasHadTasks)
-    : clock_(clock), folder_(rootDirectory), hasHadTasks_(hasHadTasks) {
+TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks)
+    : clock_(clock), folder_(rootDirectory), hasTasks_(hasTasks) {
     ignoringErrors([this] { Files::removeUnfinished(folder_.rootDirectory()); });
     ignoringErrors([this] { reload(); });
 }
@@ -65,7 +65,7 @@ std::optional<QString> TaskLibraryStore::zipPath(const QUuid& id) const {
 }
 
 void TaskLibraryStore::beginAnew() {
-    hasHadTasks_ = false;
+    hasTasks_ = false;
     reload();
 }
 
@@ -228,7 +228,7 @@ void TaskLibraryStore::show(const TaskLibraryLayout& layout, const std::vector<V
     const bool areOtherRecords = ordered != records_;
     layout_ = layout;
     records_ = std::move(ordered);
-    hasHadTasks_ = hasHadTasks_ || !records_.empty();
+    hasTasks_ = !records_.empty();
     if (isOtherLayout) Q_EMIT layoutChanged();
     if (areOtherRecords) Q_EMIT recordsChanged();
 }
@@ -246,7 +246,7 @@ void TaskLibraryStore::readAgain() {
 
 /// A task that is put where the library's disk belongs can't be seen any more when that is back.
 void TaskLibraryStore::requireLibrary() const {
-    if (hasHadTasks_ && !folder_.isLibrary()) throw TaskLibraryError::libraryAbsent(folder_.rootDirectory());
+    if (hasTasks_ && !folder_.isLibrary()) throw TaskLibraryError::libraryAbsent(folder_.rootDirectory());
 }
 
 void TaskLibraryStore::setMutatingRecoveryTransaction(bool isMutating) {

@@ -20,8 +20,8 @@ class TaskLibraryStore final : public QObject {
 
   public:
     /// Reads the folder. One that can't be read gives an empty library and a `loadFailure`. So does an empty one when
-    /// the library is known to have had tasks; nothing is written there then.
-    TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasHadTasks = false);
+    /// the library is known to have tasks; nothing is written there then.
+    TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks = false);
     /// What the last `reload` has thrown; null when all went well. As long as there is one, a task that is missing here
     /// may come back.
     const std::exception_ptr& loadFailure() const { return loadFailure_; }
@@ -86,7 +86,7 @@ class TaskLibraryStore final : public QObject {
     const TaskLibraryFolder folder_;
     std::vector<VantleTaskRecord> records_;  // in the order of layout_
     TaskLibraryLayout layout_;
-    bool hasHadTasks_;
+    bool hasTasks_;
     bool isLayoutUnread_ = false;  ///< the one on the disk may be another
     bool isMutatingRecoveryTransaction_ = false;
     std::exception_ptr loadFailure_;
