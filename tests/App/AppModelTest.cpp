@@ -636,6 +636,14 @@ TEST_F(AppModelTest, ALibraryWhoseDiskIsMissingLosesNothing) {
     EXPECT_EQ(tasks().size(), 2);
     EXPECT_EQ(typed(), u"typed");
 
+    const QString zip = library + u'/' + task.zipFileName;
+    Files::move(zip, zip + u".synchronising"_s);
+    app.restart();
+    EXPECT_EQ(tasks().size(), 1);
+    Files::move(zip + u".synchronising"_s, zip);
+    app.restart();
+    EXPECT_EQ(typed(), u"typed") << "another program had moved the task only for a while";
+
     Files::removeFolder(library, app.folders.data());
     app.restart();
     EXPECT_THAT(tasks(), testing::IsEmpty());
