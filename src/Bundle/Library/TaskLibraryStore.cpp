@@ -82,7 +82,16 @@ void TaskLibraryStore::readFolder() {
     isLayoutUnread_ = stored.error() != nullptr;
     const std::optional<TaskLibraryLayout> storedLayout = isLayoutUnread_ ? layout_ : stored.take();
     show(TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records()), scan.records());
-    if (!isLayoutUnread_ && storedLayout != layout_) ignoringErrors([this] { folder_.persistLayout(layout_); });
+    if (!isLayoutUnread_ && storedLayout != layout_) {
+        ignoringErrors([&] {
+            // A task whose ZIP is away for a while finds its place again.
+            const std::set<QUuid> recorded = folder_.recordedTasks();
+            const auto isAway = [&](const QUuid& id) { return recorded.contains(id) && !find(id); };
+            if (!storedLayout || std::ranges::none_of(storedLayout->orderedTaskIDs, isAway)) {
+                folder_.persistLayout(layout_);
+            }
+        });
+    }
     if (!scan.isIndexCurrent()) folder_.persistIndex(records_);
     if (scan.failure()) std::rethrow_exception(scan.failure());
 }

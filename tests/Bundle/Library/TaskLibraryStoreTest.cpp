@@ -209,6 +209,18 @@ TEST_F(TaskLibrary, FindsEveryTaskInADamagedFolder) {
     EXPECT_EQ(store().records(), records);
 }
 
+TEST_F(TaskLibrary, GivesATaskItsPlaceAgainThatWasAwayForAWhile) {
+    for (const uint number : {1, 2, 3}) save(number);
+    store().setPinned(taskID(1), true);
+    QFile::rename(folder.path(zipOf(1)), folder.path("away"));
+    restart();
+    EXPECT_THAT(shown(), ElementsAre(3, 2));
+    QFile::rename(folder.path("away"), folder.path(zipOf(1)));
+    restart();
+    EXPECT_THAT(shown(), ElementsAre(1, 3, 2));
+    EXPECT_THAT(store().layout().pinnedTaskIDs, ElementsAre(taskID(1)));
+}
+
 TEST_F(TaskLibrary, TakesTheRecordThatAnotherProgramBringsAfterTheZIP) {
     folder.write(zipOf(1), "PK");
     EXPECT_THAT(shown(), ElementsAre(1));
