@@ -1,5 +1,6 @@
 #include "Capture/Transcription/WhisperCppContext.h"
 #include "Core/Models/Transcription/FileTranscription.h"
+#include "Support/EventLoop.h"
 #include "Support/Printing.h"
 #include "Support/SpeechModels.h"
 
@@ -109,19 +110,18 @@ TEST_F(WhisperCppContextTest, SurvivesWhatEndsItsProcess) {
 }
 
 TEST_F(WhisperCppContextTest, TakesOneRequestAtATime) {
-    const auto hanging = scriptedContext(*folder_, "exec sleep 1000");
+    const QString received = folder_->path(QStringLiteral("received"));
+    const auto hanging = scriptedContext(*folder_, "head -c 1 >'" + received.toUtf8() + "'\nexec sleep 1000");
     std::stop_source stop;
     const std::jthread other([&] {
         EXPECT_THROW(hanging->transcribeTokens(noise(1), anyLanguage, 1min, stop.get_token()), CancelledError);
     });
-    const auto isRefused = [&] {
-        try {
-            hanging->transcribeTokens(noise(1), anyLanguage, 0ns, {});
-        } catch (const WhisperCppError& error) {
-            return error.kind() == inferenceAlreadyRunning;
-        }
-        return false;
-    };
-    while (!isRefused()) std::this_thread::yield();
+    waitUntil([&] { return QFileInfo(received).size() > 0; });
+    try {
+        hanging->transcribeTokens(noise(1), anyLanguage, 1min, {});
+        ADD_FAILURE();
+    } catch (const WhisperCppError& error) {
+        EXPECT_EQ(error.kind(), inferenceAlreadyRunning);
+    }
     stop.request_stop();
 }
