@@ -89,3 +89,7 @@ void ScreenReader::holdBack(bool isListening) {
     waiting().isHeldBack = isListening;
     waiting().end.start();
 }
+
+void ScreenReader::endSpeech() {
+    QAccessible::installUpdateHandler([](QAccessibleEvent* /*event*/) {});
+}

@@ -18,4 +18,8 @@ class ScreenReader final : public QObject {
     Q_INVOKABLE static void say(const QString& text);
     /// While a recording listens, which would hear it, news waits.
     static void holdBack(bool isListening);
+
+    /// From here on nobody is told anything. To be called before the windows are destroyed: Qt Quick also tells of
+    /// controls that are half gone, and crashes when a screen reader then asks what they are.
+    static void endSpeech();
 };

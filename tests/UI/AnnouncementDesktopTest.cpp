@@ -44,6 +44,19 @@ TEST(ScreenReader, SaysNothingThatARecordingWouldHear) {
     EXPECT_EQ(user.hears(), (QStringList{u"One"_s, u"Two"_s}));
 }
 
+TEST(ScreenReader, IsNotToldOfControlsThatAreHalfDestroyed) {
+    const ScreenReaderUser user;
+    const QmlWindow window(R"(Item {
+        readonly property Button button: Button { parent: hidden }
+
+        Item {
+            id: hidden
+            visible: false
+        }
+    })");
+    ScreenReader::endSpeech();
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);

@@ -13,6 +13,7 @@
 #include "Platform/SystemWords.h"
 #include "Resources/RuntimeResourceManager.h"
 #include "Security/KeychainAPIKeyVault.h"
+#include "Style/ScreenReader.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
 #include "UI/Countdown/RecordingCountdown.h"
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
@@ -134,7 +135,9 @@ int run() {
     model.bootstrap();
     resources.start(preferredSpeechLocale());
     if (!LoginItem::hasStartedApplication() || !windows.canBeReopened()) windows.openTaskLibrary();
-    return QApplication::exec();
+    const int exitCode = QApplication::exec();
+    ScreenReader::endSpeech();
+    return exitCode;
 }
 
 }  // namespace
