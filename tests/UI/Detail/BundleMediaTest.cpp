@@ -26,7 +26,7 @@ class Tone final : public Microphone {
         std::this_thread::sleep_for(50ms);
         if (stop.stop_requested()) throw CancelledError();
         PcmBuffer sound{.sampleRate = 48'000, .channelCount = 2, .samples = std::vector<float>(4800)};
-        for (float& sample : sound.samples) sample = 0.5F * float(std::sin(0.06 * double(moment_++ / 2)));
+        for (float& sample : sound.samples) sample = 0.5F * float(std::sin(0.03 * moment_++));
         return sound;
     }
 
