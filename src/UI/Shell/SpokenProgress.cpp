@@ -23,7 +23,8 @@ void SpokenProgress::followRecording() {
 
 void SpokenProgress::followJobs() {
     for (const BackgroundWorkJob& job : model_.jobs()->all()) {
-        if (isActive(job.phase)) {
+        const bool isPrepared = job.phase == BackgroundWorkJob::Phase::waitingForResources && !waitsInVain(job);
+        if (isActive(job.phase) || isPrepared) {
             activeJobs_.insert(job.id);
         } else if (activeJobs_.erase(job.id) == 0) {
             continue;
@@ -33,6 +34,9 @@ void SpokenProgress::followJobs() {
         } else if (job.phase == BackgroundWorkJob::Phase::failed) {
             ScreenReader::say(AppText::bilingual(u"“%1”没能整理好：%2", u"“%1” could not be organized: %2",
                                                  {job.title, job.errorMessage.value_or(QString())}));
+        } else if (job.errorMessage) {  // it waits until the user decides
+            ScreenReader::say(AppText::bilingual(u"“%1”还没有整理好：%2", u"“%1” is not ready yet: %2",
+                                                 {job.title, *job.errorMessage}));
         }
     }
 }

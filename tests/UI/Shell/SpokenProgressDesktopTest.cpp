@@ -33,6 +33,24 @@ TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
     EXPECT_THAT(user.hears(), ElementsAre(u"The work bundle “Report” is ready."_s));
 }
 
+TEST(SpokenProgress, TellsThatARecordingWaitsForTheUser) {
+    const ScreenReaderUser user;
+    const TemporaryFolder home;
+    TestApplication app(home);
+    const SpokenProgress progress(*app.model);
+    const auto nameIt = [&] {
+        app.model->naming()->handleCompletedCapture(app.narrated());
+        app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+        app.model->naming()->confirmNewTaskName();
+    };
+
+    app.speech.failure = u"The sound can't be read."_s;
+    nameIt();
+    app.waitForRest();
+    ASSERT_EQ(app.model->jobs()->all().at(0).phase, BackgroundWorkJob::Phase::paused);
+    EXPECT_THAT(user.hears(), ElementsAre(u"“Report” is not ready yet: The sound can't be read."_s));
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     ScreenReaderUser::arrives();
