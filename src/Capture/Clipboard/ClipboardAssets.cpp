@@ -2,7 +2,6 @@
 
 #include "Capture/Clipboard/ClipboardRiskScanner.h"
 #include "Core/Async/AsyncDeadline.h"
-#include "Core/Async/UntilStopped.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
@@ -19,6 +18,7 @@ namespace {
 
 const QString folder = u"assets/clipboard"_s;
 
+// Files may lie on a disk or a server that doesn't answer.
 constexpr qint64 metadataTimeoutMs = 750;
 constexpr qint64 copyTimeoutMs = 1500;
 constexpr qint64 hashTimeoutMs = 1500;
@@ -48,39 +48,26 @@ struct Hash {
     std::optional<QString> digest;
 };
 
-/// Files may lie on a disk or a server that doesn't answer.
-template <typename Function, typename T = std::invoke_result_t<Function, std::stop_token>>
-Async<AsyncDeadlineOutcome<T>> inTime(Clock& clock, qint64 timeoutMs, std::stop_token stop, Function work,
-                                      std::type_identity_t<std::function<void(T)>> onLateSuccess = {}) {
-    auto outcome = co_await untilStopped(
-                       stop, AsyncDeadline::runDetached(clock, timeoutMs, std::move(work), std::move(onLateSuccess)))
-                       .result();
-    if (outcome.error()) co_return AsyncResult<T>(outcome.error());
-    co_return outcome.take();
-}
-
-Async<ClipboardFileMetadata> readMetadata(Clock& clock, QString path, std::stop_token stop) {
-    auto metadata = co_await inTime(clock, metadataTimeoutMs, stop,
-                                    [path](const std::stop_token&) { return ClipboardFileMetadata::of(path); });
+Async<ClipboardFileMetadata> readMetadata(Clock& clock, QString path) {
+    auto metadata = co_await AsyncDeadline::runDetached(
+        clock, metadataTimeoutMs, [path](const std::stop_token&) { return ClipboardFileMetadata::of(path); });
     if (metadata.isSuccess()) co_return metadata.take();
     co_return {.status = metadata.isTimedOut() ? u"timed-out"_s : u"failed"_s};
 }
 
-Async<Hash> hash(Clock& clock, QString path, ClipboardFileMetadata metadata, std::stop_token stop) {
+Async<Hash> hash(Clock& clock, QString path, ClipboardFileMetadata metadata) {
     if (!metadata.isRegularFile) co_return {.status = u"skipped-non-regular"_s};
     if (metadata.byteSize > largestHashed) co_return {.status = u"skipped-size-boundary"_s};
-    auto digest = co_await inTime(clock, hashTimeoutMs, stop, [path](const std::stop_token& stop) {
-        return VantleFileHash::hexDigest(path, stop);
-    });
+    auto digest = co_await AsyncDeadline::runDetached(
+        clock, hashTimeoutMs, [path](const std::stop_token& stop) { return VantleFileHash::hexDigest(path, stop); });
     if (digest.isSuccess()) co_return {.status = u"complete"_s, .digest = digest.take()};
     co_return {.status = digest.isTimedOut() ? u"timed-out"_s : u"failed"_s};
 }
 
 /// Why the file is not in the recording's folder; nothing when it is.
-Async<std::optional<QString>> embed(Clock& clock, ClipboardAssets::FileCopier copy, QString path, QString target,
-                                    std::stop_token stop) {
-    auto copied = co_await inTime(
-        clock, copyTimeoutMs, stop,
+Async<std::optional<QString>> embed(Clock& clock, ClipboardAssets::FileCopier copy, QString path, QString target) {
+    auto copied = co_await AsyncDeadline::runDetached(
+        clock, copyTimeoutMs,
         [copy, path, target](const std::stop_token& stop) {
             copy(path, target, stop);
             return target;
@@ -151,9 +138,8 @@ Async<std::optional<CapturedAsset>> ClipboardAssets::captureImage(qint64 change,
     co_return co_await write(asset.sourcePath, png) ? std::optional(asset) : std::nullopt;
 }
 
-Async<std::optional<CapturedAsset>> ClipboardAssets::captureFile(qint64 change, qint64 position, QString path,
-                                                                 std::stop_token stop) const {
-    const ClipboardFileMetadata metadata = co_await readMetadata(clock_, path, stop);
+Async<std::optional<CapturedAsset>> ClipboardAssets::captureFile(qint64 change, qint64 position, QString path) const {
+    const ClipboardFileMetadata metadata = co_await readMetadata(clock_, path);
     const QString name = Paths::fileName(path);
     const QString id = u"clipboard-%1-file-%2"_s.arg(change, 3, 10, QChar(u'0')).arg(position + 1, 2, 10, QChar(u'0'));
 
@@ -161,12 +147,12 @@ Async<std::optional<CapturedAsset>> ClipboardAssets::captureFile(qint64 change, 
     if (metadata.isRegularFile && metadata.byteSize <= largestEmbedded) {
         const CapturedAsset copy =
             makeAsset(id, u"clipboard.file"_s, u'-' + Paths::safeFileName(name), metadata.mimeType);
-        const auto failure = co_await embed(clock_, copier_, path, copy.sourcePath, stop);
+        const auto failure = co_await embed(clock_, copier_, path, copy.sourcePath);
         if (!failure) co_return copy;
         reason = *failure;
     }
 
-    const Hash hashed = co_await hash(clock_, path, metadata, stop);
+    const Hash hashed = co_await hash(clock_, path, metadata);
     const JSONValue description(JSONValue::Object{
         {u"name"_s, name},
         {u"path"_s, path},

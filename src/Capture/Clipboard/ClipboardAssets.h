@@ -27,10 +27,8 @@ class ClipboardAssets {
     /// `change` is the number of the change, by which its files are named.
     Async<std::optional<Text>> captureText(qint64 change, QString text) const;
     Async<std::optional<CapturedAsset>> captureImage(qint64 change, QByteArray png) const;
-    /// `position` counts the files of one change from 0. Takes a few seconds at most; a requested stop ends all
-    /// waiting, and the file is then only described.
-    Async<std::optional<CapturedAsset>> captureFile(qint64 change, qint64 position, QString path,
-                                                    std::stop_token stop) const;
+    /// `position` counts the files of one change from 0. Takes a few seconds at most.
+    Async<std::optional<CapturedAsset>> captureFile(qint64 change, qint64 position, QString path) const;
 
   private:
     CapturedAsset makeAsset(const QString& id, const QString& kind, const QString& nameEnding,

@@ -1,5 +1,5 @@
 #include "Capture/Clipboard/ClipboardAssets.h"
-#include "Core/Async/UntilStopped.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonText.h"
 #include "Support/FakeClock.h"
@@ -38,7 +38,7 @@ class ClipboardAssetsTest : public testing::Test {
 
 TEST_F(ClipboardAssetsTest, CopiesFilesThatAreSmallEnoughAndDescribesTheOthers) {
     const ClipboardAssets assets(clock, session);
-    const auto capture = [&](const QString& path) { return runAsync(assets.captureFile(7, 9, path, {})).value(); };
+    const auto capture = [&](const QString& path) { return runAsync(assets.captureFile(7, 9, path)).value(); };
 
     const CapturedAsset copy = capture(makeFile(u"Übersicht.txt"_s, 20'971'520));
     EXPECT_EQ(copy.id, u"clipboard-007-file-10"_s);
@@ -88,7 +88,7 @@ TEST_F(ClipboardAssetsTest, GivesFilesNamesThatEveryReaderTakes) {
         {u"长"_s.repeated(83) + u".xlsx"_s, u"clipboard-1234-file-01-"_s + u"长"_s.repeated(75) + u".xlsx"_s},
     };
     for (const auto& [name, expected] : cases) {
-        const auto asset = runAsync(assets.captureFile(1234, 0, folder.write(name, "content"), {}));
+        const auto asset = runAsync(assets.captureFile(1234, 0, folder.write(name, "content")));
         EXPECT_EQ(asset->relativePath, u"assets/clipboard/"_s + expected);
         EXPECT_EQ(folder.read(u"session/"_s + asset->relativePath), "content");
     }
@@ -97,8 +97,8 @@ TEST_F(ClipboardAssetsTest, GivesFilesNamesThatEveryReaderTakes) {
 TEST_F(ClipboardAssetsTest, TellWhyACopyFailed) {
     const QString file = folder.write("file.txt", "content");
     const QString name = u"session/assets/clipboard/clipboard-001-file-01-file.txt"_s;
-    const auto reason = [&](const ClipboardAssets& assets, std::stop_token stop = {}) {
-        return description(runAsync(assets.captureFile(1, 0, file, stop)).value())[u"reason"_s].toString();
+    const auto reason = [&](const ClipboardAssets& assets) {
+        return description(runAsync(assets.captureFile(1, 0, file)).value())[u"reason"_s].toString();
     };
 
     folder.write(name, "there before");
@@ -118,12 +118,10 @@ TEST_F(ClipboardAssetsTest, TellWhyACopyFailed) {
     EXPECT_EQ(reason(late), u"embed-copy-timed-out"_s);
     waitUntil([&] { return isFinished && !QFile::exists(folder.path(name)); });
 
-    std::stop_source stop;
-    const ClipboardAssets stopped(clock, session, [&](const QString&, const QString&, const std::stop_token&) {
-        stop.request_stop();
-        throw CancelledError();
+    const ClipboardAssets full(clock, session, [](const QString&, const QString& to, const std::stop_token&) {
+        throw FileError(FileError::Task::write, to, ENOSPC);
     });
-    EXPECT_EQ(reason(stopped, stop.get_token()), u"embed-copy-failed"_s);
+    EXPECT_EQ(reason(full), u"embed-copy-failed"_s);
     EXPECT_EQ(QDir(session + u"/assets/clipboard"_s).entryList(QDir::Files | QDir::Hidden),
               QStringList(u"clipboard-001-file-01-metadata.json"_s));
 }
@@ -143,5 +141,5 @@ TEST_F(ClipboardAssetsTest, KeepTextsWithTheirRisksForTheirOwnerAlone) {
     QDir(session).removeRecursively();
     EXPECT_FALSE(runAsync(assets.captureText(8, text)));
     EXPECT_FALSE(runAsync(assets.captureImage(8, "picture")));
-    EXPECT_FALSE(runAsync(assets.captureFile(8, 0, folder.write("file"), {})));
+    EXPECT_FALSE(runAsync(assets.captureFile(8, 0, folder.write("file"))));
 }

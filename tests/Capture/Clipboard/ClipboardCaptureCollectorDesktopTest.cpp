@@ -21,13 +21,17 @@ class Contexts final : public ContextCollector {
     Async<> start(CaptureSessionContext) override { co_return; }
     Async<> stop() override { co_return; }
     std::vector<ContextSnapshot> snapshots() const override { return {}; }
-    Async<> lookNow() override { co_return; }
+    Async<> lookNow() override {
+        if (onLook) onLook();
+        co_return;
+    }
     Async<> lookAt(quint32) override { co_return; }
     std::optional<ContextSnapshot> latestSnapshot(qint32) const override { return latest; }
     std::optional<ContextSnapshot> latestSnapshotOf(quint32) const override { return latest; }
     std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return latest; }
 
     std::optional<ContextSnapshot> latest;
+    std::function<void()> onLook;
 };
 
 class ClipboardCaptureCollectorTest : public testing::Test {
@@ -203,6 +207,17 @@ TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
     EXPECT_EQ(collector.assets()[9].kind, u"clipboard.file"_s);
     EXPECT_EQ(collector.assets()[10].kind, u"clipboard.image"_s);
     EXPECT_EQ(QImage(collector.assets()[10].sourcePath).pixelColor(2, 1), QColor(255, 0, 0, 100));
+}
+
+TEST_F(ClipboardCaptureCollectorTest, KeepsAFileWhenTheRecordingEndsMeanwhile) {
+    runAsync(collector.start(context));
+    AsyncScope end;
+    contexts.onLook = [&] { end.start(collector.stop()); };
+    const Copier file({u"text/uri-list"_s, QUrl::fromLocalFile(folder.write("list.txt", "content")).toString()});
+    waitUntil([&] { return !collector.assets().empty(); });
+    runAsync(end.finished());
+    EXPECT_EQ(collector.assets()[0].kind, u"clipboard.file"_s);
+    EXPECT_EQ(folder.read("assets/clipboard/clipboard-001-file-01-list.txt"), "content");
 }
 
 TEST_F(ClipboardCaptureCollectorTest, MissesNothingWhenAProgramTakesTheClipboardTwiceForOneCopy) {
