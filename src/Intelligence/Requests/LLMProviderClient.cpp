@@ -23,14 +23,6 @@ Kind reasonFor(const LLMHTTPTransportError& error) {
     Q_UNREACHABLE();
 }
 
-QString keyIn(AsyncResult<std::optional<QString>> answer) {
-    try {
-        if (auto key = answer.take()) return std::move(*key);
-    } catch (const APIKeyVaultError&) {  // NOLINT(bugprone-empty-catch): a key that can't be read is missing too
-    }
-    throw LLMProviderClientError(Kind::missingAPIKey);
-}
-
 void checkStatus(const LLMHTTPResponse& response) {
     if (response.statusCode >= 200 && response.statusCode <= 299) return;
     throw readRefusal(response.statusCode, response.body);
@@ -51,8 +43,9 @@ Async<LLMStructuredTextResponse> LLMProviderClient::generateStructuredText(LLMRe
                                                                            LLMStructuredTextRequest request,
                                                                            AIDataSharingUploadLease lease) {
     constexpr qint64 mostResponseBytes = 2 << 20;
-    const QString key = keyIn(co_await apiKeyVault_.apiKey(configuration.keyScope()).result());
-    LLMHTTPRequest message = makeProviderRequest(configuration, key, request);
+    const std::optional<QString> key = co_await apiKeyVault_.apiKey(configuration.keyScope());
+    if (!key) throw LLMProviderClientError(Kind::missingAPIKey);
+    LLMHTTPRequest message = makeProviderRequest(configuration, *key, request);
     message.checkBeforeSend = [lease] { lease.checkBeforeSend(); };
 
     auto exchange = transport_.send(std::move(message), mostResponseBytes, request.timeoutMilliseconds);

@@ -51,7 +51,7 @@ class LLMProviderClientTest : public testing::Test {
     }
 
     LLMStructuredTextResponse ask(LLMProvider provider) {
-        vault_.keys[model(provider).keyScope().keychainAccount()] = key;
+        if (hasKey_) vault_.keys[model(provider).keyScope().keychainAccount()] = key;
         return runAsync(
             client_.generateStructuredText(model(provider), request_, AIDataSharingUploadLease(consent_.get_token())));
     }
@@ -73,6 +73,7 @@ class LLMProviderClientTest : public testing::Test {
     FakeClock clock_;
     LLMHTTPTransport transport_{clock_};
     InMemoryAPIKeyVault vault_;
+    bool hasKey_ = true;
     LLMProviderClient client_{vault_, transport_};
     std::stop_source consent_;
     LLMStructuredTextRequest request_{
@@ -252,8 +253,12 @@ TEST_F(LLMProviderClientTest, SendsNothingThatIsWrong) {
     EXPECT_EQ(refuses([](auto& request) { request.responseSchema = u"text"_s; }), Kind::invalidRequest);
     EXPECT_EQ(refuses([](auto& request) { request.userPrompt = QString(8 << 20, u'x'); }), Kind::requestTooLarge);
 
-    vault_.isAvailable = false;
+    vault_.keys.clear();
+    hasKey_ = false;
     EXPECT_EQ(refuses([](auto&) {}), Kind::missingAPIKey);
+    hasKey_ = true;
+    vault_.isAvailable = false;
+    EXPECT_THROW(refuses([](auto&) {}), APIKeyVaultError) << "which says how to unlock the keyring";
     vault_.isAvailable = true;
     consent_.request_stop();
     request_ = good;
