@@ -61,7 +61,7 @@ TEST(Demonstration, BecomesAWorkBundleThatIsCorrectedAndHandedOver) {
         task, AllOf(HasSubstr("# Report travel expenses"), HasSubstr("list of receipts"), HasSubstr("expense report")));
     const std::string workflow = bundle.read(u"WORKFLOW.md").toStdString();
     EXPECT_THAT(workflow, AllOf(HasSubstr("Window: `Receipts`"), HasSubstr("Window: `Expense report`"),
-                                HasSubstr("`copy`"), HasSubstr("`paste`")));
+                                HasSubstr("`copy`"), HasSubstr("`paste`"), HasSubstr("`clipboard-001-text`")));
     EXPECT_EQ(bundle.read(u"assets/clipboard/clipboard-001-text.txt"), "1250");
     EXPECT_EQ(bundle.read(u"timeline.jsonl").count("\"type\":\"input.click\""), 4);
 

@@ -157,9 +157,9 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
     write(u"START_HERE.md"_s, RevisionTaskMarkdown::startHereMarkdown(draft.title(), taskOrigin).toUtf8());
     if (userTask.workflow) {
         const QString notes = VantleBundleUserAuthoredText::workflowMarkdown(*userTask.workflow, sourceBundleID);
-        write(u"WORKFLOW.md"_s, (notes + u'\n' + Markdown::workflowMarkdown(bundle.task)).toUtf8());
+        write(u"WORKFLOW.md"_s, (notes + u'\n' + Markdown::workflowMarkdown(bundle.task, bundle.assets)).toUtf8());
     } else if (semanticTask) {
-        write(u"WORKFLOW.md"_s, Markdown::workflowMarkdown(*semanticTask).toUtf8());
+        write(u"WORKFLOW.md"_s, Markdown::workflowMarkdown(*semanticTask, bundle.assets).toUtf8());
     }
 
     QJsonObject revision = revisionProvenance(draft.source(), removal, bundle.bundleID);

@@ -79,7 +79,8 @@ void writeTask(const BundleTaskDocument& task, const VantleBundleInspection& sou
     QJsonObject manifest = readObject(folder + u"/manifest.json"_s);
     if (noteOrigin(manifest)) write(folder + u"/manifest.json"_s, writeJson(manifest, JsonStyle::indented));
     write(folder + u"/TASK.md"_s, TaskAssemblyMarkdownRenderer::taskMarkdown(task).toUtf8());
-    write(folder + u"/WORKFLOW.md"_s, TaskAssemblyMarkdownRenderer::workflowMarkdown(task).toUtf8());
+    write(folder + u"/WORKFLOW.md"_s,
+          TaskAssemblyMarkdownRenderer::workflowMarkdown(task, source.assetRecords).toUtf8());
 }
 
 void writeChecksums(const std::vector<QString>& names, const QString& folder, const StopCheck& check) {

@@ -98,6 +98,7 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.sourceActionRefs.push_back(action.id);
     step.actionKinds.push_back(action.kind);
     append(step.targetLocatorRefs, action.targetLocatorRefs);
+    append(step.evidenceAssetRefs, action.outputAssetRefs);
     append(step.evidenceAssetRefs, action.evidenceAssetRefs);
     if (!visibleState) {
         ++step.observedActionCount;

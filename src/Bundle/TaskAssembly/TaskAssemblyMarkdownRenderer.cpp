@@ -5,12 +5,21 @@
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
+std::set<QString> copiedContents(const std::vector<AssetRecord>& assets) {
+    std::set<QString> ids;
+    for (const AssetRecord& asset : assets) {
+        if (asset.kind.startsWith(u"clipboard.")) ids.insert(asset.id);
+    }
+    return ids;
+}
+
+QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const std::set<QString>& copiedContents) {
     QString text = u"## %1. %2\n\n- Time: %3–%4\n"_s.arg(QString::number(step.order), Markdown::line(step.id),
                                                          Markdown::code(Markdown::time(step.startMs)),
                                                          Markdown::code(Markdown::time(step.endMs)));
@@ -22,7 +31,7 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step) {
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
     std::vector<QString> copied;
     std::ranges::copy_if(step.evidenceAssetRefs, std::back_inserter(copied),
-                         [](const QString& id) { return id.startsWith(u"clipboard-"); });
+                         [&](const QString& id) { return copiedContents.contains(id); });
     if (!copied.empty()) add(u"Copied content (files in `assets/clipboard/`)"_s, Markdown::code(copied));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
@@ -105,7 +114,8 @@ QString TaskAssemblyMarkdownRenderer::evidenceMarkdown(const BundleTaskDocument&
     return presentWording().evidence(task, userWroteTask, userWroteSteps);
 }
 
-QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument& task) {
+QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument& task,
+                                                       const std::vector<AssetRecord>& assets) {
     QString text =
         uR"(# Observed workflow — compact evidence index
 
@@ -116,7 +126,8 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
         text += u"## AI-organized executable steps\n\n"_s + stepsMarkdown(*draft) +
                 u"\n\n## Original observed evidence\n\n"_s;
     }
-    for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step);
+    const std::set<QString> copied = copiedContents(assets);
+    for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step, copied);
     if (task.observedWorkflow().empty()) text += u"_No observed semantic workflow is available._\n"_s;
     return text + outcomeMarkdown(task);
 }
