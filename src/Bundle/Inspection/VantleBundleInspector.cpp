@@ -105,8 +105,15 @@ VantleBundleInspection VantleBundleInspector::inspect(const QString& archivePath
     VantleBundleInspection bundle{.archivePath = archive.file().path(),
                                   .archiveByteSize = archive.file().size(),
                                   .archiveEntries = archive.entryNames()};
-    // Takes longer than all that follows.
-    auto archiveHash = std::async(std::launch::async, [&] { return VantleFileHash::hexDigest(archive.file(), check); });
+    // Takes longer than all that follows, and ends when one of that fails.
+    std::stop_source hashing;
+    const StopCheck hashCheck([&check, isNeeded = StopCheck(hashing.get_token())] {
+        check();
+        isNeeded();
+    });
+    auto archiveHash =
+        std::async(std::launch::async, [&] { return VantleFileHash::hexDigest(archive.file(), hashCheck); });
+    const auto endHashing = qScopeGuard([&] { hashing.request_stop(); });
     bundle.integrityStatus = VantleBundleIntegrity::verifyChecksums(archive, check);
 
     const Documents documents(archive, check);

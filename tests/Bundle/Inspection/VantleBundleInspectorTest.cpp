@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <gmock/gmock.h>
+#include <thread>
 
 using namespace Qt::StringLiterals;
 using testing::StartsWith;
@@ -142,6 +143,20 @@ TEST_F(VantleBundleInspectorTest, TellsTheMajorVersion) {
         EXPECT_EQ(inspect(folder.write("a.zip", packed({{manifestName, manifest}}))).formatMajorVersion, expected)
             << version;
     }
+}
+
+TEST_F(VantleBundleInspectorTest, ReportsDamageWithoutReadingTheWholeArchive) {
+    const QString path =
+        folder.write("large.zip", packed({{manifestName, "{}"}, {u"large"_s, QByteArray(20 << 20, 'a')}}));
+    const auto here = std::this_thread::get_id();
+    std::atomic<int> pieces = 0;
+    const StopCheck slowDisk([&] {
+        if (std::this_thread::get_id() == here) return;
+        ++pieces;
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    });
+    EXPECT_THAT(failureTextOf([&] { inspect(path, slowDisk); }).toStdString(), testing::HasSubstr("manifest.json"));
+    EXPECT_LT(pieces, 20);
 }
 
 TEST_F(VantleBundleInspectorTest, NoticesThatTheArchiveChangedMeanwhile) {
