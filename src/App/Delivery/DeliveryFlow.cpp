@@ -25,18 +25,6 @@ VantleClipboardDeliveryState stateOf(const Qualification& qualification, const Q
     Q_UNREACHABLE();
 }
 
-QString reasonFor(const VantleClipboardDeliveryState& state) {
-    if (state.kind == Kind::upgradeRequired) {
-        return AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle");
-    }
-    if (state.kind == Kind::contentNotReady) {
-        return AppText::bilingual(u"岚序还没有完全明白你的意思，还无法准备工作包，请补充更多线索或者重录",
-                                  u"Pemble does not fully understand what you mean yet and cannot prepare the work "
-                                  u"bundle. Please add more clues or record it again.");
-    }
-    return state.detail;
-}
-
 VantleClipboardDeliveryState stateAfter(const AgentDispatchResult& result, const QUuid& taskID) {
     if (result.clipboardCopied) return {.kind = Kind::ready, .taskID = taskID};
     if (result.invalidation == AgentClipboardInvalidation::clipboardReplaced) {
@@ -94,7 +82,7 @@ Async<> DeliveryFlow::prepare(QUuid taskID) {
 
 void DeliveryFlow::publishQualification(const Qualification& qualification, const QUuid& taskID) {
     const State state = stateOf(qualification, taskID);
-    unavailableReason_ = reasonFor(state);
+    unavailableReason_ = state.obstacle();
     requiresNoNarrationConfirmation_ = qualification.archive && qualification.archive->requiresNoNarrationConfirmation;
     publish(state, dispatchMessage_);
 }

@@ -30,6 +30,8 @@ struct VantleClipboardDeliveryState {
     QString detail;                                              ///< the format to be upgraded, or what has failed
     std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
 
+    /// Why the task can't be handed over; empty when it can.
+    QString obstacle() const;
     bool isReplaced() const { return kind == Kind::replaced; }
     bool isSourceChanged() const { return kind == Kind::sourceChanged; }
     bool operator==(const VantleClipboardDeliveryState&) const = default;

@@ -45,7 +45,7 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
     switch (delivery.kind) {
         case Kind::upgradeRequired:
             return {
-                .title = AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle"),
+                .title = delivery.obstacle(),
                 .message = AppText::bilingual(
                     u"升级后将按具体任务决定新建、修改、续做或批量处理，不再默认“完成一个新的”。原工作包和原始内容都会"
                     u"保留。",
@@ -56,10 +56,7 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
         case Kind::contentNotReady: {
             TaskBundleReadinessPresentation presentation{
                 .title = AppText::bilingual(u"工作包还不完整", u"The work bundle is still incomplete"),
-                .message = AppText::bilingual(
-                    u"岚序还没有完全明白你的意思，还无法准备工作包，请补充更多线索或者重录",
-                    u"Pemble does not fully understand what you mean yet and cannot prepare the work bundle. Please "
-                    u"add more clues or record it again."),
+                .message = delivery.obstacle(),
                 .symbol = u"exclamationmark.triangle.fill"_s};
             if (delivery.readiness) {
                 for (const auto& issue : delivery.readiness->issues)
@@ -76,7 +73,7 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
         case Kind::failed:
             return {.title = AppText::bilingual(u"这个工作包没有进入剪贴板",
                                                 u"This work bundle was not placed on the clipboard"),
-                    .message = delivery.detail,
+                    .message = delivery.obstacle(),
                     .symbol = u"xmark.octagon.fill"_s,
                     .isFailure = true};
         default:

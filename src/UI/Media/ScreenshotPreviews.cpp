@@ -8,10 +8,16 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+QString keyStepTitle() { return AppText::bilingual(u"关键步骤截图", u"Key-step Screenshot"); }
+
+}  // namespace
+
 ScreenshotPreviews::Candidates ScreenshotPreviews::makePreviewCandidates(TaskBundleDetailViewModel& viewModel) {
     Candidates candidates;
     if (viewModel.inspection()) {
-        const QString title = AppText::bilingual(u"关键步骤截图", u"Key-step Screenshot");
+        const QString title = keyStepTitle();
         for (const VantleBundleMediaItem& item : KeyFrames::allKeyFrames(*viewModel.inspection())) {
             candidates.push_back({u"archived:"_s + item.id, title, item.capturedAtMs,
                                   MediaSource::asset(viewModel, item.id), false, item.id});
@@ -42,7 +48,7 @@ void ScreenshotPreviews::openSupplement(TaskBundleDetailViewModel* viewModel, co
 }
 
 void ScreenshotPreviews::openRecorded(const QVariantList& pictures, int index) {
-    const QString title = AppText::bilingual(u"关键步骤截图", u"Key-step Screenshots");
+    const QString title = keyStepTitle();
     Candidates candidates;
     for (const QVariant& picture : pictures) {
         const QVariantMap values = picture.toMap();
