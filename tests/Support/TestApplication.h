@@ -41,7 +41,7 @@ class TestApplication {
             .transcription = transcription_,
             .runtimeResources = resources_,
             .personaAssetAvailability = [](AppPersona) { return true; },
-            .recordingCountdown = [](int) -> Async<bool> { co_return true; },
+            .recordingCountdown = []() -> Async<bool> { co_return true; },
             .shortcutRegistrar = registrar_,
             .network = network_,
             .apiKeyVault = apiKeys,

@@ -4,13 +4,6 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/Text/AppText.h"
 
-namespace {
-
-/// The question in NewTaskNameView.qml names them, too.
-constexpr int countdownSeconds = 5;
-
-}  // namespace
-
 RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
                              CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
                              RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate)
@@ -78,7 +71,7 @@ Async<> RecordingFlow::prepareSession() {
         co_return;
     }
     setPhase(RecordingPhase::countingDown);
-    if (!co_await recordingCountdown_(countdownSeconds)) co_return;
+    if (!co_await recordingCountdown_()) co_return;
     setPhase(RecordingPhase::preparing);
     try {
         co_await captureService_.start(preferredSpeechLocale());

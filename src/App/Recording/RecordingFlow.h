@@ -4,9 +4,9 @@
 #include "App/Notices.h"
 #include "App/Setup/PermissionSetup.h"
 
-/// Shows the seconds that are left until a recording starts, and gives false when the user stops it. It disappears when
-/// nobody waits for it any more.
-using RecordingCountdownClient = std::function<Async<bool>(int seconds)>;
+/// Counts down until a recording starts, and gives false when the user stops it. It disappears when nobody waits for it
+/// any more.
+using RecordingCountdownClient = std::function<Async<bool>()>;
 
 /// Stores what the running recording has so far, in case that the process ends before it.
 using RunningCaptureSaving = std::function<Async<>(CaptureSessionResult soFar)>;

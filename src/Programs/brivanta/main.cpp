@@ -107,7 +107,7 @@ int run() {
         .runtimeResources = resources,
         .personaAssetAvailability =
             [](AppPersona persona) { return OrvelCharacterArtworkStore::shared().isComplete(persona); },
-        .recordingCountdown = [&](int seconds) { return countdown.run(seconds); },
+        .recordingCountdown = [&] { return countdown.run(); },
         .shortcutRegistrar = shortcutRegistrar,
         .network = network,
         .apiKeyVault = apiKeyVault,

@@ -5,16 +5,23 @@
 
 #include <QQmlEngine>
 
+namespace CountdownLength {
+Q_NAMESPACE
+QML_ELEMENT
+/// From the user's word to the start of a recording
+enum Length { Seconds = 5 };
+Q_ENUM_NS(Length)
+}  // namespace CountdownLength
+
 /// Covers all displays and counts the seconds until a recording starts. Escape, pressed in any program, stops it, and
-/// so does what keeps the user from seeing it. No window loses the keyboard to it. RecordingFlow says how many seconds
-/// there are. For the interface thread.
+/// so does what keeps the user from seeing it. No window loses the keyboard to it. For the interface thread.
 class RecordingCountdown final {
   public:
     explicit RecordingCountdown(Clock& clock) : clock_(clock) {}
 
     /// True when the time has run out; then nothing of it is left on the screen. Nothing is either when nobody waits
     /// for it any more.
-    Async<bool> run(int seconds);
+    Async<bool> run(int seconds = CountdownLength::Seconds);
 
   private:
     Async<bool> count(QObject& panels, int seconds);

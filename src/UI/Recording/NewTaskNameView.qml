@@ -173,9 +173,9 @@ ColumnLayout {
         id: rerecordQuestion
 
         title: AppText.bilingual("放弃当前记录并重新录制吗？", "Discard the current recording and record again?")
-        message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 %1 天；重新录制会经过 5 秒倒计时。",
-                                   "The current recording goes to Trash in Settings for %1 days. A new recording starts after a 5-second countdown.",
-                                   [sheet.model.trash.retentionDays])
+        message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 %1 天；重新录制会经过 %2 秒倒计时。",
+                                   "The current recording goes to Trash in Settings for %1 days. A new recording starts after a %2-second countdown.",
+                                   [sheet.model.trash.retentionDays, CountdownLength.Seconds])
         discardText: AppText.bilingual("放弃并重录", "Discard and Record Again")
         onDiscarded: sheet.naming.rerecord()
     }

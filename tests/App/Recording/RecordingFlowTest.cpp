@@ -47,7 +47,7 @@ class RecordingFlowTest : public testing::Test {
                        notices,
                        setup,
                        service,
-                       [this](int) { return countdown.future(); },
+                       [this] { return countdown.future(); },
                        [this](CaptureSessionResult soFar) -> Async<> {
                            stored.push_back(std::move(soFar));
                            co_return;

@@ -51,7 +51,7 @@ class RecordingCountdownTest : public testing::Test {
 TEST_F(RecordingCountdownTest, LeavesNothingOnTheScreenWhenItIsOver) {
     const QString focused = outputOf(QStringLiteral("xdotool getwindowfocus"));
     AsyncScope scope;
-    Async<bool> isComplete = scope.run(countdown.run(5));
+    Async<bool> isComplete = scope.run(countdown.run());
     waitUntilShown();
     EXPECT_EQ(outputOf(QStringLiteral("xdotool getwindowfocus")), focused);
     EXPECT_TRUE(runAsync(std::move(isComplete)));
