@@ -1,5 +1,5 @@
+#include "Capture/ManualScreenshot/ScreenshotWindow.h"
 #include "Capture/Screen/Png.h"
-#include "Capture/Screenshot/ScreenshotWindow.h"
 #include "Core/Error.h"
 #include "Core/Text/AppText.h"
 #include "Platform/PreferredLanguages.h"

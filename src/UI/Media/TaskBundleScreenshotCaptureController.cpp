@@ -1,7 +1,7 @@
 #include "UI/Media/TaskBundleScreenshotCaptureController.h"
 
 #include "Bundle/Inspection/PictureReader.h"
-#include "Capture/Screenshot/ScreenshotCaptureProcess.h"
+#include "Capture/ManualScreenshot/ScreenshotCaptureProcess.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"

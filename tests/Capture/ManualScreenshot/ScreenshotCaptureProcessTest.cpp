@@ -1,4 +1,4 @@
-#include "Capture/Screenshot/ScreenshotCaptureProcess.h"
+#include "Capture/ManualScreenshot/ScreenshotCaptureProcess.h"
 #include "Platform/InstalledApplications.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
