@@ -7,6 +7,8 @@ T.MenuItem {
     id: item
 
     property color color: Theme.text
+    /// By which it works while the menu is closed
+    property string keys: action?.shortcut ?? ""
 
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: implicitContentHeight + topPadding + bottomPadding
@@ -17,7 +19,7 @@ T.MenuItem {
     icon.width: 14
     icon.height: 14
     Accessible.name: ScreenReader.nameOf(text, enabled)
-    Accessible.description: keys.text
+    Accessible.description: keys
     Accessible.onPressAction: {
         if (!enabled) return
         if (action) action.trigger(item)
@@ -25,7 +27,7 @@ T.MenuItem {
     }
 
     contentItem: Item {
-        implicitWidth: row.implicitWidth + (keys.text ? 24 + keys.implicitWidth : 0)
+        implicitWidth: row.implicitWidth + (item.keys ? 24 + keysLabel.implicitWidth : 0)
         implicitHeight: row.implicitHeight
 
         Row {
@@ -48,11 +50,11 @@ T.MenuItem {
             }
         }
         Label {
-            id: keys
+            id: keysLabel
 
             anchors.right: parent.right
             anchors.verticalCenter: parent.verticalCenter
-            text: item.action?.shortcut ?? ""
+            text: item.keys
             color: Theme.secondaryText
             font: Theme.caption
             Accessible.ignored: true

@@ -43,7 +43,7 @@ Windows::Windows(AppModel& model)
                      [this] { openIntroduction(); });
     QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &engine_, [this] {
         if (!fontPlayground_ || !fontPlayground_->isVisible())
-            fontPlayground_ = create("WhiteboardFontPlaygroundView", {});
+            fontPlayground_ = createWindow("WhiteboardFontPlaygroundView", {});
         open(*fontPlayground_);
     });
 }
@@ -79,7 +79,7 @@ void Windows::openTaskLibrary() {
 QQuickWindow& Windows::mainWindow() {
     if (model_.welcomeTour()->isPending()) {
         if (!firstMeeting_) {
-            firstMeeting_ = create("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
+            firstMeeting_ = createWindow("WelcomeTourView", {{modelProperty, QVariant::fromValue(&model_)}});
         }
         return *firstMeeting_;
     }
@@ -99,8 +99,9 @@ void Windows::endFirstMeeting() {
 void Windows::openIntroduction() {
     if (model_.welcomeTour()->isPending()) return openTaskLibrary();
     if (!introduction_) {
-        introduction_ = create("OrvelIntroductionView", {{modelProperty, QVariant::fromValue(&model_)},
-                                                         {navigationProperty, QVariant::fromValue(&navigation_)}});
+        introduction_ = createWindow(
+            "OrvelIntroductionView",
+            {{modelProperty, QVariant::fromValue(&model_)}, {navigationProperty, QVariant::fromValue(&navigation_)}});
     }
     open(*introduction_);
 }
@@ -120,17 +121,29 @@ void Windows::open(QQuickWindow& window) {
     }
 }
 
-std::unique_ptr<QQuickWindow> Windows::create(const char* type, const QVariantMap& properties) {
+template <typename T>
+std::unique_ptr<T> Windows::create(const char* type, const QVariantMap& properties) {
     QQmlComponent component(&engine_);
     component.setData(QByteArray("import Brivanta.UI\n").append(type).append(" {}"), {});
-    std::unique_ptr<QObject> window(component.isReady() ? component.createWithInitialProperties(properties) : nullptr);
-    if (!qobject_cast<QQuickWindow*>(window.get())) {
+    std::unique_ptr<QObject> object(component.isReady() ? component.createWithInitialProperties(properties) : nullptr);
+    if (!qobject_cast<T*>(object.get())) {
         qCritical("%s", qUtf8Printable(component.errorString()));
         throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
     }
-    std::unique_ptr<QQuickWindow> created(static_cast<QQuickWindow*>(window.release()));
-    new KeyboardPlace(*created);
-    QObject::connect(created.get(), &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
+    return std::unique_ptr<T>(static_cast<T*>(object.release()));
+}
+
+void Windows::equip(QQuickWindow& window) {
+    new KeyboardPlace(window);
+    const QVariantMap properties{{modelProperty, QVariant::fromValue(&model_)},
+                                 {QStringLiteral("window"), QVariant::fromValue(&window)}};
+    create<QObject>("WindowKeys", properties).release()->setParent(&window);
+    QObject::connect(&window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
+}
+
+std::unique_ptr<QQuickWindow> Windows::createWindow(const char* type, const QVariantMap& properties) {
+    auto created = create<QQuickWindow>(type, properties);
+    equip(*created);
     return created;
 }
 
@@ -140,9 +153,8 @@ QQuickWindow* Windows::createTaskLibrary() {
     engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
     auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
     if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
-    new KeyboardPlace(*window);
+    equip(*window);
     memory_.restore(*window);
-    QObject::connect(window, &QWindow::visibleChanged, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     return window;
 }
 

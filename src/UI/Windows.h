@@ -53,7 +53,11 @@ class Windows final {
     QQuickWindow* createTaskLibrary();
     /// Puts the chosen character's texts and pictures in place of the last one's.
     void showPersona();
-    std::unique_ptr<QQuickWindow> create(const char* type, const QVariantMap& properties);
+    std::unique_ptr<QQuickWindow> createWindow(const char* type, const QVariantMap& properties);
+    /// Gives a new window what all of them have.
+    void equip(QQuickWindow& window);
+    template <typename T>
+    std::unique_ptr<T> create(const char* type, const QVariantMap& properties);
     static void open(QQuickWindow& window);
 
     AppModel& model_;

@@ -443,6 +443,52 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
     waitFor(u"The disk is full."_s);
 }
 
+TEST_F(WorkbenchDesktopTest, TheIntroductionTakesTheUsualKeys) {
+    bool quits = false;
+    const QObject watcher;
+    QObject::connect(app.model.get(), &AppModel::readyToQuit, &watcher, [&] { quits = true; });
+    const auto opened = [this] {
+        windows.openIntroduction();
+        waitUntil([this] { return QGuiApplication::focusWindow() && QGuiApplication::focusWindow() != window; });
+        return QGuiApplication::focusWindow();
+    };
+    const QWindow* introduction = opened();
+    press(u"ctrl+w"_s);
+    waitUntil([&] { return !introduction->isVisible(); });
+    EXPECT_TRUE(window->isVisible());
+    opened();
+    press(u"ctrl+q"_s);
+    waitUntil([&] { return quits; });
+}
+
+TEST_F(WorkbenchDesktopTest, QuitsByKeyboardAlsoFromASheet) {
+    bool quits = false;
+    const QObject watcher;
+    QObject::connect(app.model.get(), &AppModel::readyToQuit, &watcher, [&] { quits = true; });
+    app.model->notices()->post(u"Not Saved"_s, u"The disk is full."_s);
+    waitFor(u"The disk is full."_s);
+    waitUntil([] { return !UserHands::shared().areKeysDropped(); });
+    press(u"ctrl+w"_s);
+    press(u"ctrl+q"_s);
+    waitUntil([&] { return quits; });
+    EXPECT_TRUE(window->isVisible());
+}
+
+TEST_F(WorkbenchDesktopTest, ClosesAPictureByKeyboardBeforeTheWindow) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+    app.model->naming()->confirmNewTaskName();
+    app.waitForRest();
+    const auto sheets = [this] { return window->property("sheetCount").toInt(); };
+    click(u"Key step 1, 0:01 after the session began"_s);
+    waitUntil([&] { return sheets() == 1; });
+    press(u"ctrl+w"_s);
+    waitUntil([&] { return sheets() == 0; });
+    EXPECT_TRUE(window->isVisible());
+    press(u"ctrl+w"_s);
+    waitUntil([this] { return !window->isVisible(); });
+}
+
 TEST_F(WorkbenchDesktopTest, TextFieldsHaveTheUsualMenu) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     waitFor(u"Name this workflow"_s);

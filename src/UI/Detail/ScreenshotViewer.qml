@@ -51,6 +51,13 @@ Popup {
 
     contentItem: FocusScope {
         focus: true
+
+        Shortcut {
+            sequence: "Ctrl+W"
+            enabled: viewer.visible
+            onActivated: viewer.close()
+        }
+
         Keys.onLeftPressed: viewer.previews.navigatePreview(-1)
         Keys.onUpPressed: viewer.previews.navigatePreview(-1)
         Keys.onRightPressed: viewer.previews.navigatePreview(1)

@@ -4,8 +4,8 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// The menus of the main window. Their keys work also while the menus are closed; with `enabled` off, only the one that
-/// quits does.
+/// The menus of the main window. Their keys work also while the menus are closed, unless `enabled` is off. Those that
+/// other windows take too are in WindowKeys.
 MenuBar {
     id: commands
 
@@ -35,9 +35,9 @@ MenuBar {
             onTriggered: commands.navigation.showSettings(OrvelWorkbenchNavigation.Persona)
         }
         MenuSeparator {}
-        Action {
+        MenuItem {
             text: AppText.bilingual("退出岚序", "Quit Pemble")
-            shortcut: "Ctrl+Q"
+            keys: "Ctrl+Q"
             onTriggered: commands.model.quit()
         }
     }
@@ -49,9 +49,9 @@ MenuBar {
             shortcut: !commands.enabled ? "" : "Ctrl+1"
             onTriggered: commands.navigation.showBundles()
         }
-        Action {
+        MenuItem {
             text: AppText.bilingual("关闭窗口", "Close Window")
-            shortcut: !commands.enabled ? "" : "Ctrl+W"
+            keys: "Ctrl+W"
             onTriggered: commands.closed()
         }
     }

@@ -14,10 +14,6 @@ WelcomeTourWindow {
     title: AppText.bilingual("认识岚序", "Meet Pemble")
     fullSize: Qt.size(1120, 1120 * 992 / 1586)
 
-    Shortcut {
-        sequences: [StandardKey.Close]
-        onActivated: window.close()
-    }
     OrvelWindowPresentationObserver {
         target: window
         onIsPresentedChanged: window.navigation.isIntroductionPresented = isPresented

@@ -22,7 +22,7 @@ ApplicationWindow {
     color: "#f4f6f6"
 
     Shortcut {
-        sequences: ["Escape", StandardKey.Close]
+        sequence: "Escape"
         onActivated: window.close()
     }
     WhiteboardFontPreviewSettings {
