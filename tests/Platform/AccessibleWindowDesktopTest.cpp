@@ -43,6 +43,22 @@ TEST(AccessibleWindow, TakesNoPlaceThatLiesNowhere) {
     EXPECT_EQ(lyingAt({std::numeric_limits<int>::min(), 10, 30, 20}), std::nullopt);
 }
 
+TEST(AccessibleWindow, TakesNoAnswerOfAnotherTypeThanItAskedFor) {
+    const DescribedWindow program({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"element"_s}}},
+        {u"element"_s, QJsonObject{{u"name"_s, u"Save"_s}, {u"confuses"_s, true}}},
+    });
+    const AccessibleWindow contents(program.shown(), 20s, QDeadlineTimer(60s));
+    const auto element = contents.elementAt({100, 100});
+    ASSERT_TRUE(element);
+    const AccessibleElements& elements = contents.elements();
+    EXPECT_EQ(elements.name(*element), u"Save");
+    EXPECT_FALSE(elements.isEditable(*element));
+    EXPECT_FALSE(elements.isHidden(*element));
+    EXPECT_EQ(elements.frame(*element), std::nullopt);
+    EXPECT_EQ(elements.children(*element, 10).size(), 0);
+}
+
 TEST(AccessibleWindow, FindsWhatLiesOnThePageOfATab) {
     const auto containing = [](const QString& part) { return QJsonObject{{u"children"_s, QJsonArray{part}}}; };
     const DescribedWindow editor({

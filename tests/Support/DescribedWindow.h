@@ -76,6 +76,10 @@ def reference(element):
 
 def answer(bus, sender, place, interface, question, arguments, invocation):
     element = elements[place[len(path):]]
+    if element.get("confuses"):
+        reply = Gio.DBusMessage.new_method_reply(invocation.get_message())
+        reply.set_body(GLib.Variant("(a(ii))", ([(1, 2)],)))
+        return bus.send_message(reply, Gio.DBusSendMessageFlags.NONE)
     answers = {
         "GetRole": lambda: ("(u)", (element.get("role", frame),)),
         "GetInterfaces": lambda: ("(as)", (["org.a11y.atspi.Text"] if "text" in element else [],)),

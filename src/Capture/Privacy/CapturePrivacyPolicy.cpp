@@ -11,18 +11,20 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// All names of the password managers, in lower case and with hyphens for blanks: the ids of their desktop entries in
+/// All names of the password managers and of the programs that make one-time codes, in lower case and with hyphens for blanks: the ids of their desktop entries in
 /// each kind of package, their programs or scripts, and the classes of their windows.
 const QStringList& passwordManagers() {
     static const QStringList names =
         uR"(
         1password 1password_1password com.1password.1password com.onepassword.onepassword
             com.agilebits.onepassword7 com.agilebits.onepassword-osx
+        authenticator com.belmoussaoui.authenticator
         authpass authpass_authpass app.authpass.authpass
         bitwarden bitwarden-app bitwarden_bitwarden com.bitwarden.desktop
         buttercup buttercup-desktop buttercup-desktop_buttercup-desktop pw.buttercup.desktop
         com.apple.keychainaccess com.apple.passwords
         dashlane com.dashlane.dashlane
+        ente-auth ente_auth enteauth io.ente.auth
         enpass enpass_enpass io.enpass.enpass
         fpm2
         goldwarden com.quexten.goldwarden
@@ -33,11 +35,13 @@ const QStringList& passwordManagers() {
         keepassxc keepassxc_keepassxc org.keepassxc.keepassxc
         keeper-password-manager keeperpasswordmanager
         keeweb keeweb-desktop keeweb_keeweb app.keeweb.keeweb
+        keysmith org.kde.keysmith
         kwalletmanager kwalletmanager5 kwalletmanager5-kwalletd org.kde.kwalletmanager org.kde.kwalletmanager5
         lastpass
         moolticute
         myki
         nordpass nordpass_nordpass com.nordpass.nordpass
+        otpclient com.github.paolostivanin.otpclient
         padloc padloc_padloc app.padloc.padloc
         passky com.rabbitcompany.passky
         proton-pass proton-pass_proton-pass protonpass me.proton.pass

@@ -98,7 +98,8 @@ const std::vector<Pattern>& patterns() {
         {Kind::password, Regex(u"://[^\\s/?#:@]*:[^\\s/?#@]+(?=@)")},
         // Without a colon, the next word must look like one.
         {Kind::password, Regex(uR"((?x)
-            (?:pass(?:word|wd|wort|phrase|code)|pwd|kennwort|密码|密碼|口令)(?:
+            (?:pass(?:word|wd|wort|phrase|code)|pwd|kennwort|mot\ de\ passe|contraseña|senha|wachtwoord|пароль
+              |密码|密碼|口令|パスワード|비밀번호)(?:
                 ["'”]?\s*[:=：]\s*(?:"[^"\n]{4}[^"\n]*"|'[^'\n]{4}[^'\n]*'|[^\s,;]{4}[^\s,;]*)
                 |\s*(?:is|ist|lautet|是|为|為)\s*(?=[!-~]{0,40}\d)[!-~]{4}[!-~]*
                 |[\x20\xA0\t]+(?=[!-~]{0,40}\d)(?=[!-~]{0,40}[A-Z])[!-~]{6}[!-~]*)
@@ -106,9 +107,11 @@ const std::vector<Pattern>& patterns() {
             )",
                                Qt::CaseInsensitive)},
         {Kind::password, Regex(uR"((?x) (?:
-            \b(?:PIN|TAN|OTP)["']?\s*[:=：] | \bCV[CV]2?\s*[:=：]? | 验证码\s*[:：是为]
+            \b(?:PIN|TAN|OTP)["']?\s*[:=：] | \bCV[CV]2?\s*[:=：]? | 验证码\s*[:：是为]?
             | (?:[Vv]erification|[Ss]ecurity)\ [Cc]ode\s*(?:is|:)
-            )\s*\d{3,8}\b)")},
+            | \b[Yy]our\ (?!post|zip|ZIP|verif|secur)(?:\w{1,20}\ )?code\ is
+            )\s*\d{3,8}\b
+            | \b\d{4,8}\ is\ your\ (?:\w{1,20}\ ){0,2}(?:code|PIN|password)\b)")},
         {Kind::assignment, Regex(uR"((?x) (?:
             \b(?:api[\s_-]?key|secret|password|token|passwort|kennwort)
             |(?:key|secret|token)(?=["']?\s*[:=：])

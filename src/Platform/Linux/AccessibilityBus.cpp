@@ -1,6 +1,5 @@
 #include "Platform/Linux/AccessibilityBus.h"
 
-#include <QDBusArgument>
 #include <QDBusObjectPath>
 #include <QDBusVariant>
 
@@ -37,11 +36,15 @@ std::vector<AccessibleElement> readElements(const QDBusArgument& answer) {
 
 }  // namespace
 
-std::optional<AccessibleElement> elementIn(const QVariant& answer) {
+std::optional<QDBusArgument> argumentIn(const QVariant& answer, const QString& signature) {
     if (!answer.canConvert<QDBusArgument>()) return std::nullopt;
     const auto argument = answer.value<QDBusArgument>();
-    if (argument.currentSignature() != u"(so)") return std::nullopt;
-    return readElement(argument);
+    return argument.currentSignature() == signature ? std::optional(argument) : std::nullopt;
+}
+
+std::optional<AccessibleElement> elementIn(const QVariant& answer) {
+    const auto argument = argumentIn(answer, u"(so)"_s);
+    return argument ? readElement(*argument) : std::nullopt;
 }
 
 AccessibilityBus::AccessibilityBus(std::chrono::milliseconds answerLimit, QDeadlineTimer deadline)
@@ -99,12 +102,9 @@ std::vector<AccessibleElement> AccessibilityBus::programs() const {
 }
 
 std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElement& element) const {
-    std::vector<AccessibleElement> children;
-    const QVariant answer = ask(element, accessible, u"GetChildren"_s);
-    if (!answer.canConvert<QDBusArgument>()) return children;
-    const auto list = answer.value<QDBusArgument>();
-    if (list.currentSignature() != u"a(so)") return children;
-    children = readElements(list);
+    const auto list = argumentIn(ask(element, accessible, u"GetChildren"_s), u"a(so)"_s);
+    if (!list) return {};
+    std::vector<AccessibleElement> children = readElements(*list);
     if (!children.empty()) return children;
     // What another program shows inside a window, such as the pages of some browsers, is missing from the list.
     if (property(element, accessible, u"ChildCount"_s).toInt() < 1) return children;
@@ -113,22 +113,20 @@ std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElemen
 }
 
 std::vector<AccessibleElement> AccessibilityBus::embedded(const AccessibleElement& element) const {
-    const QVariant answer = ask(element, accessible, u"GetRelationSet"_s);
-    if (!answer.canConvert<QDBusArgument>()) return {};
-    const auto relations = answer.value<QDBusArgument>();
-    if (relations.currentSignature() != u"a(ua(so))") return {};
+    const auto relations = argumentIn(ask(element, accessible, u"GetRelationSet"_s), u"a(ua(so))"_s);
+    if (!relations) return {};
     std::vector<AccessibleElement> embedded;
-    relations.beginArray();
-    while (!relations.atEnd()) {
+    relations->beginArray();
+    while (!relations->atEnd()) {
         uint relation = 0;
-        relations.beginStructure();
-        relations >> relation;
-        const std::vector<AccessibleElement> elements = readElements(relations);
-        relations.endStructure();
+        relations->beginStructure();
+        *relations >> relation;
+        const std::vector<AccessibleElement> elements = readElements(*relations);
+        relations->endStructure();
         constexpr uint embeds = 13;
         if (relation == embeds) embedded = elements;
     }
-    relations.endArray();
+    relations->endArray();
     return embedded;
 }
 

@@ -3,6 +3,7 @@
 #include "Platform/AccessibilityError.h"
 #include "Platform/AccessibleElements.h"
 
+#include <QDBusArgument>
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDeadlineTimer>
@@ -40,6 +41,9 @@ class AccessibilityBus {
     const QDeadlineTimer deadline_;
     const QDBusConnection bus_;
 };
+
+/// What can be read from an answer when it has these types; nothing for any other. Reading other types ends the process.
+std::optional<QDBusArgument> argumentIn(const QVariant& answer, const QString& signature);
 
 /// A reference to an element, as programs write it into their answers; nothing for one that leads nowhere.
 std::optional<AccessibleElement> elementIn(const QVariant& answer);

@@ -28,6 +28,7 @@ TEST(CapturePrivacyPolicy, ExcludesPasswordManagersAndThisApplication) {
         {{.executable = u"/usr/lib/proton-pass/Proton Pass"_s}, true},
         {{.executable = u"/usr/bin/xterm"_s, .windowClass = u"Keeper Password Manager"_s}, true},
         {{.windowClass = u"Dashlane"_s}, true},
+        {{.windowClass = u"com.belmoussaoui.Authenticator"_s}, true},
         {{.windowClass = u"Keepassx"_s}, true},
         {{.executable = u"/usr/bin/keeper"_s, .windowClass = u"Keeper of notes"_s}, false},
         {{.executable = u"/usr/bin/proton"_s, .windowClass = u"Password Game"_s}, false},

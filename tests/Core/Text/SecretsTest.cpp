@@ -40,6 +40,10 @@ TEST(Secrets, AreKnownByTheirLooks) {
         {u"PIN: 4711"_s, hidden},
         {u"Your verification code is 482913."_s, u"Your […]."_s},
         {u"验证码：482913，五分钟内有效"_s, u"[…]，五分钟内有效"_s},
+        {u"您的验证码 881299"_s, u"您的[…]"_s},
+        {u"Your Acme code is 881297"_s, hidden},
+        {u"881296 is your verification code."_s, u"[…]."_s},
+        {u"Mot de passe : soleil2026"_s, hidden},
         {u"tool --password hunter2hunter2"_s, u"tool --[…]"_s},
         {u"machine a.example login me password hunter2"_s, u"machine a.example login me […]"_s},
         {u"postgres://admin:hunter2@db/x"_s, u"postgres[…]@db/x"_s},
@@ -70,6 +74,8 @@ TEST(Secrets, OrdinaryTextsHaveNone) {
              u"https://example.org:8080/@ann/sessions/2026"_s,
              u"-----BEGIN PUBLIC KEY-----"_s,
              u"Bearer of good news since 2026"_s,
+             u"Your postal code is 10115, and 2026 is your best year"_s,
+             u"请输入验证码，30秒后重试"_s,
              u"Password reset 2026 - Postal code: 10115 - PIN board 4711"_s,
          }) {
         EXPECT_FALSE(Secrets::isIn(text)) << text.toStdString();
