@@ -30,7 +30,7 @@ struct VantleClipboardDeliveryState {
     QString detail;                                              ///< the format to be upgraded, or what has failed
     std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
 
-    /// Why the task can't be handed over; empty when it can.
+    /// What was found wrong with the work bundle, or what has failed; empty for other states.
     QString obstacle() const;
     bool isReplaced() const { return kind == Kind::replaced; }
     bool isSourceChanged() const { return kind == Kind::sourceChanged; }

@@ -51,18 +51,16 @@ Popup {
 
     contentItem: FocusScope {
         focus: true
+        Keys.onLeftPressed: viewer.previews.navigatePreview(-1)
+        Keys.onUpPressed: viewer.previews.navigatePreview(-1)
+        Keys.onRightPressed: viewer.previews.navigatePreview(1)
+        Keys.onDownPressed: viewer.previews.navigatePreview(1)
 
         Shortcut {
             sequence: "Ctrl+W"
             enabled: viewer.visible
             onActivated: viewer.close()
         }
-
-        Keys.onLeftPressed: viewer.previews.navigatePreview(-1)
-        Keys.onUpPressed: viewer.previews.navigatePreview(-1)
-        Keys.onRightPressed: viewer.previews.navigatePreview(1)
-        Keys.onDownPressed: viewer.previews.navigatePreview(1)
-
         RowLayout {
             id: header
 
