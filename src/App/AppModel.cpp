@@ -81,6 +81,7 @@ AppModel::AppModel(const Services& services)
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), retentionClock_),
       library_(retentionClock_, activity_, notices_, selection_, tasks_, taskRecovery_),
       revisions_(clock_, folders_.temporary(), folders_.unsavedChanges(), activity_, notices_, selection_, tasks_),
+      noteTranscription_(activity_, services.transcription),
       trash_(retentionClock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),

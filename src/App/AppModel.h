@@ -3,6 +3,7 @@
 #include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
 #include "App/Delivery/DeliveryFlow.h"
 #include "App/Library/LibraryFlow.h"
+#include "App/Library/NoteTranscription.h"
 #include "App/Library/RevisionFlow.h"
 #include "App/Library/TrashFlow.h"
 #include "App/Organizing/SemanticRevisionFlow.h"
@@ -83,6 +84,7 @@ class AppModel final : public QObject {
     Settings& settings() { return settings_; }
     const ApplicationFolders& folders() const { return folders_; }
     const TaskLibraryStore& tasks() const { return tasks_; }
+    NoteTranscription& noteTranscription() { return noteTranscription_; }
     Activity* activity() { return &activity_; }
     Notices* notices() { return &notices_; }
     PermissionSetup* permissions() { return &permissions_; }
@@ -167,6 +169,7 @@ class AppModel final : public QObject {
     NamingFlow naming_;
     LibraryFlow library_;
     RevisionFlow revisions_;
+    NoteTranscription noteTranscription_;
     TrashFlow trash_;
     InstalledAgents agents_;
     DeliveryFlow delivery_;

@@ -35,10 +35,11 @@ UnsavedWork damagedUnsavedWork(const QByteArray& record, const QString& folder) 
         if (entry.kind != FileKind::file || !entry.path.contains(u'/')) continue;
         const QString type = QMimeDatabase().mimeTypeForFile(entry.path, QMimeDatabase::MatchExtension).name();
         if (type.startsWith(u"image/")) {
-            work.files.push_back({entry.path, VantleBundleSupplementKind::screenshot, date});
+            work.files.push_back({.path = entry.path, .kind = VantleBundleSupplementKind::screenshot, .addedAt = date});
         } else if (type.startsWith(u"audio/")) {
             // A spoken note that was being recorded looks like any other
-            work.files.push_back({entry.path, VantleBundleSupplementKind::audio, date, /*isUnfinished*/ true});
+            work.files.push_back(
+                {.path = entry.path, .kind = VantleBundleSupplementKind::audio, .addedAt = date, .isUnfinished = true});
         }
     }
     return work;

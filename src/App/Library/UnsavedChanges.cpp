@@ -21,6 +21,7 @@ void UnsavedFile::describe(JsonMembers& json) {
     json.member("kind", kind);
     json.member("addedAt", addedAt);
     json.member("isUnfinished", isUnfinished, false);
+    json.member("transcript", transcript);
 }
 
 void UnsavedWork::describe(JsonMembers& json) {

@@ -15,6 +15,7 @@ struct UnsavedFile {
     VantleBundleSupplementKind kind{};
     Date addedAt;
     bool isUnfinished = false;  ///< a spoken note that is still being recorded
+    std::optional<SpokenText> transcript;
 
     void describe(JsonMembers& json);
     bool operator==(const UnsavedFile&) const = default;

@@ -52,17 +52,21 @@ class Timeline {
 
     void add(const StagedSupplement& supplement) {
         const BundleAssetSource& asset = supplement.asset;
-        add({.id = asset.sourceEventID.value_or(QUuid()),
-             .type = u"bundle.user-supplement"_s,
-             .offsetMs = asset.capturedAtMs.value_or(startMs_),
-             .durationMs = supplement.durationMs,
-             .assetRefs = {asset.id},
-             .riskFindingRefs = asset.riskFindingRefs,
-             .payload = {{u"schema"_s, u"bundle.user-supplement"_s},
-                         {u"kind"_s, supplement.isAudio() ? u"audio"_s : u"screenshot"_s},
-                         {u"provenance"_s, u"user-supplement"_s},
-                         {u"originalFileName"_s, supplement.originalFileName},
-                         {u"importedAt"_s, isoText(supplement.importedAt)}}});
+        SessionEvent event{.id = asset.sourceEventID.value_or(QUuid()),
+                           .type = u"bundle.user-supplement"_s,
+                           .offsetMs = asset.capturedAtMs.value_or(startMs_),
+                           .durationMs = supplement.durationMs,
+                           .assetRefs = {asset.id},
+                           .riskFindingRefs = asset.riskFindingRefs,
+                           .payload = {{u"schema"_s, u"bundle.user-supplement"_s},
+                                       {u"kind"_s, supplement.isAudio() ? u"audio"_s : u"screenshot"_s},
+                                       {u"provenance"_s, u"user-supplement"_s},
+                                       {u"originalFileName"_s, supplement.originalFileName},
+                                       {u"importedAt"_s, isoText(supplement.importedAt)}}};
+        if (const auto& transcript = supplement.transcript) {
+            event.payload[u"transcript"_s] = JSONValue::fromQJson(toJson(*transcript));
+        }
+        add(std::move(event));
     }
 
     std::vector<SessionEvent> take() { return std::move(events_); }
@@ -145,7 +149,7 @@ std::vector<RiskFinding> riskFindings(const VantleBundleInspection& source, cons
     for (RiskFinding& finding : findings) {
         if (finding.assetID) finding.assetID = resolver.resolve(*finding.assetID);
     }
-    for (const auto& [asset, name, importedAt, durationMs] : supplements) {
+    for (const auto& [asset, name, importedAt, durationMs, transcript] : supplements) {
         for (const QString& id : asset.riskFindingRefs) {
             findings.push_back(
                 {.id = id,

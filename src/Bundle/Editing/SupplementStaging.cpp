@@ -101,7 +101,8 @@ StagedSupplement stage(const VantleBundleSupplement& supplement, const QString& 
                                       .sourceEventID = QUuid::createUuid()},
                             .originalFileName = supplement.originalFileName,
                             .importedAt = supplement.importedAt,
-                            .durationMs = durationMs};
+                            .durationMs = durationMs,
+                            .transcript = supplement.transcript};
     if (!staged.isAudio()) {
         staged.asset.relativePath = u"assets/screens/keyframes/"_s + name;
         // This keeps it in the bundle, whatever its size.

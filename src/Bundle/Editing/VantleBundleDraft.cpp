@@ -51,10 +51,16 @@ QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, con
     return id;
 }
 
-void VantleBundleDraft::removeSupplement(const QString& id) {
-    const auto found = std::ranges::find(supplements_, id, &VantleBundleSupplement::id);
-    if (found == supplements_.end()) throw VantleBundleDraftError::supplementNotFound(id);
-    supplements_.erase(found);
+void VantleBundleDraft::setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript) {
+    find(supplementID)->transcript = transcript;
+}
+
+void VantleBundleDraft::removeSupplement(const QString& id) { supplements_.erase(find(id)); }
+
+std::vector<VantleBundleSupplement>::iterator VantleBundleDraft::find(const QString& supplementID) {
+    const auto found = std::ranges::find(supplements_, supplementID, &VantleBundleSupplement::id);
+    if (found == supplements_.end()) throw VantleBundleDraftError::supplementNotFound(supplementID);
+    return found;
 }
 
 void VantleBundleDraft::setUserTaskInstruction(const std::optional<QString>& text) {

@@ -41,6 +41,8 @@ class VantleBundleDraft {
     void restoreScreenshot(const QString& assetID);
     /// Returns the new supplement's id.
     QString importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt);
+    /// What is said in a sound file.
+    void setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript);
     void removeSupplement(const QString& id);
     /// Nothing takes the user's text back. A text is kept as it is, white space included, but may not be blank.
     void setUserTaskInstruction(const std::optional<QString>& text);
@@ -49,6 +51,7 @@ class VantleBundleDraft {
     void leaveOutUserTexts();
 
   private:
+    std::vector<VantleBundleSupplement>::iterator find(const QString& supplementID);
     void require(VantleBundleCapability capability) const;
     void requireScreenshot(const QString& assetID) const;
 

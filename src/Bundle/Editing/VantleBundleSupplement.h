@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Models/Transcription/SpokenText.h"
 #include "Core/Text/RawValue.h"
 #include "Core/Time/Date.h"
 
@@ -13,6 +14,7 @@ struct VantleBundleSupplement {
     QString sourcePath;
     QString originalFileName;
     Date importedAt;
+    std::optional<SpokenText> transcript;  ///< of sound
 
     bool operator==(const VantleBundleSupplement&) const = default;
 };

@@ -126,7 +126,9 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
             if (addition.durationMs) text += u" of %1"_s.arg(Markdown::time(*addition.durationMs));
             if (addition.originalFileName) text += u", named %1 by the user"_s.arg(code(*addition.originalFileName));
             text += u".\n"_s;
-            if (isSound) {
+            if (addition.transcript) {
+                text += said(*addition.transcript);
+            } else if (isSound) {
                 text +=
                     u"  - Nobody has transcribed it. Transcribe it, if you can: what the user says there about the "
                     u"task belongs to it, although the other files in `assets/` are only evidence. Otherwise ask the "
@@ -257,6 +259,20 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
         if (marker.windowTitle) text += u" in "_s + code(*marker.windowTitle);
         if (marker.picturePath) text += u", as %1 shows"_s.arg(code(*marker.picturePath));
         return text + u'\n';
+    }
+
+    /// In a sound file that the user added.
+    QString said(const SpokenText& transcript) const {
+        QString text =
+            u"  - What is said there, as a speech recogniser has understood it: “%1”\n"
+            u"  - What the user says there about the task belongs to it, although the other files in `assets/` are "
+            u"only evidence.\n"_s.arg(line(transcript.words));
+        if (transcript.mayBeMisheard) {
+            text +=
+                u"  - Large parts of it may be misheard. Where the words make no sense, transcribe the sound "
+                u"yourself, if you can. Otherwise ask the user what was said before you change anything.\n"_s;
+        }
+        return text;
     }
 
     QString place(const Task::WorkflowStep& step) const {

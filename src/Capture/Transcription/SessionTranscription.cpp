@@ -88,6 +88,24 @@ Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSess
     co_return session;
 }
 
+Async<std::optional<SpokenText>> SessionTranscription::transcribeNote(QString audioPath, QString localeIdentifier) {
+    const std::shared_ptr<TranscriptionEngine> engine = co_await engines_.fileEngine(localeIdentifier);
+    if (!engine) co_return std::nullopt;
+    const FileTranscriptionRequest request{
+        .sessionID = QUuid::createUuidV5(QUuid(), Paths::fileName(audioPath)),
+        .audioPath = audioPath,
+        .checkpointPath = Paths::parent(audioPath) + u'/' + FileTranscriptionCheckpoint::filename(model_.sha256),
+        .localeIdentifier = localeIdentifier,
+    };
+    const FileTranscriptionOutcome outcome = co_await engine->transcribeFile(request, [](const auto&) {});
+    QStringList sentences;
+    for (const TranscriptSegment& segment : outcome.segments) sentences << segment.text;
+    if (sentences.isEmpty() || !outcome.gaps.empty()) co_return std::nullopt;
+    co_return SpokenText{.words = sentences.join(u' '),
+                         .mayBeMisheard = isSystemRecogniser(*engine) &&
+                                          AppleTranscriptionQualityPolicy::needsFallback(outcome.segments)};
+}
+
 void SessionTranscription::preferBetterEngine() {
     if (engines_.useWhisperAfterAppleFailure()) throw RuntimeAssetError(RuntimeAssetError::Kind::unavailable);
 }

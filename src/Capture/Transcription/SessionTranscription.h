@@ -4,6 +4,7 @@
 #include "Capture/Transcription/FileTranscriptionEngines.h"
 #include "Capture/Transcription/SpeechModel.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
+#include "Core/Models/Transcription/SpokenText.h"
 
 /// Turns the narration of finished recordings into their transcript. It stores nothing but the engines' checkpoints in
 /// the session folders: the caller keeps the recording that it gets back. On the interface thread.
@@ -22,6 +23,10 @@ class SessionTranscription {
     /// the language the recording stays without a transcript; its failure reasons then say so.
     Async<CaptureSessionResult> transcribeSealedBackgroundSession(CaptureSessionResult session,
                                                                   TranscriptionEngine::ProgressHandler progress);
+
+    /// What is said in a sound file that belongs to no recording; nothing without an engine for the language, without
+    /// any words, and when a part of it could not be transcribed. An engine's checkpoint stays beside the file.
+    Async<std::optional<SpokenText>> transcribeNote(QString audioPath, QString localeIdentifier);
 
     /// How far the transcription got; nothing when none was begun.
     std::optional<FileTranscriptionCheckpointStatus> transcriptionCheckpointStatus(

@@ -48,8 +48,10 @@ void DetailPane::open(const VantleTaskRecord& task) {
             if (isUndisturbed && then) then();
         });
     };
-    task_.reset(new TaskBundleDetailViewModel(app_->clock(), app_->revisions()->unsavedChanges(), task,
-                                              *app_->tasks().zipPath(task.id), app_->folders().temporary(), save));
+    task_.reset(
+        new TaskBundleDetailViewModel(app_->clock(), app_->revisions()->unsavedChanges(), task,
+                                      *app_->tasks().zipPath(task.id), app_->folders().temporary(), save,
+                                      std::bind_front(&NoteTranscription::transcribe, &app_->noteTranscription())));
     connect(task_->changes(), &TaskBundleChanges::changed, this,
             [this] { app_->activity()->set(&Activity::State::isEditing, task_ && task_->changes()->isEditing()); });
     tellPage();

@@ -51,8 +51,10 @@ UnsavedWork EditedBundle::unsavedWork(const QString& folder) const {
     work.removedScreenshots.assign(draft->deletedScreenshotAssetIDs().begin(),
                                    draft->deletedScreenshotAssetIDs().end());
     for (const VantleBundleSupplement& file : draft->supplements()) {
-        work.files.push_back(
-            {.path = file.sourcePath.sliced(folder.size() + 1), .kind = file.kind, .addedAt = file.importedAt});
+        work.files.push_back({.path = file.sourcePath.sliced(folder.size() + 1),
+                              .kind = file.kind,
+                              .addedAt = file.importedAt,
+                              .transcript = file.transcript});
     }
     return work;
 }
@@ -66,7 +68,10 @@ void EditedBundle::takeUp(const UnsavedWork& work) {
 }
 
 void EditedBundle::add(const std::vector<UnsavedFile>& files, const QString& folder) {
-    for (const UnsavedFile& file : files) draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt);
+    for (const UnsavedFile& file : files) {
+        const QString id = draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt);
+        draft->setTranscript(id, file.transcript);
+    }
 }
 
 void EditedBundle::discardChanges() {

@@ -35,7 +35,9 @@ ColumnLayout {
             required property var row
 
             title: row.name
-            details: row.isAudio
+            details: row.transcript
+                     ? row.transcript
+                     : row.isAudio
                      ? AppText.bilingual("用户补充录音 · 保存时会再次校对", "User-added audio · checked again when saved")
                      : AppText.bilingual("用户补充截图 · 点击缩略图可放大",
                                          "User-added screenshot · click the thumbnail to enlarge")

@@ -11,17 +11,22 @@
 
 using namespace TaskBundleDetailPresentation;
 
-TaskBundleChanges::TaskBundleChanges(const Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task,
-                                     SaveRevision saveRevision)
+TaskBundleChanges::TaskBundleChanges(Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task,
+                                     SaveRevision saveRevision, NoteTexts::Transcribe transcribe)
     : clock_(clock),
       unsaved_(unsaved),
       task_(std::move(task)),
       saveRevision_(std::move(saveRevision)),
-      incoming_(clock, unsaved.folder(task_.id), [this](const ImportedFiles& files) {
-          mediaErrorMessage_ = files.complaint();
-          add(files.usable);
-      }) {
+      incoming_(clock, unsaved.folder(task_.id),
+                [this](const ImportedFiles& files) {
+                    mediaErrorMessage_ = files.complaint();
+                    add(files.usable);
+                }),
+      noteTexts_(clock, std::move(transcribe), std::bind_front(&TaskBundleChanges::addText, this)) {
     connect(&unsaved_, &UnsavedChanges::written, this, &TaskBundleChanges::noteWritten);
+    connect(this, &TaskBundleChanges::changed, this, [this] {
+        if (isRevisionDue_ && areTextsLate()) noteTexts_.endWork();
+    });
 }
 
 void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bundle,
@@ -38,6 +43,7 @@ void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bund
 
 void TaskBundleChanges::end() {
     incoming_.endWork();
+    noteTexts_.endWork();
     edited_.source.reset();
     edited_.draft.reset();
     earlier_ = {};
@@ -47,6 +53,7 @@ void TaskBundleChanges::end() {
 
 void TaskBundleChanges::endWork() {
     incoming_.endWork();
+    noteTexts_.endWork();
     work_.endAll();
 }
 
@@ -80,6 +87,7 @@ bool TaskBundleChanges::changeDraft(const std::function<void(VantleBundleDraft&)
 void TaskBundleChanges::noteChange() {
     isSubmitted_ = false;
     saveErrorMessage_.clear();
+    if (edited_.draft) noteTexts_.follow(edited_.draft->supplements());
     keep();
     Q_EMIT changed();
 }
@@ -105,6 +113,12 @@ void TaskBundleChanges::add(const std::vector<UnsavedFile>& files) {
     if (!edited_.draft) return;
     edited_.add(files, unsaved_.folder(task_.id));
     noteChange();
+    Q_EMIT draftChanged();
+}
+
+void TaskBundleChanges::addText(const QString& supplementID, const SpokenText& text) {
+    edited_.draft->setTranscript(supplementID, text);
+    keep();
     Q_EMIT draftChanged();
 }
 
@@ -178,6 +192,7 @@ void TaskBundleChanges::upgrade() {
 
 void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
     saveErrorMessage_.clear();
+    isRevisionDue_ = true;
     work_.start(saveWhenComplete(std::move(then), isUpgrade));
     set(&TaskPageState::isSaving, true);
     Q_EMIT takesEnding();
@@ -186,7 +201,12 @@ void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
 Async<> TaskBundleChanges::saveWhenComplete(Then then, bool isUpgrade) {
     while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     // A note that was too short may have been all.
-    if (isUpgrade || edited_.isChanged()) co_await makeRevision(std::move(then));
+    if (isUpgrade || edited_.isChanged()) {
+        if (!areTextsLate()) co_await noteTexts_.soon();
+        noteTexts_.endWork();
+        co_await makeRevision(std::move(then));
+    }
+    isRevisionDue_ = false;
     set(&TaskPageState::isSaving, false);
 }
 
@@ -199,7 +219,10 @@ Async<> TaskBundleChanges::makeRevision(Then then) {
         saveErrorMessage_ = userFacingEditError(std::current_exception());
         co_return;
     }
-    const auto saved = co_await saveRevision_(*draft, std::move(then)).result();
+    Async<> saving = saveRevision_(*draft, std::move(then));
+    isRevisionDue_ = false;
+    Q_EMIT changed();
+    const auto saved = co_await std::move(saving).result();
     if (!saved.error()) {
         edited_.draft = std::move(draft);
         isSubmitted_ = true;
@@ -207,6 +230,7 @@ Async<> TaskBundleChanges::makeRevision(Then then) {
         saveErrorMessage_ = AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
                                                u"The new version was not created. The original bundle is unchanged: %1",
                                                {messageAbout(task_.title, saved.error())});
+        noteTexts_.follow(edited_.draft->supplements());
     }
 }
 
@@ -235,6 +259,8 @@ void TaskBundleChanges::putAside(Then then) {
 
 Async<> TaskBundleChanges::leave(Then then) {
     while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
+    noteTexts_.endWork();
+    while (isRevisionDue_) co_await nextSignal(*this, &TaskBundleChanges::changed);
     isPutAside_ = true;
     Q_EMIT changed();
     then();

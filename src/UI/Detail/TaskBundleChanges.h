@@ -5,6 +5,7 @@
 #include "UI/Detail/EarlierChanges.h"
 #include "UI/Detail/EditedBundle.h"
 #include "UI/Detail/IncomingFiles.h"
+#include "UI/Detail/NoteTexts.h"
 #include "UI/Detail/TaskPageObstacles.h"
 
 #include <QQmlEngine>
@@ -51,7 +52,8 @@ class TaskBundleChanges final : public QObject {
     /// Makes a new task of the draft, also when the page closes meanwhile, and does what follows.
     using SaveRevision = std::function<Async<>(VantleBundleDraft draft, Then then)>;
 
-    TaskBundleChanges(const Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task, SaveRevision saveRevision);
+    TaskBundleChanges(Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task, SaveRevision saveRevision,
+                      NoteTexts::Transcribe transcribe);
 
     /// The bundle is read. `earlier` is what was kept of an earlier visit, or the failure to read it.
     void begin(std::shared_ptr<const VantleBundleInspection> bundle, AsyncResult<std::optional<UnsavedWork>> earlier);
@@ -98,13 +100,15 @@ class TaskBundleChanges final : public QObject {
     bool isEditing() const { return hasUnsavedChanges() && !isPutAside_; }
     bool isBusy() const;
 
-    /// A spoken note ends, and files that are being looked at are waited for: both belong to the revision.
+    /// A spoken note ends, and files that are being looked at are waited for: both belong to the revision. So does the
+    /// text of spoken notes, if it comes soon.
     Q_INVOKABLE void save() { save({}); }
     void save(Then then);
     /// Shows another task in place of the new one.
     Q_INVOKABLE void saveAndShow(WorkbenchSelection* selection, const QUuid& taskID);
     Q_INVOKABLE void discardChanges();
     /// Leaves the changes on the disk, to be taken up another time, and goes on with `then`, which leaves the page.
+    /// What the user has saved already is saved without waiting any longer.
     void putAside(Then then);
     /// An earlier bundle becomes one that can be handed over, without another change.
     Q_INVOKABLE void upgrade();
@@ -145,6 +149,9 @@ class TaskBundleChanges final : public QObject {
     Async<> saveWhenComplete(Then then, bool isUpgrade);
     Async<> makeRevision(Then then);
     Async<> leave(Then then);
+    /// A recording goes first, and nothing can be saved while it becomes a task.
+    bool areTextsLate() const { return state_.isRecording || state_.isPackaging; }
+    void addText(const QString& supplementID, const SpokenText& text);
     void noteWritten(const QUuid& taskID, const std::exception_ptr& failure);
 
     const Clock& clock_;
@@ -156,6 +163,7 @@ class TaskBundleChanges final : public QObject {
     EditedBundle edited_;
     bool isSubmitted_ = false;  ///< the changes are in a revision
     bool isPutAside_ = false;
+    bool isRevisionDue_ = false;  ///< the user has saved, and nobody writes it yet
     EarlierChanges earlier_;
 
     QString mediaErrorMessage_;
@@ -163,5 +171,6 @@ class TaskBundleChanges final : public QObject {
     QString keepErrorMessage_;
     QString savedMessage_;
     IncomingFiles incoming_;
+    NoteTexts noteTexts_;
     AsyncScope work_;
 };

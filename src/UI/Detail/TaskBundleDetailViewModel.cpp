@@ -12,14 +12,15 @@
 
 using namespace TaskBundleDetailPresentation;
 
-TaskBundleDetailViewModel::TaskBundleDetailViewModel(const Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task,
+TaskBundleDetailViewModel::TaskBundleDetailViewModel(Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task,
                                                      QString archivePath, QString temporaryFolder,
-                                                     TaskBundleChanges::SaveRevision saveRevision)
+                                                     TaskBundleChanges::SaveRevision saveRevision,
+                                                     NoteTexts::Transcribe transcribe)
     : unsaved_(unsaved),
       task_(std::move(task)),
       archivePath_(std::move(archivePath)),
       temporaryFolder_(std::move(temporaryFolder)),
-      changes_(clock, unsaved, task_, std::move(saveRevision)) {
+      changes_(clock, unsaved, task_, std::move(saveRevision), std::move(transcribe)) {
     work_.start(load());
 }
 

@@ -47,8 +47,9 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_ENUM(LoadState)
 
     /// Begins to read the archive at once.
-    TaskBundleDetailViewModel(const Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task, QString archivePath,
-                              QString temporaryFolder, TaskBundleChanges::SaveRevision saveRevision);
+    TaskBundleDetailViewModel(Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task, QString archivePath,
+                              QString temporaryFolder, TaskBundleChanges::SaveRevision saveRevision,
+                              NoteTexts::Transcribe transcribe);
 
     TaskBundleChanges* changes() { return &changes_; }
     const VantleTaskRecord& task() const { return task_; }

@@ -46,6 +46,8 @@ Rectangle {
                 font: Theme.caption
                 color: Theme.secondaryText
                 wrapMode: Text.Wrap
+                maximumLineCount: 4
+                elide: Text.ElideRight
                 visible: text
             }
         }

@@ -25,6 +25,7 @@ void Supplements::refresh() {
                      {u"isAudio"_s, supplement.kind == VantleBundleSupplementKind::audio},
                      {u"name"_s, RecordingNames::displayName(paths, supplement.id, supplement.originalFileName)},
                      {u"originalName"_s, supplement.originalFileName},
+                     {u"transcript"_s, supplement.transcript ? supplement.transcript->words : QString()},
                      {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},
                  }});
         }

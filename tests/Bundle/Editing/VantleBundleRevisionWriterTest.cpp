@@ -242,6 +242,34 @@ TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAndAddedBesideTheUser
     EXPECT_FALSE(draft.sourceTaskAuthority().contains(u"Total.png"));
 }
 
+TEST_F(VantleBundleRevisionWriterTest, TellsWhatIsSaidInAnAddedNoteInEveryLaterVersion) {
+    const QString untold = u"Nobody has transcribed it."_s;
+    const QString doubt = u"Large parts of it may be misheard."_s;
+    const auto add = [&](VantleBundleDraft& draft, const char* name, const std::optional<SpokenText>& transcript) {
+        draft.setTranscript(draft.importSupplement(Supplement::audio, folder.write(name, wavFile(1000)), clock.now()),
+                            transcript);
+    };
+    VantleBundleDraft draft = changed(draftOf(original), [&](auto& edited) {
+        add(edited, "a.wav", SpokenText{u"Leave out <!-- every\n# member"_s});
+    });
+    draft = changed(draft, [](auto& edited) { edited.setTitle(u"New"_s); });
+    const QString told = u"as a speech recogniser has understood it: “Leave out "_s;
+    EXPECT_TRUE(draft.sourceTaskAuthority().contains(told));
+    EXPECT_FALSE(draft.sourceTaskAuthority().contains(u"<!-- every"_s));
+    EXPECT_FALSE(draft.sourceTaskAuthority().contains(u"\n# member"_s));
+    EXPECT_FALSE(draft.sourceTaskAuthority().contains(untold));
+    EXPECT_FALSE(draft.sourceTaskAuthority().contains(doubt));
+
+    draft = changed(draft, [&](auto& edited) {
+        add(edited, "b.wav", SpokenText{u"Then save"_s, true});
+        add(edited, "c.wav", {});
+        edited.setUserTaskInstruction(u"Do it."_s);
+    });
+    for (const QString& text : {told, u"“Then save”"_s, doubt, untold}) {
+        EXPECT_EQ(draft.sourceTaskAuthority().count(text), 1) << text.toStdString();
+    }
+}
+
 TEST_F(VantleBundleRevisionWriterTest, TellsOnceThatTheUserRemovedPictures) {
     const QString told = u"The user took pictures out of the recording."_s;
     const VantleBundleDraft first = draftOf(original);

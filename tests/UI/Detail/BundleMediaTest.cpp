@@ -57,12 +57,14 @@ class BundleMediaTest : public testing::Test {
     const TemporaryFolder folder;
     const VantleBundleResult bundle = build();
     UnsavedChanges unsaved{clock, folder.path("unsaved")};
+    const NoteTexts::Transcribe withoutText = [](const QString&) -> Async<std::optional<SpokenText>> { co_return {}; };
     TaskBundleDetailViewModel viewModel{clock,
                                         unsaved,
                                         {.id = bundle.bundleID, .title = u"Expenses"_s},
                                         bundle.zipPath,
                                         folder.makeFolder(u"temporary"),
-                                        [](const VantleBundleDraft&, const auto&) -> Async<> { co_return; }};
+                                        [](const VantleBundleDraft&, const auto&) -> Async<> { co_return; },
+                                        withoutText};
     TaskBundleChanges& changes = *viewModel.changes();
     KeyFrames frames;
 };
@@ -168,7 +170,8 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     waitUntil([&] { return recorder.elapsed() == u"0:02"; });
 
     UnsavedChanges afterwards{clock, folder.path("unsaved")};
-    TaskBundleDetailViewModel page{clock, afterwards, viewModel.task(), bundle.zipPath, folder.path("temporary"), {}};
+    TaskBundleDetailViewModel page{clock, afterwards, viewModel.task(), bundle.zipPath, folder.path("temporary"),
+                                   {},    withoutText};
     waitUntil([&] { return page.loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
     TaskBundleChanges& back = *page.changes();
     EXPECT_FALSE(back.isEditing()) << "they are only offered";

@@ -2,6 +2,7 @@
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
+#include "Support/WavFile.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
 #include <QFile>
@@ -31,7 +32,7 @@ class TaskBundleDetailViewModelTest : public testing::Test {
             co_return;
         };
         auto page = std::make_unique<TaskBundleDetailViewModel>(clock, unsaved, VantleTaskRecord{.id = taskID}, archive,
-                                                                folder.path(), save);
+                                                                folder.path(), save, transcribe);
         waitUntil([&] { return page->loadState() == LoadState::Loaded || page->loadState() == LoadState::Failed; });
         return page;
     }
@@ -46,6 +47,7 @@ class TaskBundleDetailViewModelTest : public testing::Test {
     UnsavedChanges unsaved{clock, folder.path("unsaved")};
     std::vector<VantleBundleDraft> saved;
     QString failure;
+    NoteTexts::Transcribe transcribe = [](QString) -> Async<std::optional<SpokenText>> { co_return std::nullopt; };
 };
 
 }  // namespace
@@ -105,6 +107,69 @@ TEST_F(TaskBundleDetailViewModelTest, TakesFilesIntoTheDraftAndOutAgain) {
     EXPECT_TRUE(changes.draft()->supplements().empty());
     EXPECT_FALSE(changes.isEditing());
     EXPECT_EQ(changes.mediaErrorMessage(), QString());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, SavesWhatIsSaidInANote) {
+    Promise<std::optional<SpokenText>> heard;
+    int asked = 0;
+    transcribe = [&](QString) -> Async<std::optional<SpokenText>> {
+        ++asked;
+        co_return co_await heard.future();
+    };
+    const SpokenText rule{u"Leave out every member who left."_s, true};
+    auto page = open(bundle.bundleID);
+    page->changes()->importSupplements({folder.write("note.wav", wavFile(1000))}, VantleBundleSupplementKind::audio);
+    page->changes()->save();
+    waitUntil([&] { return asked == 1; });
+    EXPECT_TRUE(page->changes()->isSaving());
+    failure = u"disk full"_s;
+    heard.resolve(rule);
+    waitUntil([&] { return !page->changes()->isSaving(); });
+    EXPECT_EQ(page->changes()->draft()->supplements().at(0).transcript, rule);
+
+    failure.clear();
+    page = open(bundle.bundleID);
+    page->changes()->takeUpEarlierChanges();
+    save(*page->changes());
+    ASSERT_EQ(saved.size(), 1);
+    EXPECT_EQ(saved[0].supplements().at(0).transcript, rule);
+    EXPECT_EQ(asked, 1) << "it is kept with the changes";
+}
+
+TEST_F(TaskBundleDetailViewModelTest, SavesANoteWithoutItsTextWhenThereIsNoneOrTheUserGoesOn) {
+    const QString note = folder.write("note.wav", wavFile(1000));
+    transcribe = [](QString) -> Async<std::optional<SpokenText>> {
+        throw Error(u"crashed"_s);
+        co_return std::nullopt;
+    };
+    auto page = open(bundle.bundleID);
+    page->changes()->importSupplements({note}, VantleBundleSupplementKind::audio);
+    save(*page->changes());
+    ASSERT_EQ(saved.size(), 1);
+    EXPECT_EQ(saved[0].supplements().at(0).transcript, std::nullopt);
+
+    const Promise<std::optional<SpokenText>> never;
+    bool isAsked = false, isLeft = false;
+    transcribe = [&](QString) -> Async<std::optional<SpokenText>> {
+        isAsked = true;
+        co_return co_await never.future();
+    };
+    const std::function<void(TaskBundleChanges&)> interruptions[] = {
+        [&](TaskBundleChanges& changes) { changes.putAside([&] { isLeft = true; }); },
+        [](TaskBundleChanges& changes) { changes.set(&TaskPageState::isRecording, true); },
+    };
+    for (const auto& interrupt : interruptions) {
+        saved.clear();
+        isAsked = false;
+        unsaved.forget(bundle.bundleID);
+        page = open(bundle.bundleID);
+        page->changes()->importSupplements({note}, VantleBundleSupplementKind::audio);
+        page->changes()->save();
+        waitUntil([&] { return isAsked; });
+        interrupt(*page->changes());
+        waitUntil([&] { return isLeft && !page->changes()->isSaving(); });
+        EXPECT_EQ(saved.size(), 1);
+    }
 }
 
 TEST_F(TaskBundleDetailViewModelTest, ShowsABundleOfAnotherTaskWithoutChangingIt) {

@@ -69,6 +69,7 @@ void BundleTaskDocument::Addition::describe(JsonMembers& json) {
     json.member("mimeType", mimeType);
     json.member("originalFileName", originalFileName);
     json.member("durationMs", durationMs);
+    json.member("transcript", transcript);
 }
 
 void RecordedOutcome::describe(JsonMembers& json) {

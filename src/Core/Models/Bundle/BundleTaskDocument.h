@@ -3,6 +3,7 @@
 #include "Core/Models/Bundle/BundleContextDocument.h"
 #include "Core/Models/Semantic/SemanticTaskCandidate.h"
 #include "Core/Models/Semantic/SemanticTaskInput.h"
+#include "Core/Models/Transcription/SpokenText.h"
 
 #include <map>
 
@@ -101,6 +102,7 @@ struct BundleTaskDocument {
         QString mimeType;
         std::optional<QString> originalFileName;  ///< if the user gave it one
         std::optional<qint64> durationMs;         ///< of sound
+        std::optional<SpokenText> transcript;     ///< the same
 
         bool operator==(const Addition&) const = default;
         void describe(JsonMembers& json);

@@ -1,0 +1,49 @@
+#include "UI/Detail/NoteTexts.h"
+
+#include "Core/Async/AsyncDeadline.h"
+#include "Platform/Media/AudioDuration.h"
+
+#include <algorithm>
+
+NoteTexts::NoteTexts(Clock& clock, Transcribe transcribe, Arrival arrival)
+    : clock_(clock), transcribe_(std::move(transcribe)), arrival_(std::move(arrival)) {}
+
+void NoteTexts::follow(const std::vector<VantleBundleSupplement>& files) {
+    if (!inHand_.isEmpty() && !std::ranges::count(files, inHand_, &VantleBundleSupplement::id)) endWork();
+    waiting_ = files;
+    std::erase_if(waiting_, [this](const VantleBundleSupplement& file) {
+        return file.kind != VantleBundleSupplementKind::audio || file.transcript || tried_.contains(file.id);
+    });
+    if (!waiting_.empty() && !work_.isBusy()) work_.start(work());
+}
+
+Async<> NoteTexts::work() {
+    while (!waiting_.empty()) {
+        const QString id = waiting_.front().id;
+        inHand_ = id;
+        auto heard = co_await transcribe_(waiting_.front().sourcePath).result();
+        inHand_.clear();
+        tried_.insert(id);
+        std::erase_if(waiting_, [&](const VantleBundleSupplement& file) { return file.id == id; });
+        const std::optional<SpokenText> text = heard.error() ? std::nullopt : heard.take();
+        if (text) arrival_(id, *text);
+    }
+}
+
+Async<> NoteTexts::soon() {
+    if (!work_.isBusy()) co_return;
+    const auto isShort = [files = waiting_](const std::stop_token&) {
+        std::chrono::microseconds length{};
+        for (const VantleBundleSupplement& file : files) {
+            ignoringErrors([&] { length += audioDuration(file.sourcePath).value_or(longestAwaited); });
+        }
+        return length <= longestAwaited;
+    };
+    if (!co_await inBackground(isShort)) co_return;
+    co_await AsyncDeadline::run(clock_, std::chrono::milliseconds(patience).count(), work_.finished());
+}
+
+void NoteTexts::endWork() {
+    work_.endAll();
+    inHand_.clear();
+}
