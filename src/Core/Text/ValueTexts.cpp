@@ -65,3 +65,8 @@ QString AppText::formatDuration(qint64 milliseconds) {
 QString AppText::dayAndTime(Date date) { return formatted(date, u"MMMdjm"); }
 QString AppText::dateAndTime(Date date) { return formatted(date, u"yMMMdjm"); }
 QString AppText::day(Date date) { return formatted(date, u"yMMMd"); }
+
+QString AppText::versionAndTime(qint64 version, Date createdAt) {
+    const QString time = dayAndTime(createdAt);
+    return version > 1 ? bilingual(u"第 %1 版 · %2", u"Version %1 · %2", {version, time}) : time;
+}

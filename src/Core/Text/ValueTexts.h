@@ -19,5 +19,7 @@ QString dayAndTime(Date date);
 QString dateAndTime(Date date);
 /// "Dec 25, 2025", "2025年12月25日"
 QString day(Date date);
+/// "Version 2 · Dec 25, 2:38 PM", the first without its number: the versions of a task often have one name.
+QString versionAndTime(qint64 version, Date createdAt);
 
 }  // namespace AppText

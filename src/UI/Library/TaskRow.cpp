@@ -5,6 +5,13 @@
 
 using Phase = BackgroundWorkJob::Phase;
 
+namespace {
+
+/// Stands between the forms of a text of which a label shows the first one that has room.
+constexpr QChar shorter(u'\u009c');
+
+}  // namespace
+
 BackgroundJobRow BackgroundJobRow::of(const BackgroundWorkJob& job, bool hasResultInLibrary) {
     return {.id = job.id,
             .title = job.title,
@@ -25,8 +32,10 @@ TaskRow TaskRow::of(const VantleTaskRecord& task) {
             .needsName = task.titleOrigin == VantleTaskTitleOrigin::automatic};
 }
 
-QString TaskRow::details() const {
-    QStringList parts{AppText::dayAndTime(createdAt), AppText::formatDuration(durationMs), AppText::fileSize(byteSize)};
-    if (version > 1) parts.prepend(AppText::bilingual(u"第 %1 版", u"Version %1", {version}));
-    return parts.join(QStringLiteral("  ·  "));
+QString TaskRow::details() const { return detailsToFit().section(shorter, 0, 0); }
+
+QString TaskRow::detailsToFit() const {
+    const QString version = AppText::versionAndTime(this->version, createdAt);
+    const QString length = version + QStringLiteral(" · ") + AppText::formatDuration(durationMs);
+    return length + QStringLiteral(" · ") + AppText::fileSize(byteSize) + shorter + length + shorter + version;
 }

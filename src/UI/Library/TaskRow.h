@@ -41,6 +41,7 @@ struct TaskRow {
     Q_PROPERTY(QUuid id MEMBER id)
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString details READ details)
+    Q_PROPERTY(QString detailsToFit READ detailsToFit)
     Q_PROPERTY(bool needsName MEMBER needsName)
     Q_PROPERTY(bool isPinned MEMBER isPinned)
     Q_PROPERTY(bool isSelected MEMBER isSelected)
@@ -54,6 +55,8 @@ struct TaskRow {
     /// "Version 2 · Dec 25, 2:38 PM · 3:07 · 12.4 MB", the first without its number: an edited task often has the name
     /// of the one it was made from. Made when it is seen, because dates take time to write.
     QString details() const;
+    /// For a label, which leaves out the size and then the length where they have no room.
+    QString detailsToFit() const;
     bool isTask() const { return true; }
 
     QUuid id;

@@ -33,7 +33,7 @@ Item {
     Accessible.role: Accessible.ListItem
     Accessible.name: row.title
     Accessible.description: AppText.bilingual("%1。选择并查看这个工作包", "%1. Select and view this work bundle",
-                                              [details.text])
+                                              [row.details])
     Accessible.selectable: true
     Accessible.selected: row.isSelected
     Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(view)) selectRequested()
@@ -113,10 +113,8 @@ Item {
             }
         }
         Label {
-            id: details
-
             Layout.fillWidth: true
-            text: view.row.details
+            text: view.row.detailsToFit
             font: Theme.caption
             color: Theme.secondaryText
             elide: Text.ElideRight

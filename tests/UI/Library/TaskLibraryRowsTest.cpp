@@ -114,7 +114,7 @@ TEST_F(TaskLibraryRowsTest, AnEditedTaskIsToldFromTheOneItWasMadeFrom) {
         return rows.rows()[std::size_t(rows.indexOf(taskID(number)))].content.value<TaskRow>();
     };
     EXPECT_EQ(row(7).title, row(1).title);
-    EXPECT_TRUE(row(7).details().startsWith(u"Version 2  ·  ")) << row(7).details().toStdString();
+    EXPECT_TRUE(row(7).details().startsWith(u"Version 2 · ")) << row(7).details().toStdString();
     EXPECT_FALSE(row(1).details().contains(u"Version"));
 }
 
