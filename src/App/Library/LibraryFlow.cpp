@@ -2,6 +2,7 @@
 
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
+#include "Core/Text/ValueTexts.h"
 #include "Platform/DefaultApplications.h"
 
 #include <algorithm>
@@ -51,7 +52,9 @@ void LibraryFlow::cancelTaskDeletion() { setTaskIDsPendingDeletion({}); }
 QStringList LibraryFlow::pendingDeletionTitles() const {
     QStringList titles;
     for (const VantleTaskRecord& task : library_.records()) {
-        if (taskIDsPendingDeletion_.contains(task.id)) titles.append(task.title);
+        if (!taskIDsPendingDeletion_.contains(task.id)) continue;
+        titles.append(task.title + QStringLiteral(" · ") +
+                      AppText::versionAndTime(task.revisionNumber.value_or(1), task.createdAt));
     }
     return titles;
 }

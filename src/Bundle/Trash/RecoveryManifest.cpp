@@ -48,6 +48,7 @@ RecoveryEntrySummary RecoveryManifest::summary() const {
                                  .originalCreatedAt = originalCreatedAt,
                                  .durationMs = durationMs};
     for (const RecoveryFileRecord& file : files) summary.byteSize += file.byteSize;
+    if (workBundle) summary.version = workBundle->record.revisionNumber.value_or(1);
     return summary;
 }
 

@@ -27,6 +27,7 @@ struct RecoveryEntrySummary {
     Date originalCreatedAt;
     qint64 byteSize = 0;
     qint64 durationMs = 0;
+    qint64 version = 1;  ///< of the task
 
     bool operator==(const RecoveryEntrySummary&) const = default;
 };

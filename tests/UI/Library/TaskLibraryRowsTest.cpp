@@ -1,6 +1,7 @@
 #include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
 #include "UI/Library/TaskLibraryRows.h"
+#include "UI/Settings/Trash/RecoveryRows.h"
 
 #include <gmock/gmock.h>
 
@@ -116,6 +117,16 @@ TEST_F(TaskLibraryRowsTest, AnEditedTaskIsToldFromTheOneItWasMadeFrom) {
     EXPECT_EQ(row(7).title, row(1).title);
     EXPECT_TRUE(row(7).details().startsWith(u"Version 2 · ")) << row(7).details().toStdString();
     EXPECT_FALSE(row(1).details().contains(u"Version"));
+
+    app.model->library()->requestTaskDeletion(taskID(7));
+    const QStringList asked = app.model->library()->pendingDeletionTitles();
+    ASSERT_EQ(asked.size(), 1);
+    EXPECT_TRUE(asked[0].startsWith(u"Task · Version 2 · ")) << asked[0].toStdString();
+    app.model->library()->deleteSelectedTasks();
+    const auto& deleted = app.model->trash()->recoveryEntries();
+    waitUntil([&] { return deleted.size() == 1; });
+    const QString version = RecoveryRow::of(deleted[0], clock.now()).version;
+    EXPECT_EQ(asked[0], QStringLiteral("Task · ") + version) << "both say it in one way";
 }
 
 TEST_F(TaskLibraryRowsTest, TasksAreDroppedWithinTheirGroup) {

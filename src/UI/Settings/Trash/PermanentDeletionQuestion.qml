@@ -12,10 +12,10 @@ Question {
 
     signal confirmed
 
-    /// `title` is that of a single entry.
-    function ask(entries: var, areAll: bool, title: string) {
+    /// `name` tells a single entry from the others.
+    function ask(entries: var, areAll: bool, name: string) {
         ids = entries
-        details = title
+        details = name
         isAll = areAll
         open()
     }

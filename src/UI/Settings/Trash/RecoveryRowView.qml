@@ -32,6 +32,7 @@ FocusScope {
     Keys.onDownPressed: list.enter(index + 1, false)
     Accessible.role: Accessible.ListItem
     Accessible.name: row.title
+    Accessible.description: row.version
 
     ColumnLayout {
         id: content
@@ -68,7 +69,7 @@ FocusScope {
                     selectByMouse: true
                 }
                 Label {
-                    text: entry.row.kind
+                    text: entry.row.kind + " · " + entry.row.version
                     font: Theme.caption
                     color: Theme.secondaryText
                 }

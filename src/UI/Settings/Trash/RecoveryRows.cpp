@@ -11,6 +11,7 @@ RecoveryRow RecoveryRow::of(const RecoveryEntrySummary& entry, Date now) {
             .symbol = isRecording ? QStringLiteral("record.circle") : QStringLiteral("doc.zipper"),
             .kind = isRecording ? AppText::bilingual(u"放弃的录制", u"Discarded recording")
                                 : AppText::bilingual(u"已删工作包", u"Deleted work bundle"),
+            .version = AppText::versionAndTime(entry.version, entry.originalCreatedAt),
             .removed = AppText::bilingual(u"删除于 %1", u"Removed %1", {AppText::dateAndTime(entry.discardedAt)}),
             .remaining = RecoveryTrashPresentation::remainingTime(entry.expiresAt, now),
             .size = AppText::fileSize(entry.byteSize)};

@@ -13,6 +13,7 @@ struct RecoveryRow {
     Q_PROPERTY(QString title MEMBER title)
     Q_PROPERTY(QString symbol MEMBER symbol)
     Q_PROPERTY(QString kind MEMBER kind)
+    Q_PROPERTY(QString version MEMBER version)
     Q_PROPERTY(QString removed MEMBER removed)
     Q_PROPERTY(QString remaining MEMBER remaining)
     Q_PROPERTY(QString size MEMBER size)
@@ -24,6 +25,7 @@ struct RecoveryRow {
     QString title;
     QString symbol;
     QString kind;
+    QString version;    ///< "Version 2 · Dec 25, 2:38 PM", of a recording only the time
     QString removed;    ///< "Removed Dec 25, 2025, 2:38 PM"
     QString remaining;  ///< until it is gone for good
     QString size;

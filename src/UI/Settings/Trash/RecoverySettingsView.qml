@@ -111,7 +111,7 @@ ColumnLayout {
             trash: view.model.trash
             canAct: view.canAct
             canRestore: view.model.activity.canRestoreRecoveryEntry
-            onDeletionRequested: row => deletion.ask([row.id], false, row.title)
+            onDeletionRequested: row => deletion.ask([row.id], false, row.title + " · " + row.version)
             onCountChanged: if (count === 0 && activeFocus) Qt.callLater(view.passKeyboardOn)
         }
     }
