@@ -14,7 +14,9 @@
 class TaskLibraryRecovery {
   public:
     TaskLibraryRecovery(TaskLibraryStore& library, std::shared_ptr<RecoveryStore> trash)
-        : library_(library), trash_(std::move(trash)) {}
+        : library_(library), trash_(std::move(trash)) {
+        library_.setTrash(trash_);
+    }
 
     /// Returns the new entry of the trash. After a failure the task is back in the library, wherever possible.
     Async<RecoveryEntrySummary> moveToRecovery(QUuid taskID, Date now);

@@ -3,6 +3,7 @@
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
 #include "Bundle/Library/TaskLibraryScan.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Async/NextSignal.h"
@@ -124,7 +125,11 @@ Async<VantleTaskRecord> TaskLibraryStore::saveDerivedBundle(VantleBundleRevision
         throw TaskLibraryError::revisionStagingMustBeOutsideLibrary();
     }
 
+    // One that is on its way into the trash or back is in one of the three lists.
+    std::vector<VantleTaskRecord> known = records_;
+    std::ranges::copy(co_await tasksInTrash(), std::back_inserter(known));
     const auto archive = co_await staged(bundle.zipPath);
+    std::ranges::copy(records_, std::back_inserter(known));
     // The source may be in the trash by now.
     const VantleTaskRecord* source = find(sourceTaskID);
     if (!source) throw TaskLibraryError::taskNotFound(sourceTaskID);
@@ -133,10 +138,18 @@ Async<VantleTaskRecord> TaskLibraryStore::saveDerivedBundle(VantleBundleRevision
     VantleTaskRecord revision = recordOf(bundle, normalizedTitle(bundle.title, source->title), clock_.now());
     revision.deliveryContext = source->deliveryContext;
     revision.parentTaskID = source->id;
-    revision.revisionNumber = source->nextRevisionNumber();
+    revision.revisionNumber = source->nextRevisionNumber(known);
     revision.titleOrigin = titleOrigin ? titleOrigin : source->titleOrigin;
     install(revision, *archive);
     co_return revision;
+}
+
+Async<std::vector<VantleTaskRecord>> TaskLibraryStore::tasksInTrash() const {
+    if (!trash_) co_return {};
+    auto tasks =
+        co_await inBackground([trash = trash_](const std::stop_token&) { return trash->knownWorkBundles(); }).result();
+    // A trash that can't be read keeps nobody from saving.
+    co_return tasks.error() ? std::vector<VantleTaskRecord>() : tasks.take();
 }
 
 Async<std::unique_ptr<StagedArchive>> TaskLibraryStore::staged(QString zipPath) {

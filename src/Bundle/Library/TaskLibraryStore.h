@@ -10,6 +10,8 @@
 #include <memory>
 #include <set>
 
+class RecoveryStore;
+
 /// The task library: every finished work bundle, in the order in which the user sees them.
 ///
 /// There is one, on the interface thread, as long as the process lives, and nobody else changes its folder. Files come
@@ -59,6 +61,8 @@ class TaskLibraryStore final : public QObject {
 
     // For the transactions between the library and the trash:
 
+    /// Where deleted tasks lie, whose version numbers are not given again.
+    void setTrash(std::shared_ptr<const RecoveryStore> trash) { trash_ = std::move(trash); }
     const TaskLibraryFolder& folder() const { return folder_; }
     void setMutatingRecoveryTransaction(bool isMutating);
     /// Shows these records in this order, after their files were written.
@@ -76,6 +80,7 @@ class TaskLibraryStore final : public QObject {
     void requireLibrary() const;
     void refuseTaken(const QUuid& id) const;
 
+    Async<std::vector<VantleTaskRecord>> tasksInTrash() const;
     Async<std::unique_ptr<StagedArchive>> staged(QString zipPath);
     void install(const VantleTaskRecord& record, StagedArchive& archive);
     VantleTaskRecord keepInPlace(const VantleTaskRecord& record);
@@ -84,7 +89,8 @@ class TaskLibraryStore final : public QObject {
 
     Clock& clock_;
     const TaskLibraryFolder folder_;
-    std::vector<VantleTaskRecord> records_;  // in the order of layout_
+    std::shared_ptr<const RecoveryStore> trash_;  // may be null
+    std::vector<VantleTaskRecord> records_;       // in the order of layout_
     TaskLibraryLayout layout_;
     bool hasTasks_;
     bool isLayoutUnread_ = false;  ///< the one on the disk may be another

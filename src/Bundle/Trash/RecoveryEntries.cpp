@@ -56,7 +56,7 @@ RecoveryEntryHead RecoveryEntries::head(const QUuid& id) const {
     const RecoveryManifest manifest = read(id);
     RecoveryEntryHead head{.summary = manifest.summary(), .state = manifest.state};
     if (manifest.capture) head.sessionID = manifest.capture->descriptor.id;
-    if (manifest.workBundle) head.taskID = manifest.workBundle->record.id;
+    if (manifest.workBundle) head.task = manifest.workBundle->record;
     if (identity) known_.insert_or_assign(id, KnownHead{*identity, head});
     return head;
 }

@@ -12,7 +12,7 @@ struct RecoveryEntryHead {
     RecoveryEntrySummary summary;
     RecoveryManifest::State state{};
     std::optional<QUuid> sessionID;  ///< of a discarded recording
-    std::optional<QUuid> taskID;     ///< of a deleted task
+    std::optional<VantleTaskRecord> task;
 };
 
 /// The entries of the trash on the disk: a folder for each, named after its id, with a "recovery.json" and its files.

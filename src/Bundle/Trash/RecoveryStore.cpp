@@ -13,7 +13,7 @@ RecoveryStore::RecoveryStore(const QString& folder, QString temporaryFolder)
 std::vector<RecoveryEntrySummary> RecoveryStore::entries(Date pruningAt) {
     const std::scoped_lock lock(mutex_);
     std::vector<RecoveryEntrySummary> shown;
-    for (const auto& [entry, state, sessionID, taskID] : entries_.all()) {
+    for (const auto& [entry, state, sessionID, task] : entries_.all()) {
         if (state != RecoveryManifest::State::ready || inUse_.contains(entry.id)) continue;
         if (entry.expiresAt > pruningAt) {
             shown.push_back(entry);

@@ -69,6 +69,7 @@ class RecoveryStore {
     QString workBundleArchive(const QUuid& id) const;
     std::vector<RecoveryManifest> interruptedWorkBundleTransactions() const;
     /// The tasks that lie in the trash, whatever the state of their entries.
+    std::vector<VantleTaskRecord> knownWorkBundles() const;
     std::set<QUuid> knownWorkBundleIDs() const;
 
   private:

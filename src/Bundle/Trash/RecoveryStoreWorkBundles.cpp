@@ -85,11 +85,17 @@ std::vector<RecoveryManifest> RecoveryStore::interruptedWorkBundleTransactions()
     return manifests;
 }
 
-std::set<QUuid> RecoveryStore::knownWorkBundleIDs() const {
+std::vector<VantleTaskRecord> RecoveryStore::knownWorkBundles() const {
     const std::scoped_lock lock(mutex_);
-    std::set<QUuid> ids;
+    std::vector<VantleTaskRecord> tasks;
     for (const RecoveryEntryHead& head : entries_.all()) {
-        if (head.taskID) ids.insert(*head.taskID);
+        if (head.task) tasks.push_back(*head.task);
     }
+    return tasks;
+}
+
+std::set<QUuid> RecoveryStore::knownWorkBundleIDs() const {
+    std::set<QUuid> ids;
+    for (const VantleTaskRecord& task : knownWorkBundles()) ids.insert(task.id);
     return ids;
 }

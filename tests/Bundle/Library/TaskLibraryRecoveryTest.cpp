@@ -185,3 +185,23 @@ TEST_F(TaskLibraryRecoveryTest, RestoresATaskWhoseArchiveAnotherProgramHasBrough
         EXPECT_THAT(trash->entries(now), IsEmpty());
     }
 }
+
+TEST_F(TaskLibraryRecoveryTest, GivesNoVersionNumberThatATaskInTheTrashHas) {
+    const auto revise = [this](uint source, uint number) {
+        const auto bundle = revisedBundle(folder.path(), number, u"Task"_s);
+        return runAsync(library->saveDerivedBundle(bundle, taskID(source), std::nullopt)).revisionNumber;
+    };
+    EXPECT_EQ(revise(1, 5), 2);
+    EXPECT_EQ(revise(5, 6), 3);
+    const QUuid deleted = moveToTrash(6);
+    restart();
+    EXPECT_EQ(revise(1, 7), 4);
+    EXPECT_EQ(revise(2, 8), 2) << "another recording";
+    restore(deleted);
+    EXPECT_EQ(revise(5, 9), 5);
+
+    // Nobody is kept from saving.
+    QDir(folder.path("trash")).removeRecursively();
+    folder.write(u"trash"_s, "");
+    EXPECT_EQ(revise(1, 10), 6);
+}

@@ -200,9 +200,28 @@ TEST(Records, SessionsLastWholeMilliseconds) {
 }
 
 TEST(Records, RevisionsAreNumberedFromTwo) {
-    EXPECT_EQ(VantleTaskRecord().nextRevisionNumber(), 2);
-    EXPECT_EQ(VantleTaskRecord{.revisionNumber = 0}.nextRevisionNumber(), 2);
-    EXPECT_EQ(VantleTaskRecord{.revisionNumber = 5}.nextRevisionNumber(), 6);
+    EXPECT_EQ(VantleTaskRecord().nextRevisionNumber({}), 2);
+    EXPECT_EQ(VantleTaskRecord{.revisionNumber = 0}.nextRevisionNumber({}), 2);
+    EXPECT_EQ(VantleTaskRecord{.revisionNumber = 5}.nextRevisionNumber({}), 6);
+}
+
+TEST(Records, NoTwoRevisionsOfARecordingHaveOneNumber) {
+    const auto task = [](uint number, uint parent, qint64 revision, qint64 length) {
+        VantleTaskRecord record{
+            .id = QUuid(number, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0), .sessionDurationMs = length, .revisionNumber = revision};
+        if (parent > 0) record.parentTaskID = QUuid(parent, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+        return record;
+    };
+    const VantleTaskRecord first = task(1, 0, 1, 5000);
+    const VantleTaskRecord second = task(2, 1, 2, 5000);
+    const VantleTaskRecord fourth = task(4, 3, 4, 5000);  // the third was deleted for good
+    const VantleTaskRecord another = task(5, 0, 1, 5000);
+    const VantleTaskRecord ofAnother = task(6, 5, 9, 5000);
+    const VantleTaskRecord ofOneThatIsGone = task(8, 7, 9, 6000);
+    EXPECT_EQ(first.nextRevisionNumber({first, second}), 3);
+    EXPECT_EQ(second.nextRevisionNumber({first, second, fourth, another, ofAnother, ofOneThatIsGone}), 5);
+    EXPECT_EQ(another.nextRevisionNumber({first, second, another}), 2);
+    EXPECT_GE(task(1, 2, 1, 0).nextRevisionNumber({task(2, 1, 2, 0)}), 2) << "parents in a circle come to an end";
 }
 
 TEST(Records, BundleSizesAreClassified) {

@@ -51,8 +51,9 @@ struct VantleTaskRecord {
     /// The only name under which the library takes a task's archive.
     static QString archiveName(const QUuid& id);
 
-    /// The number of a revision made from this task: 2 for the first one.
-    qint64 nextRevisionNumber() const;
+    /// The number of a revision made from this task: 2 for the first one, and always higher than those that its
+    /// recording has among the `known` tasks.
+    qint64 nextRevisionNumber(const std::vector<VantleTaskRecord>& known) const;
 
     bool operator==(const VantleTaskRecord&) const = default;
     void describe(JsonMembers& json);
