@@ -10,6 +10,7 @@
 #include "UI/AppTextType.h"
 #include "UI/Companion/MotionPlayback/CharacterArtwork.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
+#include "UI/Dialogs/OpenPanel.h"
 #include "UI/KeyboardPlace.h"
 
 #include <QGuiApplication>
@@ -163,6 +164,11 @@ void Windows::showWorkBundles() {
     openTaskLibrary();
 }
 
+void Windows::ask() {
+    OpenPanel::dismiss();
+    showWorkBundles();
+}
+
 void Windows::showStatus() {
     QQuickWindow& window = mainWindow();
     // A busy window manager has not yet done what the user wanted. Shown anew, the window would lose the keyboard.
@@ -182,6 +188,7 @@ void Windows::showRequiredSetup() {
 
 void Windows::makeWay() {
     QObject::disconnect(arrival_);
+    OpenPanel::dismiss();
     if (introduction_) introduction_->close();
     if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
     if (canBeReopened()) {

@@ -31,6 +31,8 @@ class Windows final {
     void openIntroduction();
     /// Opens it with the task library in it.
     void showWorkBundles();
+    /// The same for a question that the user has called: a file dialog doesn't stay in front of it.
+    void ask();
     /// Shows it for something that the user has not called, and leaves the keyboard where it is.
     void showStatus();
     /// Opens it with what is missing before one can record.

@@ -6,10 +6,11 @@
 #include "Support/ModelProvider.h"
 #include "Support/Programs.h"
 #include "Support/TestApplication.h"
+#include "UI/Dialogs/OpenPanel.h"
 #include "UI/Windows.h"
 
 #include <QAccessible>
-#include <QGuiApplication>
+#include <QApplication>
 #include <QProcess>
 #include <QQuickItem>
 #include <QQuickWindow>
@@ -345,6 +346,17 @@ TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetCanBeUsed) {
     EXPECT_EQ(windows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 
+TEST_F(WorkbenchDesktopTest, AFileDialogGivesWayToTheQuestionForTheName) {
+    OpenPanel files;
+    files.open();
+    waitUntil([this] { return QGuiApplication::focusWindow() && QGuiApplication::focusWindow() != window; });
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    waitFor(u"Name this workflow"_s);
+    waitUntil([this] { return window->isActive(); });
+    xdotool({u"type"_s, u"Totals"_s});
+    waitUntil([this] { return app.model->naming()->newTaskNameDraft() == u"Totals"; });
+}
+
 TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) {
     const RunningApplications applications;
     const QString column = home.path() + u"/column"_s;
@@ -662,7 +674,7 @@ TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPresses
 
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
-    const QGuiApplication application(argc, argv);
+    const QApplication application(argc, argv);
     const AgentPrograms agents;
     return RUN_ALL_TESTS();
 }

@@ -1,8 +1,8 @@
 #include "UI/Dialogs/OpenPanel.h"
 
 #include <QAccessible>
+#include <QApplication>
 #include <QDir>
-#include <QGuiApplication>
 #include <QStandardPaths>
 #include <QWindow>
 
@@ -27,4 +27,10 @@ void OpenPanel::open() {
     dialog_->winId();  // makes its window
     dialog_->windowHandle()->setTransientParent(QGuiApplication::focusWindow());
     dialog_->open();
+}
+
+void OpenPanel::dismiss() {
+    for (QWidget* widget : QApplication::topLevelWidgets()) {
+        if (auto* dialog = qobject_cast<QFileDialog*>(widget)) dialog->reject();
+    }
 }

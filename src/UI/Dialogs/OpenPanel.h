@@ -22,6 +22,8 @@ class OpenPanel : public QObject {
     using QObject::QObject;
 
     Q_INVOKABLE void open();
+    /// Closes the one that is open, without a choice: it would keep the keyboard from every window of ours.
+    static void dismiss();
 
   Q_SIGNALS:
     void chosen(const QString& path);

@@ -73,12 +73,11 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
 
     if (last.isFirstMeeting && !now.isFirstMeeting) windows_.endFirstMeeting();
     if (became(&State::isRecording)) windows_.makeWay();
-    if (became(&State::isAwaitingTaskName))
-        model_.naming()->isCalled() ? windows_.showWorkBundles() : windows_.showStatus();
+    if (became(&State::isAwaitingTaskName)) model_.naming()->isCalled() ? windows_.ask() : windows_.showStatus();
     if (now.notice != last.notice && !now.notice.isNull())
         model_.notices()->isAboutEdits() ? windows_.openTaskLibrary() : windows_.showStatus();
     if (became(&State::isSetupRequired)) windows_.showRequiredSetup();
-    if (became(&State::isAskingAboutUpdate)) windows_.showWorkBundles();
+    if (became(&State::isAskingAboutUpdate)) windows_.ask();
     if (became(&State::isAskingToShare)) windows_.showStatus();
     showCharacter();
     // Nothing would be left by which the user finds the application again.
