@@ -4,6 +4,7 @@
 #include "Core/Files/Copy.h"
 #include "Core/Files/Move.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
+#include "Platform/Media/AudioFileWriter.h"
 #include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
 
@@ -372,6 +373,29 @@ TEST_F(AppModelTest, AFullDiskStopsAJobOnlyUntilThereIsRoomAgain) {
     EXPECT_THAT(tasks(), testing::IsEmpty());
 
     resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
+}
+
+TEST_F(AppModelTest, ANarrationThatAFullDiskHasCutOffIsMendedOnceThereIsRoom) {
+    const CaptureSessionResult recording = app.narrated();
+    const QString sound = QDir(home.path()).relativeFilePath(*recording.audioPath);
+    Files::remove(*recording.audioPath);
+    AudioFileWriter(*recording.audioPath, 16'000, 1).write(std::vector<float>(5 * 16'000, 0.1F));
+    home.write(sound, home.read(sound).chopped(100));
+    bool isInPieces = true;
+    app.speech.meanwhile = [&]() -> Async<> {
+        isInPieces = home.read(sound).contains("moof");
+        co_return;
+    };
+    app.model->naming()->handleCompletedCapture(recording);
+    withFilesLimitedTo(10'000, [this] {
+        nameIt(QStringLiteral("Weekly report"));
+        waitUntil([this] { return !app.model->jobs()->all().empty() && job().phase == Phase::paused; });
+    });
+    app.waitForRest();
+
+    resumeJob();
+    EXPECT_FALSE(isInPieces);
     EXPECT_EQ(tasks().size(), 1);
 }
 

@@ -6,6 +6,7 @@
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/VantleFileHash.h"
@@ -13,6 +14,7 @@
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
+#include "Platform/Media/SealAudioFile.h"
 
 #include <QCoreApplication>
 #include <QPointer>
@@ -89,6 +91,7 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
     // One that never got there took the transcript with it, which must be made again, too.
     if (!Files::exists(storedBundlePath(capture))) job.inputArtifact.reset();
 
+    if (!co_await sealNarration(job, capture)) co_return;
     if (!co_await transcribe(job, capture)) co_return;
     refuseWhenTerminating();
     const auto closePreview = qScopeGuard([this, id = job.id] { selection_.closePackagingPreview(id); });
@@ -110,6 +113,18 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
         throw RecoverablePackagingFailure(error, co_await inBackground(preserve));
     }
     co_await handOver(job, saved.take(), bundle.zipPath, cleanup);
+}
+
+Async<bool> CaptureProcessing::sealNarration(BackgroundWorkJob job, CaptureSessionResult capture) {
+    if (!capture.audioPath || job.inputArtifact) co_return true;
+    const auto seal = [path = *capture.audioPath](std::stop_token stop) { sealAudioFile(path, std::move(stop)); };
+    const auto sealed = co_await inBackground(seal).result();
+    const auto error = sealed.error();
+    if (error && isCancellation(error)) std::rethrow_exception(error);
+    // A narration that is missing or damaged is for the transcription to report.
+    if (!error || !lacksRoom(error)) co_return true;
+    jobs_.setBackgroundPhase(Phase::paused, job.id, messageAbout(job.title, error));
+    co_return false;
 }
 
 Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionResult& capture) {

@@ -46,6 +46,9 @@ class CaptureProcessing : public QObject {
     using Cleanup = std::shared_ptr<PackagingArtifactCleanup>;
 
     Async<> makeTask(BackgroundWorkJob job, Cleanup cleanup);
+    /// A recording that ended on a full disk, or was interrupted, has its narration still in pieces, the last one
+    /// perhaps cut off. False when the job has been paused because there is no room to mend that.
+    Async<bool> sealNarration(BackgroundWorkJob job, CaptureSessionResult capture);
     /// False when the job has been paused.
     Async<bool> transcribe(BackgroundWorkJob job, CaptureSessionResult& capture);
     Async<VantleBundleResult> workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture, Cleanup cleanup);

@@ -150,7 +150,8 @@ Async<> AudioCaptureCollector::stop() {
     if (outputPath_) co_await completeFile(*outputPath_);
 }
 
-/// When this fails, the narration is still all there, in the form that it had while it was recorded.
+/// When this fails, the narration is still all there, in the form that it had while it was recorded. Whoever makes a
+/// task of it tries again.
 Async<> AudioCaptureCollector::completeFile(QString path) {
     const auto complete = [path](std::stop_token stop) { sealAudioFile(path, std::move(stop)); };
     auto outcome = co_await AsyncDeadline::run(clock_, 10'000, inBackground(complete));
