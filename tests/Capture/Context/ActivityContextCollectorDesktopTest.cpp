@@ -1,5 +1,5 @@
 #include "Capture/Context/ActivityContextCollector.h"
-#include "Core/Files/FileStatus.h"
+#include "Core/Files/OutputFile.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Support/CaptureContext.h"
 #include "Support/FormWindow.h"
@@ -97,9 +97,29 @@ TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
 }
 
 TEST_F(ActivityContextCollectorTest, TellsUnderWhichNameADocumentWasSaved) {
-    const Terminal editor(*applications, u"editor"_s);
+    const Program editor(*applications, u"editor"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("editor.qml", R"(
+import QtQuick
+
+Window {
+    title: "editor"
+    visible: true
+    Window { title: "dialog"; visible: true }
+}
+)")});
     waitUntilReadable(editor);
     const quint32 window = editor.window().id;
+    const auto bringToFront = [&](quint32 one) {
+        run(u"xdotool"_s, {u"windowactivate"_s, QString::number(one)});
+        waitUntil([&] { return applications->frontmostWindow().value_or(DesktopWindow()).id == one; });
+        look();
+    };
+    const auto useDialog = [&](const std::function<void()>& work) {
+        const auto windows = applications->windows();
+        bringToFront(std::ranges::find(windows, u"dialog"_s, &DesktopWindow::title)->id);
+        work();
+        bringToFront(window);
+    };
+    bringToFront(window);
     const auto show = [&](const QString& title) {
         run(u"xprop"_s, {u"-id"_s, QString::number(window), u"-f"_s, u"_NET_WM_NAME"_s, u"8u"_s, u"-set"_s,
                          u"_NET_WM_NAME"_s, title});
@@ -108,11 +128,16 @@ TEST_F(ActivityContextCollectorTest, TellsUnderWhichNameADocumentWasSaved) {
     };
     const QString letter = folder.write(u"Letter.txt");
     const QString other = folder.write(u"Other letter.txt");
-    for (const QString& path : {letter, other}) Files::setModificationDate(path, clock.now() - std::chrono::hours(1));
+    show(letter);
+    useDialog([&] { folder.write(u"Other letter.txt", "more"); });
+    show(other);
+    EXPECT_THAT(events(SemanticAction::eventType), testing::IsEmpty()) << "another program writes to what was opened";
+    Files::write(other, "saved");
     show(letter);
     show(other);
-    EXPECT_THAT(events(SemanticAction::eventType), testing::IsEmpty()) << "it was only opened";
-    show(folder.write(u"Answer.txt"));
+    EXPECT_THAT(events(SemanticAction::eventType), testing::IsEmpty()) << "the user only went to another tab and back";
+    useDialog([&] { folder.write(u"Answer.txt"); });
+    show(folder.path(u"Answer.txt"));
     show(u"Working"_s);
     show(folder.path(u"Answer.txt"));
     const auto saved = events(SemanticAction::eventType);
