@@ -108,8 +108,8 @@ void Windows::openIntroduction() {
 }
 
 void Windows::open(QQuickWindow& window) {
-    window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
     window.setVisible(true);
+    window.setWindowStates(window.windowStates() & ~Qt::WindowMinimized);
     window.raise();
     window.requestActivate();
     const auto giveKeyboard = [&window] { bringToFront(window); };
@@ -192,7 +192,8 @@ void Windows::makeWay() {
     if (introduction_) introduction_->close();
     if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
     if (canBeReopened()) {
-        taskLibrary_->showMinimized();
+        // It shall fill the screen again when it comes back, if it does now.
+        taskLibrary_->setWindowStates(taskLibrary_->windowStates() | Qt::WindowMinimized);
         // Some window managers don't do that.
         constexpr std::chrono::milliseconds untilItIsGone(500);
         QTimer::singleShot(untilItIsGone, taskLibrary_, [this] {

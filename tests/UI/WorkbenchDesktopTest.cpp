@@ -611,6 +611,35 @@ TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     waitUntil([&] { return next.framePosition() == frame; });
 }
 
+TEST_F(FullWorkbenchDesktopTest, FillsTheScreenAgainAfterARecordingAndWhenItWasClosed) {
+    const QRect place(320, 180, 1100, 680);
+    window->setGeometry(place);
+    waitUntil(
+        [&] { return app.settings().value<QByteArray>(u"brivanta.workbench.v1"_s).value_or("").contains("1100"); });
+    const QPoint frame = window->framePosition();
+    window->showMaximized();
+    const auto fillsScreen = [&] {
+        return isInSight(*window) && window->isActive() && window->windowStates() == Qt::WindowMaximized &&
+               window->width() > 1900 && window->x() < 10;
+    };
+    waitUntil(fillsScreen);
+
+    windows.makeWay();
+    waitUntil([&] { return !isInSight(*window); });
+    windows.openTaskLibrary();
+    waitUntil(fillsScreen);
+    window->close();
+    const RunningApplications applications;
+    waitUntil([&] {
+        return std::ranges::none_of(applications.windows(), [&](const auto& one) { return one.id == window->winId(); });
+    });
+    windows.openTaskLibrary();
+    waitUntil(fillsScreen);
+
+    window->showNormal();
+    waitUntil([&] { return window->size() == place.size() && window->framePosition() == frame; });
+}
+
 TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboardAndGiveItBack) {
     const QQuickItem* used = window->activeFocusItem();
     ASSERT_TRUE(used);

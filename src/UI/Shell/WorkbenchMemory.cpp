@@ -82,23 +82,47 @@ void WorkbenchMemory::restore(QWindow& window) {
         frame_.moveTo(std::clamp(frame_.x(), room.x(), end.x()), std::clamp(frame_.y(), room.y(), end.y()));
         window.setFramePosition(frame_.topLeft());
     }
-    if (last.isMaximized) window.setWindowStates(Qt::WindowMaximized);
+    if (isKnown) frame_.setSize(window.size());
+    if (last.isMaximized) filling_ = Qt::WindowMaximized;
     for (const auto signal : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
         connect(&window, signal, &storing_, qOverload<>(&QTimer::start));
     connect(&window, &QWindow::windowStateChanged, &storing_, qOverload<>(&QTimer::start));
-    // A window that was closed would come back lower by the height of its title each time.
     connect(&window, &QWindow::visibleChanged, this, [this](bool isVisible) {
-        if (isVisible && isReachable(frame_)) window_->setFramePosition(frame_.topLeft());
+        if (isVisible) {
+            putBack();
+        } else {
+            remember();
+        }
     });
+}
+
+void WorkbenchMemory::putBack() {
+    hasSettled_ = false;
+    storing_.start();
+    // The window manager forgets it of a closed window.
+    window_->setWindowStates(filling_ | (window_->windowStates() & Qt::WindowMinimized));
+    if (frame_.isEmpty()) return;
+    // Also for one that fills the screen: it returns to that when it no longer does.
+    window_->resize(frame_.size());
+    // A window that was closed would come back lower by the height of its title each time.
+    if (isReachable(frame_)) window_->setFramePosition(frame_.topLeft());
+}
+
+void WorkbenchMemory::remember() {
+    const Qt::WindowStates states = window_->windowStates();
+    filling_ = states & ~Qt::WindowMinimized;
+    // While a window appears, its place and that of its frame don't fit together.
+    if (hasSettled_ && states == Qt::WindowNoState) frame_ = QRect(window_->framePosition(), window_->size());
 }
 
 void WorkbenchMemory::store() {
     storing_.stop();
-    // Not with each step of a change: while a window appears, its place and that of its frame don't fit together.
-    if (window_ && window_->isVisible() && window_->windowStates() == Qt::WindowNoState)
-        frame_ = QRect(window_->framePosition(), window_->size());
+    if (window_ && window_->isVisible()) {
+        hasSettled_ = true;
+        remember();
+    }
     Workbench now{.x = frame_.x(), .y = frame_.y(), .width = frame_.width(), .height = frame_.height()};
-    if (window_) now.isMaximized = window_->windowStates().testFlag(Qt::WindowMaximized);
+    now.isMaximized = filling_.testFlag(Qt::WindowMaximized);
     now.task = model_.selection()->selectedTaskID();
     // It costs nobody anything when it can't be stored.
     ignoringErrors([&] { model_.settings().set(key, writeJson(toJson(now))); });

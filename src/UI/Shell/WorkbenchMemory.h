@@ -19,10 +19,15 @@ class WorkbenchMemory final : public QObject {
     void restore(QWindow& window);
 
   private:
+    /// Gives the window that is about to show the size and place that it had.
+    void putBack();
+    void remember();
     void store();
 
     AppModel& model_;
     QPointer<QWindow> window_;
-    QRect frame_;  ///< of the window when it is neither maximised nor minimised
+    QRect frame_;               ///< of the window when it is neither maximised nor minimised
+    Qt::WindowStates filling_;  ///< whether it fills the screen
+    bool hasSettled_ = false;   ///< the window manager has done with it what it does to a new window
     QTimer storing_;
 };
