@@ -41,16 +41,58 @@ QRectF paintOutline(QPainter& painter, FocusGestureKind kind, const QPolygonF& p
     return QRectF(points.front(), QSizeF(0, 0)).adjusted(-radius, -radius, radius, radius);
 }
 
-void paintNumber(QPainter& painter, int number, const QRectF& mark, FocusGestureKind kind, const QSizeF& picture) {
-    const double diameter = std::max(picture.width() * 0.03125, 34.0);
-    QRectF badge(0, 0, diameter, diameter);
-    badge.moveCenter(FocusImage::numberPlace(mark, kind, diameter / 2, QRectF(QPointF(), picture)));
+/// On its corners the disc with the number stands beside the mark.
+QRectF placesAround(const QRectF& mark, FocusGestureKind kind, double discRadius) {
+    // Disc and circle touch each other on the diagonal. The corner of a region may be part of what is marked.
+    const double diagonal = std::sqrt(0.5);
+    const double cornerToCircle = kind == FocusGestureKind::point ? mark.width() / 2 * (1 - diagonal) : 0;
+    const double outwards = discRadius * diagonal - cornerToCircle;
+    return mark.adjusted(-outwards, -outwards, outwards, outwards);
+}
+
+QRectF roomFor(double discRadius, const QRectF& picture) {
+    return picture.adjusted(discRadius, discRadius, -discRadius, -discRadius);
+}
+
+/// How much there is to see in a part of the picture: letters and lines count, plain areas don't.
+int detail(const QImage& image, const QRectF& part) {
+    constexpr int visibleStep = 24;
+    const QRect pixels = part.toAlignedRect() & image.rect().adjusted(1, 1, 0, 0);
+    int steps = 0;
+    for (int y = pixels.top(); y <= pixels.bottom(); ++y) {
+        for (int x = pixels.left(); x <= pixels.right(); ++x) {
+            steps += std::abs(qGray(image.pixel(x, y)) - qGray(image.pixel(x - 1, y - 1))) > visibleStep;
+        }
+    }
+    return steps;
+}
+
+/// Where the number hides the least of the picture.
+QRectF discBeside(const QRectF& mark, FocusGestureKind kind, double diameter, const QImage& image) {
+    const QRectF picture = image.rect();
+    const QRectF places = placesAround(mark, kind, diameter / 2);
+    QRectF best(0, 0, diameter, diameter);
+    best.moveCenter(FocusImage::numberPlace(mark, kind, diameter / 2, picture));
+    int leastDetail = detail(image, best);
+    for (const QPointF& place : {places.topRight(), places.topLeft(), places.bottomRight(), places.bottomLeft()}) {
+        if (!roomFor(diameter / 2, picture).contains(place)) continue;
+        QRectF disc = best;
+        disc.moveCenter(place);
+        const int hidden = detail(image, disc);
+        if (hidden >= leastDetail) continue;
+        best = disc;
+        leastDetail = hidden;
+    }
+    return best;
+}
+
+void paintNumber(QPainter& painter, int number, const QRectF& badge) {
     painter.setPen(Qt::NoPen);
     painter.setBrush(QColor::fromRgbF(0.05F, 0.35F, 0.36F, 0.95F));
     painter.drawEllipse(badge);
 
     QFont font;
-    font.setPixelSize(qRound(0.56 * diameter));
+    font.setPixelSize(qRound(0.56 * badge.width()));
     font.setBold(true);
     painter.setFont(font);
     painter.setPen(Qt::white);
@@ -61,12 +103,8 @@ void paintNumber(QPainter& painter, int number, const QRectF& mark, FocusGesture
 }  // namespace
 
 QPointF FocusImage::numberPlace(const QRectF& mark, FocusGestureKind kind, double discRadius, const QRectF& picture) {
-    // Disc and circle touch each other on the diagonal. The corner of a region may be part of what is marked.
-    const double diagonal = std::sqrt(0.5);
-    const double cornerToCircle = kind == FocusGestureKind::point ? mark.width() / 2 * (1 - diagonal) : 0;
-    const double outwards = discRadius * diagonal - cornerToCircle;
-    const QRectF places = mark.adjusted(-outwards, -outwards, outwards, outwards);
-    const QRectF room = picture.adjusted(discRadius, discRadius, -discRadius, -discRadius);
+    const QRectF places = placesAround(mark, kind, discRadius);
+    const QRectF room = roomFor(discRadius, picture);
     const double x = places.right() <= room.right() ? places.right() : places.left();
     const double y = places.top() >= room.top() ? places.top() : places.bottom();
     return {std::max(std::min(x, room.right()), room.left()), std::max(std::min(y, room.bottom()), room.top())};
@@ -101,6 +139,7 @@ QImage FocusImage::annotatedImage(const QImage& image, const FocusGesture& gestu
     painter.setRenderHint(QPainter::Antialiasing);
     const QPolygonF places = inPicture(points, image.size(), displayBounds);
     const QRectF mark = paintOutline(painter, gesture.kind, places, image.width());
-    paintNumber(painter, markerNumber, mark, gesture.kind, image.size());
+    const double diameter = std::max(image.width() * 0.03125, 34.0);
+    paintNumber(painter, markerNumber, discBeside(mark, gesture.kind, diameter, image));
     return annotated;
 }

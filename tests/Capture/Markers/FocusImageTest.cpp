@@ -81,6 +81,22 @@ TEST(FocusImage, DrawsTheNumberedMark) {
     EXPECT_FALSE(drawnPart(marked, other).isEmpty());
 }
 
+TEST(FocusImage, HidesNoTextWithTheNumberWhereThereIsAPlainPlace) {
+    const auto partWithout = [](std::initializer_list<QRect> texts) {
+        QImage before = picture();
+        for (const QRect& text : texts) {
+            for (int x = text.left(); x <= text.right(); x += 4) {
+                for (int y = text.top(); y <= text.bottom(); ++y) before.setPixel(x, y, qRgb(255, 255, 255));
+            }
+        }
+        return drawnPart(before, FocusImage::annotatedImage(before, gesture(point, {{1320, 200}}), 7, display));
+    };
+    const QRect above(540, 340, 200, 30);
+    const QRect below(540, 430, 200, 30);
+    EXPECT_EQ(partWithout({above}), QRect(609, 369, 86, 86)) << "below, to the right";
+    EXPECT_EQ(partWithout({above, below.adjusted(100, 0, 0, 0)}), QRect(585, 369, 86, 86)) << "below, to the left";
+}
+
 /// Texts can only be drawn with this kind of application.
 int main(int argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
