@@ -142,9 +142,12 @@ TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
     office.start(QStringLiteral("sleep"), {QStringLiteral("60")});
     ASSERT_TRUE(office.waitForStarted());
     ApplicationIdentities identities;
-    const auto nameOf = [&](const QString& windowClass) {
+    const auto nameOf = [&](const QString& windowClass, quint32 window = 1, quint32 dialogOf = 0) {
         return identities
-            .identify({.processIdentifier = static_cast<qint32>(office.processId()), .className = windowClass})
+            .identify({.id = window,
+                       .processIdentifier = static_cast<qint32>(office.processId()),
+                       .className = windowClass,
+                       .dialogOf = dialogOf})
             .localizedName;
     };
     EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Office");
@@ -152,6 +155,10 @@ TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
     EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Sheets");
     EXPECT_EQ(nameOf(QStringLiteral("office-letters")), u"Letters");
     EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Office") << "it may belong to either";
+    EXPECT_EQ(nameOf(QStringLiteral("office-letters"), 5), u"Letters");
+    EXPECT_EQ(nameOf(QStringLiteral("Office"), 6, 5), u"Letters");
+    EXPECT_EQ(nameOf(QStringLiteral("Office"), 7, 6), u"Letters") << "the dialog of a dialog";
+    EXPECT_EQ(nameOf(QStringLiteral("Office"), 8, 9), u"Office") << "nobody knows that window";
     office.kill();
     office.waitForFinished();
 }

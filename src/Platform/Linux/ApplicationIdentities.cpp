@@ -135,13 +135,22 @@ RunningApplication ApplicationIdentities::identify(const DesktopWindow& window) 
     if (known_.size() > enough) known_.clear();
     Known& known = known_[{window.processIdentifier, window.className, window.instanceName}];
     if (known.startTime != startTime) known = {startTime, findOut(window)};
-    return known.application.bundleIdentifier ? known.application : asOtherWindows(known);
+    if (byWindow_.size() > enough) byWindow_.clear();
+    return byWindow_[window.id] =
+               known.application.bundleIdentifier ? known.application : asOtherWindows(known, window.dialogOf);
 }
 
-/// Dialogs often have another class than the window that tells the application. A suite may have windows of several.
-RunningApplication ApplicationIdentities::asOtherWindows(const Known& unknown) const {
+/// Dialogs often have another class than the window that tells the application. A suite may have windows of several;
+/// there the window counts for which the dialog has opened.
+RunningApplication ApplicationIdentities::asOtherWindows(const Known& unknown, quint32 owner) const {
     const qint32 process = unknown.application.processIdentifier;
     RunningApplication application = unknown.application;
+    const auto opener = owner ? byWindow_.find(owner) : byWindow_.end();
+    if (opener != byWindow_.end() && opener->second.processIdentifier == process && opener->second.bundleIdentifier) {
+        application.bundleIdentifier = opener->second.bundleIdentifier;
+        application.localizedName = opener->second.localizedName;
+        return application;
+    }
     for (auto other = known_.lower_bound({process, {}, {}}); other != known_.end(); ++other) {
         const auto& [startTime, candidate] = other->second;
         if (candidate.processIdentifier != process) break;

@@ -52,6 +52,7 @@ class WindowQuestions {
           name_(X11Property::ask(x, window.id, "_NET_WM_NAME")),
           oldName_(X11Property::ask(x, window.id, "WM_NAME")),
           class_(X11Property::ask(x, window.id, "WM_CLASS")),
+          dialogOf_(X11Property::ask(x, window.id, "WM_TRANSIENT_FOR")),
           decorations_(X11Property::ask(x, window.id, "_NET_FRAME_EXTENTS")),
           shadow_(X11Property::ask(x, window.id, "_GTK_FRAME_EXTENTS")) {}
 
@@ -65,6 +66,7 @@ class WindowQuestions {
         const auto oldName = X11Property::text(x, oldName_);
         // Two texts, each ended by a null: the name of this instance and the class
         const QStringList classes = X11Property::text(x, class_).value_or(QString()).split(QChar(0));
+        const auto dialogOf = X11Property::numbers(x, dialogOf_);
         const auto decorations = X11Property::numbers(x, decorations_);
         const auto shadow = X11Property::numbers(x, shadow_);
         if (!geometry || !origin || !attributes || !topLevel) return std::nullopt;
@@ -74,6 +76,7 @@ class WindowQuestions {
         window.topLevelID = window_.topLevelID;
         window.instanceName = classes.value(0);
         window.className = classes.value(1).isEmpty() ? classes.value(0) : classes.value(1);
+        window.dialogOf = dialogOf.empty() ? XCB_NONE : dialogOf.front();
         window.title = name.value_or(oldName.value_or(QString()));
         const int borders = 2 * topLevel->border_width;
         window.paintedArea = QRect(topLevel->x, topLevel->y, topLevel->width + borders, topLevel->height + borders);
@@ -93,7 +96,7 @@ class WindowQuestions {
     xcb_get_geometry_cookie_t geometry_, topLevelGeometry_;
     xcb_translate_coordinates_cookie_t origin_;
     xcb_get_window_attributes_cookie_t attributes_;
-    xcb_get_property_cookie_t name_, oldName_, class_, decorations_, shadow_;
+    xcb_get_property_cookie_t name_, oldName_, class_, dialogOf_, decorations_, shadow_;
 };
 
 }  // namespace
