@@ -109,6 +109,12 @@ Rectangle {
             }
         }
         Label {
+            anchors.horizontalCenter: parent.horizontalCenter
+            text: AppText.bilingual("倒计时结束后开始录制", "Recording starts when the countdown ends")
+            font: caption.font
+            color: caption.color
+        }
+        Label {
             id: caption
 
             readonly property real longestLine: Math.min(parent.width, 0.78 * film.width, 980)
