@@ -49,10 +49,6 @@ Popup {
             Layout.preferredWidth: 380
             focus: true
             placeholderText: AppText.bilingual("搜索应用", "Search apps")
-            onTextChanged: {
-                list.currentIndex = 0
-                if (text) ScreenReader.say(list.count > 0 ? sheet.shown[0].name : nothing.text)
-            }
             onAccepted: sheet.choose(sheet.shown[list.currentIndex])
             Keys.onUpPressed: list.step(-1)
             Keys.onDownPressed: list.step(1)
@@ -67,6 +63,10 @@ Popup {
             clip: true
             boundsBehavior: Flickable.StopAtBounds
             model: sheet.shown
+            onModelChanged: {
+                currentIndex = 0
+                if (search.text) ScreenReader.say(count > 0 ? sheet.shown[0].name : nothing.text)
+            }
             highlightMoveDuration: 0
             activeFocusOnTab: true
             keyNavigationEnabled: false

@@ -1,0 +1,38 @@
+#include "Support/QmlWindow.h"
+#include "Support/ScreenReaderUser.h"
+#include "Support/TestApplication.h"
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+
+TEST(ChooseApplicationView, AddsTheApplicationThatWasHeard) {
+    const ScreenReaderUser user;
+    const TemporaryFolder home;
+    const TestApplication app(home);
+    QmlWindow window("ChooseApplicationView { agents: window.agents; visible: true }",
+                     {{u"agents"_s, QVariant::fromValue(app.model->agents())}});
+    user.hears();
+
+    window.type(u"paint"_s);
+    EXPECT_EQ(user.hears().last(), u"My Painter"_s);
+    window.press(Qt::Key_Return);
+    const QVariantList agents = app.model->agents()->all();
+    ASSERT_EQ(agents.size(), 1);
+    EXPECT_EQ(agents[0].value<InstalledAgent>().name(), u"My Painter"_s);
+}
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    // The system looks only once where applications lie.
+    const TemporaryFolder applications;
+    for (const char* const name : {"Browser", "My Painter", "Writer"}) {
+        applications.write(QByteArray("applications/") + name + ".desktop",
+                           QByteArray("[Desktop Entry]\nType=Application\nExec=sh\nName=") + name + '\n');
+    }
+    qputenv("XDG_DATA_DIRS", applications.path().toUtf8());
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    ScreenReaderUser::arrives();
+    const QGuiApplication application(argc, argv);
+    Style::use();
+    return endBackgroundWork(RUN_ALL_TESTS());
+}
