@@ -13,6 +13,8 @@ T.Popup {
     property bool isWanted
     /// The user has just asked for it: it comes at once, and takes the keyboard.
     property bool isCalled
+    /// What has the keyboard each time it opens: it would still be where it was left.
+    property Item beginning
     readonly property Connections waiting: Connections {
         target: UserHands
         enabled: popup.isWanted && !popup.visible
@@ -37,6 +39,7 @@ T.Popup {
 
     onAboutToShow: {
         countSheet(1)
+        if (beginning) beginning.focus = true
         contentItem.parent.Accessible.name = Qt.binding(() => name)
     }
     onClosed: countSheet(-1)

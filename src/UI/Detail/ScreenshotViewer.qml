@@ -41,6 +41,7 @@ Popup {
     name: previews.title
     modal: true
     focus: true
+    beginning: picture
     closePolicy: Popup.CloseOnEscape
 
     Connections {

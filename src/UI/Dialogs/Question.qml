@@ -13,11 +13,8 @@ Popup {
     /// What it is about, for example the names of tasks
     property string details
     default property alias buttons: buttonRow.data
-    property Item firstButton
 
-    Component.onCompleted: firstButton = Array.from(buttonRow.children).find(button => button.focus) ?? null
-    // It would still be on the last answer.
-    onAboutToShow: if (firstButton) firstButton.focus = true
+    Component.onCompleted: beginning = Array.from(buttonRow.children).find(button => button.focus) ?? null
 
     name: details ? title + " " + details : title
     modal: true

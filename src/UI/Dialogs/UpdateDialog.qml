@@ -19,7 +19,7 @@ Popup {
     focus: true
     z: 1
     closePolicy: updates.offer === UpdateService.Installing ? Popup.NoAutoClose : Popup.CloseOnEscape
-    onAboutToShow: installButton.focus = true
+    beginning: installButton
     // The button that had the keyboard is gone. A key that is still held down must not cancel the download.
     onIsDownloadingChanged: if (isDownloading) contentItem.forceActiveFocus()
     onClosed: updates.dismiss()

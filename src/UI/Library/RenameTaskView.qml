@@ -19,7 +19,8 @@ Popup {
     focus: true
     closePolicy: Popup.CloseOnEscape
     enabled: !model.activity.isTerminating
-    onOpened: name.selectAll()
+    beginning: name
+    onAboutToShow: name.selectAll()
     onClosed: revisions.cancelRename()
 
     contentItem: ColumnLayout {

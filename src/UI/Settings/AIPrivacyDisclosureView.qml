@@ -15,6 +15,7 @@ Popup {
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape
+    beginning: closing
     onAboutToShow: scroller.contentY = 0
 
     component Section: ColumnLayout {
@@ -98,6 +99,8 @@ Popup {
             }
         }
         Button {
+            id: closing
+
             Layout.alignment: Qt.AlignRight
             text: AppText.bilingual("关闭", "Close")
             focus: true

@@ -14,6 +14,7 @@ Popup {
     name: title.text
     modal: true
     focus: true
+    beginning: files
     closePolicy: Popup.CloseOnEscape
     padding: 0
     width: Math.min(1100, parent.Window.width - 64)
