@@ -49,7 +49,7 @@ void appear(const QString& text) {
 /// What is still to be said
 struct Waiting {
     QStringList texts;
-    bool isHeldBack = false;
+    int listeners = 0;
     QTimer end;
 
     Waiting() {
@@ -57,7 +57,7 @@ struct Waiting {
         end.setInterval(200ms);
         end.setSingleShot(true);
         QObject::connect(&end, &QTimer::timeout, [this] {
-            if (isHeldBack) return;
+            if (listeners > 0) return;
             for (const QString& text : std::exchange(texts, {})) appear(text);
         });
     }
@@ -86,7 +86,7 @@ void ScreenReader::say(const QString& text) {
 }
 
 void ScreenReader::holdBack(bool isListening) {
-    waiting().isHeldBack = isListening;
+    waiting().listeners += isListening ? 1 : -1;
     waiting().end.start();
 }
 

@@ -16,7 +16,7 @@ class ScreenReader final : public QObject {
 
     /// Has news read out, wherever the user is: it needs no window of ours. Nothing happens without a screen reader.
     Q_INVOKABLE static void say(const QString& text);
-    /// While a recording listens, which would hear it, news waits.
+    /// While a recording listens, which would hear it, news waits. Each recording says when it begins and ends.
     static void holdBack(bool isListening);
 
     /// From here on nobody is told anything. To be called before the windows are destroyed: Qt Quick also tells of

@@ -7,6 +7,7 @@
 #include "Core/Text/AppText.h"
 #include "Platform/Media/MonoConverter.h"
 #include "Platform/Media/SealAudioFile.h"
+#include "Style/ScreenReader.h"
 
 using namespace Qt::StringLiterals;
 
@@ -48,6 +49,12 @@ TaskBundleSupplementAudioRecorder::TaskBundleSupplementAudioRecorder(OpenMicroph
 
 TaskBundleSupplementAudioRecorder::~TaskBundleSupplementAudioRecorder() {
     if (recording_) recording_->seal();
+    setPhase(Phase::idle);
+}
+
+void TaskBundleSupplementAudioRecorder::setPhase(Phase phase) {
+    const Phase last = std::exchange(phase_, phase);
+    if ((last == Phase::idle) != (phase == Phase::idle)) ScreenReader::holdBack(phase != Phase::idle);
 }
 
 void TaskBundleSupplementAudioRecorder::setViewModel(TaskBundleDetailViewModel* viewModel) {
@@ -70,7 +77,7 @@ void TaskBundleSupplementAudioRecorder::startRecording() {
                                    {messageAbout(viewModel_->title(), std::current_exception())}));
         return;
     }
-    phase_ = Phase::starting;
+    setPhase(Phase::starting);
     Q_EMIT changed();
     work_.start(record());
 }
@@ -87,7 +94,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
         co_return;
     }
     beginning_ = beginning.take();
-    phase_ = Phase::recording;
+    setPhase(Phase::recording);
     elapsedUpdates_.start();
     showElapsed();
 
@@ -95,7 +102,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
     const auto loss = co_await inBackground(listen).result();
     if (phase_ != Phase::recording || isCancellation(loss.error())) co_return;  // the user has stopped it
     elapsedUpdates_.stop();
-    phase_ = Phase::finishing;
+    setPhase(Phase::finishing);
     Q_EMIT changed();
     co_await finish(AppText::bilingual(u"麦克风录音意外中断，已录下的部分已加入草稿。",
                                        u"The microphone stopped unexpectedly. What it had recorded is in the draft."));
@@ -111,7 +118,7 @@ void TaskBundleSupplementAudioRecorder::stopRecording() {
     if (phase_ == Phase::starting) return cancelRecording();  // nothing has been heard
     if (phase_ != Phase::recording) return;
     elapsedUpdates_.stop();
-    phase_ = Phase::finishing;
+    setPhase(Phase::finishing);
     showElapsed();
     work_.start(finish({}));
 }
@@ -150,7 +157,7 @@ void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMe
     elapsedUpdates_.stop();
     recording_.reset();
     path_.clear();
-    phase_ = Phase::idle;
+    setPhase(Phase::idle);
     errorMessage_ = errorMessage;
     viewModel_->changes()->endTake(path);
     Q_EMIT changed();

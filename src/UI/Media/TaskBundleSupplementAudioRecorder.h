@@ -48,6 +48,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
   private:
     enum class Phase { idle, starting, recording, finishing };
 
+    void setPhase(Phase phase);
     Async<> record();
     /// With what the user is told when the note is in the draft.
     Async<> finish(QString message);
