@@ -6,11 +6,13 @@
 
 #include <QCommandLineParser>
 #include <QGuiApplication>
+#include <QTextStream>
 
 /// Lets the user take a picture of a window or an area: brivanta-screenshot -i -o -x -t png FILE
 ///
-/// Ends with 0 when the file is written, with 1 when the user wants no picture, and with 2 when it can't be done. Only
-/// in the first case there is a file.
+/// Prints the title of each window that is chosen by keyboard, for those who can't see it. Ends with 0 when the file is
+/// written, with 1 when the user wants no picture, and with 2 when it can't be done. Only in the first case there is a
+/// file.
 int main(int argc, char** argv) {
     enum ExitCode { written, dismissed, failed };
 
@@ -35,6 +37,9 @@ int main(int argc, char** argv) {
         ScreenshotWindow window(desktop);
         QObject::connect(&window, &ScreenshotWindow::chosen, [] { QCoreApplication::exit(written); });
         QObject::connect(&window, &ScreenshotWindow::dismissed, [] { QCoreApplication::exit(dismissed); });
+        QObject::connect(&window, &ScreenshotWindow::windowTaken, [](const QString& title) {
+            QTextStream(stdout) << QString(title).replace(u'\n', u' ') << Qt::endl;
+        });
         if (QGuiApplication::exec() == dismissed) return dismissed;
         Png::write(window.selection().picture(), arguments.positionalArguments().constFirst());
         return written;

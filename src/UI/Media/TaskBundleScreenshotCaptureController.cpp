@@ -11,6 +11,7 @@
 #include "Platform/EscapeKeyMonitor.h"
 #include "Platform/HelperProgram.h"
 #include "Platform/WindowActivation.h"
+#include "Style/ScreenReader.h"
 #include "UI/Media/NewMediaFile.h"
 
 #include <QGuiApplication>
@@ -73,6 +74,9 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
     auto isTaken = AsyncResult<bool>(false);
     {
         const HiddenApplication hidden(*app_->activity());
+        ScreenReader::say(
+            AppText::bilingual(u"截图：按 Tab 选择窗口，按回车截取，按 Esc 取消。",
+                               u"Capture the screen: Tab chooses a window, Return takes the picture, Escape cancels."));
         const EscapeKeyMonitor escape([this] { cancel(); });
         isTaken = co_await picture_.run(takePicture(path)).result();
     }
@@ -92,7 +96,8 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
 Async<bool> TaskBundleScreenshotCaptureController::takePicture(QString path) {
     co_await clock_.sleep(180ms);  // until the windows are gone and what was behind them is drawn
     const int status = co_await ScreenshotCaptureProcess::run(helperProgram(u"brivanta-screenshot"),
-                                                              {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path});
+                                                              {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path},
+                                                              &ScreenReader::say);
     if (!Files::exists(path)) co_return false;  // the user wanted none
     const auto isPicture = [path](const std::stop_token&) { return !readPicture(path).isNull(); };
     if (status != 0 || !co_await inBackground(isPicture)) {

@@ -31,6 +31,14 @@ TEST(ScreenshotCaptureProcess, GivesTheStatus) {
     EXPECT_THROW(runAsync(ScreenshotCaptureProcess::run(QStringLiteral("/missing"), {})), LaunchError);
 }
 
+TEST(ScreenshotCaptureProcess, PassesOnWhatIsPrinted) {
+    QStringList heard;
+    const auto listen = [&](const QString& line) { heard.append(line); };
+    runAsync(ScreenshotCaptureProcess::run(QStringLiteral("/bin/sh"),
+                                           {QStringLiteral("-c"), QStringLiteral("echo Bücher; echo 2")}, listen));
+    EXPECT_EQ(heard, QStringList({QStringLiteral("Bücher"), QStringLiteral("2")}));
+}
+
 TEST(ScreenshotCaptureProcess, EndsWithItsCaller) {
     const TemporaryFolder folder;
     AsyncScope scope;
