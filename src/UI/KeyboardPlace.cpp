@@ -1,5 +1,6 @@
 #include "UI/KeyboardPlace.h"
 
+#include "Style/ScreenReader.h"
 #include "Style/UserHands.h"
 
 #include <QAccessible>
@@ -56,6 +57,14 @@ void KeyboardPlace::follow() {
 
 bool KeyboardPlace::eventFilter(QObject* /*window*/, QEvent* event) {
     if (event->type() == QEvent::KeyPress && given_) remember(*given_);
+    if (event->type() == QEvent::Hide) wasHidden_ = true;
+    if (event->type() == QEvent::FocusIn && std::exchange(wasHidden_, false)) {
+        // For Qt Quick the keyboard has never left it, and screen readers would be told of the window only.
+        const auto tell = [this] {
+            if (QQuickItem* const item = window_.activeFocusItem()) ScreenReader::follow(item);
+        };
+        QMetaObject::invokeMethod(this, tell, Qt::QueuedConnection);
+    }
     return false;
 }
 

@@ -47,4 +47,5 @@ class KeyboardPlace final : public QObject {
     std::deque<Control> controls_;  ///< that had the keyboard, the last one at the end
     QPointer<QQuickItem> given_;    ///< has got the keyboard from this object, and no key has come since
     QTimer settling_{this};
+    bool wasHidden_ = false;
 };
