@@ -26,8 +26,8 @@ ColumnLayout {
         icon.width: 12
         icon.height: 12
         font: Theme.headline
-        Accessible.checkable: true
-        Accessible.checked: evidence.isOpen
+        checkable: true
+        checked: evidence.isOpen
         onClicked: evidence.isOpen = !evidence.isOpen
     }
     Repeater {

@@ -27,8 +27,8 @@ ColumnLayout {
         flat: true
         isLeading: true
         focus: group.index === 0
-        Accessible.checkable: true
-        Accessible.checked: group.isExpanded
+        checkable: true
+        checked: group.isExpanded
         onClicked: group.isExpanded = !group.isExpanded
     }
     Repeater {
