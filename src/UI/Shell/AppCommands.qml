@@ -57,6 +57,8 @@ MenuBar {
     }
     Menu {
         title: AppText.bilingual("栖递", "Vantle")
+        // The arrow keys would find it also when it is invisible.
+        Component.onCompleted: if (!AppTypography.hasChoice()) removeItem(playground)
 
         Action {
             text: commands.model.activity.isRecording ? AppText.bilingual("结束并打包", "Finish & Package")
@@ -77,9 +79,9 @@ MenuBar {
         }
         // For the makers: what users install has no fonts to choose from.
         MenuItem {
+            id: playground
+
             text: AppText.bilingual("白板字体试选…", "Whiteboard Font Playground…")
-            visible: AppTypography.hasChoice()
-            height: visible ? implicitHeight : 0
             enabled: !commands.model.activity.isRecording && !commands.model.activity.isPreparingOrPackaging
             onTriggered: commands.navigation.fontPlaygroundRequested()
         }
