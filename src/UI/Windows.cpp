@@ -186,7 +186,18 @@ void Windows::showRequiredSetup() {
         AppText::bilingual(u"还不能录制。%1", u"Nothing can be recorded yet. %1", {model_.permissions()->missing()}));
 }
 
+void Windows::makeWayEarly() {
+    if (!taskLibrary_ || !taskLibrary_->isActive()) return;
+    makeWay();
+    hasMadeWayEarly_ = true;
+}
+
+void Windows::comeBack() {
+    if (std::exchange(hasMadeWayEarly_, false)) openTaskLibrary();
+}
+
 void Windows::makeWay() {
+    hasMadeWayEarly_ = false;
     QObject::disconnect(arrival_);
     OpenPanel::dismiss();
     if (introduction_) introduction_->close();

@@ -39,6 +39,9 @@ class Windows final {
     void showRequiredSetup();
     /// Leaves the screen to the work that is shown.
     void makeWay();
+    /// The same for a recording that may yet be called off; then comeBack() undoes it. Only what is in front goes.
+    void makeWayEarly();
+    void comeBack();
     /// Whether the user finds the application again when all its windows are closed.
     bool canBeReopened() const;
 
@@ -67,6 +70,7 @@ class Windows final {
     QQmlApplicationEngine engine_;
     WorkbenchMemory memory_;
     QQuickWindow* taskLibrary_ = nullptr;
+    bool hasMadeWayEarly_ = false;
     QMetaObject::Connection arrival_;  ///< there while the user has called the main window and can't yet see it
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;

@@ -56,6 +56,8 @@ OrvelCompanionSceneAnchor::State OrvelCompanionSceneAnchor::read() const {
     const PermissionSetup& permissions = *model_.permissions();
     return {
         .hasOpenWindow = windows_.hasOpenWindow(),
+        .isPreparing = activity.isPreparing(),
+        .isCountingDown = activity.state().recording == RecordingPhase::countingDown,
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
         .notice = model_.notices()->id(),
@@ -72,6 +74,9 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     const auto became = [&](bool State::* value) { return now.*value && !(last.*value); };
 
     if (last.isFirstMeeting && !now.isFirstMeeting) windows_.endFirstMeeting();
+    // Before the microphone opens: a screen reader says aloud what is then in front.
+    if (became(&State::isCountingDown)) windows_.makeWayEarly();
+    if (last.isPreparing && !now.isPreparing && !now.isRecording) windows_.comeBack();
     if (became(&State::isRecording)) windows_.makeWay();
     if (became(&State::isAwaitingTaskName)) model_.naming()->isCalled() ? windows_.ask() : windows_.showStatus();
     if (now.notice != last.notice && !now.notice.isNull())

@@ -31,6 +31,8 @@ class OrvelCompanionSceneAnchor final : public QObject {
   private:
     struct State {
         bool hasOpenWindow = false;  ///< of those that the user opens and closes
+        bool isPreparing = false;
+        bool isCountingDown = false;
         bool isRecording = false;
         bool isAwaitingTaskName = false;
         QUuid notice;
