@@ -53,6 +53,7 @@ AppModel::AppModel(const Services& services)
           [this] { return updateService_.shouldRemindBeforeSession(); }),
       shortcut_(services.settings, services.shortcutRegistrar,
                 [this] {
+                    if (activity_.isAwaitingTaskName()) return naming_.call();
                     if (!welcomeTour_.isPending()) recording_.toggleSession();
                 }),
       jobs_(activity_, workStore_, tasks_),

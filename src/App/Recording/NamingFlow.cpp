@@ -55,6 +55,12 @@ void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& d
     activity_.set(&Activity::State::recording, RecordingPhase::naming);
 }
 
+void NamingFlow::call() {
+    isCalled_ = true;
+    Q_EMIT recordingChanged();
+    Q_EMIT called();
+}
+
 Async<> NamingFlow::storeResumePoint() {
     const auto result = co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
     if (const auto error = result.error()) {

@@ -31,6 +31,8 @@ class NamingFlow : public QObject {
     /// A recording came back from the trash, where its entry waits until it is a task.
     void nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID);
 
+    /// The user wants to be asked for the name now.
+    void call();
     /// Makes a task of the recording, with the name in the draft; does nothing when that is blank.
     Q_INVOKABLE void confirmNewTaskName();
     /// Both put the recording into the trash; the second records again.
@@ -57,6 +59,7 @@ class NamingFlow : public QObject {
   Q_SIGNALS:
     void newTaskNameDraftChanged();
     void recordingChanged();
+    void called();
     void isBusyChanged();
     void discarded();  ///< the trash has a new entry
     void rerecordRequested();

@@ -38,6 +38,8 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
         askForPass();
     });
 
+    connect(model.naming(), &NamingFlow::called, this, [this] { windows_.showWorkBundles(); });
+
     const DesktopCharacter& character = windows.character();
     connect(&character, &DesktopCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
     connect(&character, &DesktopCharacter::badgePressed, this, [this] { windows_.openIntroduction(); });

@@ -10,6 +10,8 @@ SpokenProgress::SpokenProgress(AppModel& model) : model_(model) {
     connect(model.activity(), &Activity::changed, this, &SpokenProgress::followRecording);
     connect(model.jobs(), &BackgroundJobs::changed, this, &SpokenProgress::followJobs);
     connect(model.notices(), &Notices::changed, this, &SpokenProgress::followNotices);
+    connect(model.naming(), &NamingFlow::discarded, this,
+            [] { ScreenReader::say(AppText::bilingual(u"已放弃这次录制。", u"The recording was discarded.")); });
 }
 
 void SpokenProgress::followRecording() {
@@ -18,7 +20,10 @@ void SpokenProgress::followRecording() {
     const bool isRecording = phase == RecordingPhase::recording;
     if (std::exchange(isRecording_, isRecording) == isRecording) return;
     ScreenReader::holdBack(isRecording);
-    if (!isRecording) ScreenReader::say(AppText::bilingual(u"录制已结束。", u"Recording ended."));
+    if (isRecording) return;
+    // Why, when it has ended by itself: that stands in a window which the user has not called.
+    const QString reason = model_.naming()->endReason();
+    ScreenReader::say(reason.isEmpty() ? AppText::bilingual(u"录制已结束。", u"Recording ended.") : reason);
 }
 
 void SpokenProgress::followJobs() {

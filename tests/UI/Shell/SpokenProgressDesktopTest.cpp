@@ -33,6 +33,21 @@ TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
     EXPECT_THAT(user.hears(), ElementsAre(u"The work bundle “Report” is ready."_s));
 }
 
+TEST(SpokenProgress, TellsWhyARecordingHasEndedByItself) {
+    const ScreenReaderUser user;
+    const TemporaryFolder home;
+    const TestApplication app(home);
+    const SpokenProgress progress(*app.model);
+    CaptureSessionResult recording = app.recorded();
+    recording.stopReason = CaptureStopReason::durationLimit;
+    app.model->activity()->set(&Activity::State::recording, RecordingPhase::recording);
+    app.model->naming()->handleCompletedCapture(recording);
+    EXPECT_THAT(user.hears(), ElementsAre(u"The recording has reached its time limit and ended."_s));
+    app.model->naming()->abandon();
+    app.waitForRest();
+    EXPECT_THAT(user.hears(), ElementsAre(u"The recording was discarded."_s));
+}
+
 TEST(SpokenProgress, TellsThatARecordingWaitsForTheUser) {
     const ScreenReaderUser user;
     const TemporaryFolder home;
