@@ -16,6 +16,9 @@ ColumnLayout {
     /// Not while a preview is being made or the trash changes.
     readonly property bool canAct: !model.activity.isMutatingRecoveryEntries && !model.trash.isLoadingPreview
 
+    readonly property bool isEmpty: rows.count === 0 && !rows.isLoading
+    onIsEmptyChanged: if (isEmpty) ScreenReader.say(nothing.title)
+
     /// The last entry is gone, and the keyboard with it.
     function passKeyboardOn() {
         const next = restored.visible ? restored : nextItemInFocusChain(false)
@@ -134,6 +137,8 @@ ColumnLayout {
             }
         }
         ContentUnavailableView {
+            id: nothing
+
             anchors.centerIn: parent
             width: Math.min(parent.width, 360)
             symbol: "trash"
@@ -159,7 +164,10 @@ ColumnLayout {
     PermanentDeletionQuestion {
         id: deletion
 
-        onConfirmed: rows.permanentlyDelete(ids)
+        onConfirmed: {
+            rows.permanentlyDelete(ids)
+            if (isAll) Qt.callLater(view.passKeyboardOn)  // the button that has asked is of no use afterwards
+        }
     }
     RecoveryPreviewView {
         trash: view.model.trash
