@@ -87,8 +87,9 @@ Async<> InstalledAgents::open(AgentDescriptor agent) {
 
 void InstalledAgents::addCustomApplication(const QString& entryPath) {
     try {
-        registry_.addCustomApplication(entryPath);
+        const QString name = registry_.addCustomApplication(entryPath).displayName;
         refresh();
+        Q_EMIT added(name);
     } catch (const std::exception&) {
         notices_.present(std::current_exception(), AppText::bilingual(u"无法添加 Agent", u"Could Not Add Agent"));
     }
@@ -96,8 +97,10 @@ void InstalledAgents::addCustomApplication(const QString& entryPath) {
 
 void InstalledAgents::removeCustomAgent(const QString& id) {
     try {
+        const auto agent = find(id);
         registry_.removeCustomAgent(id);
         refresh();
+        if (agent) Q_EMIT removed(agent->displayName);
     } catch (const std::exception&) {
         notices_.present(std::current_exception(), AppText::bilingual(u"无法移除 Agent", u"Could Not Remove Agent"));
     }

@@ -68,6 +68,8 @@ class InstalledAgents : public QObject {
 
   Q_SIGNALS:
     void changed();
+    void added(const QString& name);    ///< by the user
+    void removed(const QString& name);  ///< by the user
     void openingAgentIDChanged();
 
   private:

@@ -20,7 +20,9 @@ void LibraryFlow::toggleTaskPinned(const QUuid& id) {
     if (!activity_.canMutateTaskLibraryStructure()) return;
     try {
         const std::vector<QUuid>& pinned = library_.layout().pinnedTaskIDs;
-        library_.setPinned(id, std::ranges::find(pinned, id) == pinned.end());
+        const bool isPinned = std::ranges::find(pinned, id) == pinned.end();
+        library_.setPinned(id, isPinned);
+        Q_EMIT this->pinned(isPinned);
     } catch (const std::exception&) {
         notices_.present(std::current_exception(), AppText::bilingual(u"无法调整置顶", u"Could Not Change Pin"));
     }

@@ -35,6 +35,7 @@ class LibraryFlow : public QObject {
 
   Q_SIGNALS:
     void pendingDeletionCountChanged();
+    void pinned(bool isPinned);                 ///< a task is pinned now, or no longer
     void deleting(const std::set<QUuid>& ids);  ///< their files are about to go
     void deleted(int count);                    ///< so many have gone, into the trash or for good
 

@@ -13,6 +13,15 @@ ColumnLayout {
 
     spacing: 20
 
+    Connections {
+        target: view.agents
+        function onAdded(name: string) {
+            ScreenReader.say(AppText.bilingual("已添加“%1”", "%1 added", [name]))
+        }
+        function onRemoved(name: string) {
+            ScreenReader.say(AppText.bilingual("已移除“%1”", "%1 removed", [name]))
+        }
+    }
     SettingsGroup {
         Layout.fillWidth: true
         title: AppText.bilingual("此 Mac 上的 Agent", "Agents on This Mac")

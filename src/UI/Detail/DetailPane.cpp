@@ -1,6 +1,7 @@
 #include "UI/Detail/DetailPane.h"
 
 #include "Core/Text/AppText.h"
+#include "Style/ScreenReader.h"
 
 DetailPane::Kind DetailPane::choose(const WorkbenchSelection& selection, const TaskLibraryStore& tasks) {
     if (selection.shouldShowPackagingPreview()) return Kind::Packaging;
@@ -76,7 +77,11 @@ void DetailPane::finishEdits(EditsEnd end) {
     TaskBundleChanges& changes = *task_->changes();
     switch (end) {
         case EditsEnd::Save:
-            return changes.save(then);
+            return changes.save([then] {
+                // The page that would say so is about to go.
+                ScreenReader::say(AppText::bilingual(u"改动已保存。", u"Changes saved."));
+                then();
+            });
         case EditsEnd::KeepForLater:
             return changes.putAside(then);
         case EditsEnd::Discard:

@@ -4,6 +4,7 @@
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
+#include "Style/ScreenReader.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 #include "UI/Detail/TaskBundleMetrics.h"
 
@@ -21,6 +22,12 @@ TaskBundleChanges::TaskBundleChanges(Clock& clock, UnsavedChanges& unsaved, Vant
                 [this](const ImportedFiles& files) {
                     mediaErrorMessage_ = files.complaint();
                     add(files.usable);
+                    if (const auto count = files.usable.size(); count > 0 && edited_.draft) {
+                        ScreenReader::say(AppText::bilingual(
+                            u"已加入 %1 个文件，保存后生效。",
+                            count == 1 ? u"%1 file added. Save to keep it." : u"%1 files added. Save to keep them.",
+                            {count}));
+                    }
                 }),
       noteTexts_(clock, std::move(transcribe), std::bind_front(&TaskBundleChanges::addText, this)) {
     connect(&unsaved_, &UnsavedChanges::written, this, &TaskBundleChanges::noteWritten);

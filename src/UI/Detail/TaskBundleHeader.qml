@@ -111,6 +111,7 @@ Rectangle {
             symbol: "checkmark.circle.fill"
             color: Theme.green
             text: header.changes.savedMessage
+            isNews: false  // the place where it can be handed over says so too
         }
     }
     Rectangle {

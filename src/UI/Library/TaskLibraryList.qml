@@ -161,6 +161,9 @@ ListView {
     }
     Connections {
         target: list.app.library
+        function onPinned(isPinned: bool) {
+            list.tell(isPinned ? AppText.bilingual("已置顶", "Pinned") : AppText.bilingual("已取消置顶", "Unpinned"))
+        }
         function onDeleted(count: int) {
             if (count === 0) return
             list.tell(AppText.bilingual("已删除 %1 个工作包", count === 1 ? "1 work bundle deleted" : "%1 work bundles deleted",

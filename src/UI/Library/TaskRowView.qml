@@ -33,7 +33,9 @@ Item {
     Accessible.role: Accessible.ListItem
     Accessible.name: row.title
     Accessible.description: AppText.bilingual("%1。选择并查看这个工作包", "%1. Select and view this work bundle",
-                                              [row.details])
+                                              [[row.hasUnreadResult ? unread.Accessible.name : "",
+                                                row.isPinned ? AppText.bilingual("已置顶", "Pinned") : "",
+                                                row.details].filter(text => text).join("  ·  ")])
     Accessible.selectable: true
     Accessible.selected: row.isSelected
     Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(view)) selectRequested()
@@ -86,6 +88,8 @@ Item {
                 elide: Text.ElideRight
             }
             Rectangle {
+                id: unread
+
                 implicitWidth: 7
                 implicitHeight: 7
                 radius: width / 2

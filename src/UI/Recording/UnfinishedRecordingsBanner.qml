@@ -12,6 +12,13 @@ Rectangle {
     required property AppModel model
     readonly property bool isShown: recordings.count > 0 && !model.activity.isAwaitingTaskName
                                     && !model.activity.isPackaging
+    property int toldRecordings: 0
+    onIsShownChanged: {
+        if (!isShown) return
+        if (recordings.count > toldRecordings) ScreenReader.say(reminder)
+        toldRecordings = recordings.count
+    }
+    readonly property string reminder: AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
 
     implicitHeight: isShown ? recordings.implicitHeight + 24 : 0
     visible: implicitHeight > 0
@@ -56,8 +63,7 @@ Rectangle {
                 color: Theme.orange
             }
             Label {
-                text: recording.row.title
-                      || AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
+                text: recording.row.title || banner.reminder
                 elide: Text.ElideRight
                 Layout.fillWidth: true
                 Layout.maximumWidth: Math.ceil(implicitWidth)  // the layout knows whole pixels only

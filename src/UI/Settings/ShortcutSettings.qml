@@ -28,7 +28,7 @@ SettingsGroup {
                 Layout.fillWidth: true
                 text: AppText.bilingual("开始 / 结束栖递", "Start / Stop Vantle")
             }
-            Label {
+            Announcement {
                 Layout.fillWidth: true
                 text: view.shortcut.error
                 font: Theme.caption
