@@ -28,6 +28,7 @@ ColumnLayout {
         font: Theme.headline
         checkable: true
         checked: evidence.isOpen
+        Accessible.onToggleAction: clicked()
         onClicked: evidence.isOpen = !evidence.isOpen
     }
     Repeater {

@@ -29,6 +29,7 @@ ColumnLayout {
         focus: group.index === 0
         checkable: true
         checked: group.isExpanded
+        Accessible.onToggleAction: clicked()
         onClicked: group.isExpanded = !group.isExpanded
     }
     Repeater {
