@@ -77,10 +77,12 @@ void DetailPane::finishEdits(EditsEnd end) {
     TaskBundleChanges& changes = *task_->changes();
     switch (end) {
         case EditsEnd::Save:
-            return changes.save([then] {
-                // The page that would say so is about to go.
-                ScreenReader::say(AppText::bilingual(u"改动已保存。", u"Changes saved."));
+            return changes.save([this, then] {
+                const QUuid saved = app_->selection()->shownTaskID();
                 then();
+                // Its page would have said so.
+                if (app_->selection()->shownTaskID() != saved)
+                    ScreenReader::say(AppText::bilingual(u"改动已保存。", u"Changes saved."));
             });
         case EditsEnd::KeepForLater:
             return changes.putAside(then);
