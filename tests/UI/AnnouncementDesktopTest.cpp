@@ -40,6 +40,9 @@ TEST(ScreenReader, SaysNothingThatARecordingWouldHear) {
     ScreenReader::say(u"One"_s);
     ScreenReader::say(u"Two"_s);
     EXPECT_EQ(user.hears(), QStringList());
+    ScreenReader::holdBack(true);  // a spoken note beside the recording
+    ScreenReader::holdBack(false);
+    EXPECT_EQ(user.hears(), QStringList());
     ScreenReader::holdBack(false);
     EXPECT_EQ(user.hears(), (QStringList{u"One"_s, u"Two"_s}));
 }
