@@ -35,7 +35,7 @@ Item {
     Accessible.description: AppText.bilingual("%1。选择并查看这个工作包", "%1. Select and view this work bundle",
                                               [[row.hasUnreadResult ? unread.Accessible.name : "",
                                                 row.isPinned ? AppText.bilingual("已置顶", "Pinned") : "",
-                                                row.details].filter(text => text).join("  ·  ")])
+                                                row.details].filter(text => text).join(" · ")])
     Accessible.selectable: true
     Accessible.selected: row.isSelected
     Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(view)) selectRequested()

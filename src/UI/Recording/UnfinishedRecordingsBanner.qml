@@ -12,14 +12,15 @@ Rectangle {
     required property AppModel model
     readonly property bool isShown: recordings.count > 0 && !model.activity.isAwaitingTaskName
                                     && !model.activity.isPackaging
+    readonly property string reminder: AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
+    /// Of how many screen readers have said so
     property int toldRecordings: 0
+
     onIsShownChanged: {
         if (!isShown) return
         if (recordings.count > toldRecordings) ScreenReader.say(reminder)
         toldRecordings = recordings.count
     }
-    readonly property string reminder: AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
-
     implicitHeight: isShown ? recordings.implicitHeight + 24 : 0
     visible: implicitHeight > 0
     clip: true
