@@ -50,8 +50,9 @@ struct Belongings {
         for (const RecoveryEntryHead& entry : trash.all()) {
             const QString folder = trash.path(entry.summary.id) + QStringLiteral("/work-bundle/");
             if (entry.sessionID) recordings.insert(*entry.sessionID);
-            if (!entry.taskID) continue;
-            tasks[*entry.taskID] = {entry.summary.title, folder + VantleTaskRecord::archiveName(*entry.taskID)};
+            if (!entry.task) continue;
+            const QUuid& id = entry.task->id;
+            tasks[id] = {entry.summary.title, folder + VantleTaskRecord::archiveName(id)};
         }
         for (const VantleTaskRecord& task : app.model->tasks().records()) {
             tasks[task.id] = {task.title, app.model->tasks().zipPath(task.id).value_or(QString())};

@@ -166,7 +166,7 @@ class User {
         }
         for (const RecoveryEntryHead& entry : RecoveryEntries(app_.folders.recoveryTrash()).all()) {
             if (ids.contains(entry.summary.id))
-                diary_.note(QStringLiteral("deleted"), entry.taskID.value_or(*entry.sessionID));
+                diary_.note(QStringLiteral("deleted"), entry.task ? entry.task->id : *entry.sessionID);
         }
         model().trash()->permanentlyDeleteRecoveryEntries(ids);
     }
