@@ -170,6 +170,13 @@ ListView {
                                         [count]))
         }
     }
+    Connections {
+        target: list.app.revisions
+        // The new version stands above the one it was made from, which may be out of sight
+        function onShownTaskRevised() {
+            Qt.callLater(() => list.positionViewAtIndex(rows.currentIndex, ListView.Contain))
+        }
+    }
     TaskLibraryMouse {
         id: mouse
 
