@@ -38,7 +38,7 @@ OrvelCompanionSceneAnchor::OrvelCompanionSceneAnchor(AppModel& model, Windows& w
         askForPass();
     });
 
-    connect(model.naming(), &NamingFlow::called, this, [this] { windows_.showWorkBundles(); });
+    connect(model.naming(), &NamingFlow::called, this, [this] { windows_.ask(); });
 
     const DesktopCharacter& character = windows.character();
     connect(&character, &DesktopCharacter::notebookPressed, this, [this] { windows_.showWorkBundles(); });
