@@ -123,11 +123,13 @@ QJsonObject revisionProvenance(const VantleBundleInspection& source, const Revis
 QJsonObject taskMembers(const BundleTaskDocument& task) {
     QJsonObject json = toJson(task).toObject();
     if (task.userAuthoredWorkflow) {
-        QJsonObject step = json[u"workflow"][0].toObject();
+        QJsonArray steps = json[u"workflow"].toArray();
+        QJsonObject step = steps.takeAt(steps.size() - 1).toObject();
         for (const QString& absent : {u"contextRef"_s, u"observedApplicationName"_s, u"observedWindowTitle"_s}) {
             step[absent] = QJsonValue();
         }
-        json[u"workflow"_s] = QJsonArray{step};
+        steps.append(step);
+        json[u"workflow"_s] = steps;
     }
     return json;
 }

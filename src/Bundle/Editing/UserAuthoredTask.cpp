@@ -5,6 +5,18 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+const QString usersStep = u"user-authored-workflow"_s;
+
+}  // namespace
+
+std::vector<BundleTaskDocument::WorkflowStep> UserAuthoredTask::recordedSteps(const BundleTaskDocument& task) {
+    auto steps = task.observedWorkflow();
+    std::erase_if(steps, [](const auto& step) { return step.actionKinds == std::vector{usersStep}; });
+    return steps;
+}
+
 BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
     std::set<QString> told;
     if (instruction) {
@@ -25,10 +37,12 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
     }
     if (workflow) {
         told.insert({u"NO_OBSERVED_WORKFLOW"_s, u"no-observed-workflow-actions"_s});
-        task.workflow = {{.id = u"user-authored-workflow-001"_s,
-                          .order = 1,
-                          .actionKinds = {u"user-authored-workflow"_s},
-                          .replayGuidance = *workflow}};
+        // They replace the steps of an accepted draft, which the user has changed, and add to the recorded ones.
+        if (task.semanticBaseline) task.workflow.clear();
+        task.workflow.push_back({.id = u"user-authored-workflow-001"_s,
+                                 .order = qint64(task.workflow.size()) + 1,
+                                 .actionKinds = {usersStep},
+                                 .replayGuidance = *workflow});
         task.userAuthoredWorkflow = {.text = *workflow};
     }
     if ((instruction || workflow) && !task.semanticBaseline) {

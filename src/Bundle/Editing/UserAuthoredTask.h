@@ -7,6 +7,10 @@ struct UserAuthoredTask {
     std::optional<QString> instruction;
     std::optional<QString> workflow;
 
-    /// The task document with these texts in place of the recorded ones. What they tell is no longer missing.
+    /// The steps that the recording shows, also when the user has added to them.
+    static std::vector<BundleTaskDocument::WorkflowStep> recordedSteps(const BundleTaskDocument& task);
+
+    /// The task document with these texts: the task in place of the recorded one, the steps after the recorded ones.
+    /// What they tell is no longer missing.
     BundleTaskDocument applied(BundleTaskDocument task) const;
 };

@@ -10,8 +10,8 @@ namespace TaskAssemblyMarkdownRenderer {
 /// START_HERE.md: how to begin, and how much the recording tells.
 QString startHereMarkdown(const BundleTaskDocument& task, const BundleCaptureCompleteness& captureCompleteness);
 
-/// TASK.md: the assignment itself. What the user wrote takes the place of the texts of an accepted AI draft, or else of
-/// the recorded steps.
+/// TASK.md: the assignment itself. What the user wrote takes the place of the texts of an accepted AI draft, or else
+/// adds to what was recorded.
 QString taskMarkdown(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction = {},
                      const std::optional<QString>& userWorkflow = {});
 

@@ -1,5 +1,6 @@
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 
+#include "Bundle/Editing/UserAuthoredTask.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/Markdown.h"
 #include "Core/Text/WhiteSpace.h"
@@ -160,8 +161,13 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
         return text;
     }
 
-    QString demonstratedWorkflow(const std::vector<Task::WorkflowStep>& steps) const {
+    QString demonstratedWorkflow(const std::vector<Task::WorkflowStep>& steps, bool userAdded) const {
         QString text = u"\n## Compressed demonstrated workflow\n"_s;
+        if (userAdded) {
+            text +=
+                u"\n_The user-authored executable workflow above adds to these recorded steps. Where they differ, the "
+                u"user's text wins._\n"_s;
+        }
         for (const Task::WorkflowStep& step : steps) {
             text += u"\n%1. %2%3: %4\n   - %5\n"_s.arg(QString::number(step.order), code(step.id), place(step),
                                                        code(step.actionsInWords(), u" → "_s), detail(step));
@@ -368,10 +374,12 @@ QString TaskMarkdown::evidence(const BundleTaskDocument& task, bool userWroteTas
     const Sections sections(isPresent);
     const bool hasDraft = task.semanticBaseline.has_value();
     const bool userWroteText = userWroteTask || userWroteSteps;
+    const bool userAddedSteps = userWroteSteps && !hasDraft;
+    const auto steps = userAddedSteps ? UserAuthoredTask::recordedSteps(task) : task.observedWorkflow();
     return sections.recurrence() + sections.narration(task, userWroteText) + sections.additions(task) +
            sections.runtimeScope(task.runtimeScope, locatorsIntroduction) +
-           (userWroteSteps && !hasDraft ? sections.replacedWorkflow()
-                                        : sections.demonstratedWorkflow(task.observedWorkflow())) +
+           (userAddedSteps && steps.empty() ? sections.replacedWorkflow()
+                                            : sections.demonstratedWorkflow(steps, userAddedSteps)) +
            sections.outcome(task) + sections.recordedActions(task.completedExamples, recordedActionsHeading) +
            sections.acceptanceCriteria(task, userWroteTask) + sections.knownUnknowns(task.knownUnknowns) +
            evidenceBoundary(hasDraft, userWroteText);

@@ -23,8 +23,13 @@ bool EditedBundle::hasMuchToLose() const {
 
 QString EditedBundle::textProblem() const {
     if (taskInstruction.isChanged() && Text::isBlank(taskInstruction.text)) return taskInstructionIsEmpty();
-    if (workflow.isChanged() && Text::isBlank(workflow.text)) return workflowIsEmpty();
+    if (workflow.isChanged() && Text::isBlank(workflow.text) && !leavesRecordedSteps()) return workflowIsEmpty();
     return {};
+}
+
+bool EditedBundle::leavesRecordedSteps() const {
+    return Text::isBlank(workflow.text) && !Text::isBlank(workflow.original) && source->taskDocument &&
+           !source->taskDocument->semanticBaseline;
 }
 
 /// An earlier save may have left a text in the draft that the user has taken back since.
@@ -35,7 +40,12 @@ VantleBundleDraft EditedBundle::draftWithTexts() const {
     } else if (result.userTaskInstruction()) {
         result.setUserTaskInstruction({});
     }
-    if (workflow.isChanged()) {
+    if (leavesRecordedSteps()) {
+        const std::optional<QString> instruction =
+            result.userTaskInstruction() ? result.userTaskInstruction() : result.sourceUserTaskInstruction();
+        result.leaveOutUserTexts();
+        result.setUserTaskInstruction(instruction);
+    } else if (workflow.isChanged()) {
         result.setUserWorkflow(workflow.text);
     } else if (result.userWorkflow()) {
         result.setUserWorkflow({});

@@ -19,6 +19,8 @@ struct EditedBundle {
     bool hasMuchToLose() const;
     /// Why the texts can't be saved; empty when they can.
     QString textProblem() const;
+    /// The user has emptied what added to the recorded steps: those hold alone again.
+    bool leavesRecordedSteps() const;
     /// What is to be saved. Throws a VantleBundleDraftError.
     VantleBundleDraft draftWithTexts() const;
 

@@ -1,6 +1,7 @@
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 
 #include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Bundle/Editing/UserAuthoredTask.h"
 #include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/FinalNarration.h"
@@ -69,10 +70,8 @@ QString TaskBundleDetailPresentation::missingWords(const VantleBundleInspection&
 }
 
 QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {
-    // The user's own steps have taken their place
-    if (task.userAuthoredWorkflow && !task.semanticBaseline) return {};
     QStringList lines;
-    for (const auto& step : task.observedWorkflow()) {
+    for (const auto& step : UserAuthoredTask::recordedSteps(task)) {
         QStringList actions;
         for (const QString& action : step.actionsInWords()) {
             const QString text = recordedActionText(action);

@@ -17,8 +17,9 @@ ColumnLayout {
     readonly property alias workflow: workflow
     /// Only who has tried it can try it again
     readonly property bool hasTriedAI: model.organizing.failure && model.languageModel.hasSemanticTaskDraftSource
-    /// The recorded steps stand under their heading until somebody has put them into words
-    readonly property bool isToldByActions: viewModel.isWorkflowUnorganized && viewModel.observedActions
+    /// The recorded steps stand under their heading until a language model has put them into words. What the user
+    /// writes there adds to them.
+    readonly property bool isToldByActions: !viewModel.hasSavedBaseline && viewModel.observedActions
     readonly property int evidenceLength: viewModel.originalNarration.length
                                           + (isToldByActions ? 0 : viewModel.observedActions.length)
     /// What was said is all that an agent is told: it comes first, so that it is checked, unless it fills pages

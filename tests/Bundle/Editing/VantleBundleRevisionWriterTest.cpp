@@ -233,6 +233,10 @@ TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAndAddedBesideTheUser
     for (const QString& text : evidence) EXPECT_EQ(draft.sourceTaskAuthority().count(text), 1) << text.toStdString();
     EXPECT_TRUE(namesAdditions(draft));
     EXPECT_TRUE(draft.source().workflowMarkdown->contains(observed));
+    EXPECT_TRUE(draft.sourceTaskAuthority().contains(observed)) << "the user's steps add to the recorded ones";
+    const auto& steps = draft.source().taskDocument->workflow;
+    EXPECT_GT(steps.size(), 1);
+    EXPECT_EQ(steps.back().replayGuidance, u"1. Look\n2. Type");
 
     // The files get the names of the task.
     draft = changed(changed(draftOf(original), add), [](auto& edited) { edited.setTitle(u"New"_s); });

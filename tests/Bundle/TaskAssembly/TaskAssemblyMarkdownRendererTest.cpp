@@ -331,13 +331,13 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
                       Not(HasSubstr("Enter %1 prices.")), Not(HasSubstr("1. Open"))));
 }
 
-TEST(TaskAssemblyMarkdownRenderer, TheUsersStepsTakeThePlaceOfTheRecordedOnes) {
+TEST(TaskAssemblyMarkdownRenderer, TheUsersStepsAddToTheRecordedOnesAndWin) {
     const std::string markdown =
         TaskAssemblyMarkdownRenderer::taskMarkdown(recordedTask(), {}, u"1. Ask me."_s).toStdString();
-    EXPECT_THAT(markdown,
-                AllOf(HasSubstr("\n\n## User-authored executable workflow\n\n1. Ask me.\n\n## New each time"),
-                      HasSubstr("Where it differs from what was said or done there, it wins.\n"),
-                      HasSubstr("] 请把所有报价录入系统， 不要改客户名称。\n"), Not(HasSubstr("workflow-step-001"))));
+    EXPECT_THAT(markdown, AllOf(HasSubstr("\n\n## User-authored executable workflow\n\n1. Ask me.\n\n## New each time"),
+                                HasSubstr("Where it differs from what was said or done there, it wins.\n"),
+                                HasSubstr("] 请把所有报价录入系统， 不要改客户名称。\n"),
+                                HasSubstr("Where they differ, the user's text wins._\n\n1. `workflow-step-001`")));
 }
 
 TEST(TaskAssemblyMarkdownRenderer, TellsWhatMayBeWrongWithTheWordsWhereTheyStand) {

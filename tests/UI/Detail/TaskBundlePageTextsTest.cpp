@@ -1,3 +1,4 @@
+#include "Bundle/Editing/UserAuthoredTask.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 #include "UI/Detail/TaskBundleMetrics.h"
 #include "UI/Detail/TaskBundleReadinessPresentation.h"
@@ -77,15 +78,17 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
     EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = BundleTaskDocument()}), QString());
 }
 
-TEST(TaskBundleTexts, TellWhatWasDoneUntilTheUserWritesTheSteps) {
+TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
     BundleTaskDocument task{.workflow = {{.startMs = 65'000, .actionKinds = {u"clipboard.changed"_s, u"copy"_s}}}};
     EXPECT_EQ(observedActions(task), u"1. Copy ·  · 1:05");
     task.workflow[0].observedApplicationName = u"Calc"_s;
     task.workflow[0].actions = {{u"activate \"B4\" (table cell)"_s, u"activate \"Say \"x\" (1)\""_s,
                                  u"focus.point text"_s, u"activate page tab list"_s, u"crop"_s}};
     EXPECT_EQ(observedActions(task), u"1. Click “B4”, Click “Say \"x\" (1)”, Mark a text, Click, crop · Calc · 1:05");
-    task.userAuthoredWorkflow = {{.text = u"Copy it."_s}};
-    EXPECT_EQ(observedActions(task), QString());
+    const QString recorded = observedActions(task);
+    task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
+    EXPECT_EQ(task.workflow.size(), 2);
+    EXPECT_EQ(observedActions(task), recorded);
 }
 
 TEST(TaskBundleTexts, TellAllThatWasSaidAndHowCertainItIs) {
