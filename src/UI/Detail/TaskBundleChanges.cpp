@@ -95,6 +95,7 @@ void TaskBundleChanges::noteChange() {
     isSubmitted_ = false;
     saveErrorMessage_.clear();
     if (edited_.draft) noteTexts_.follow(edited_.draft->supplements());
+    savedMessage_.clear();
     keep();
     Q_EMIT changed();
 }
@@ -149,6 +150,7 @@ void TaskBundleChanges::endTake(const QString& path) {
 void TaskBundleChanges::setMediaErrorMessage(const QString& message) {
     if (message == mediaErrorMessage_) return;
     mediaErrorMessage_ = message;
+    if (!message.isEmpty()) savedMessage_.clear();
     Q_EMIT changed();
 }
 
@@ -200,6 +202,7 @@ void TaskBundleChanges::upgrade() {
 void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
     saveErrorMessage_.clear();
     isRevisionDue_ = true;
+    savedMessage_.clear();
     work_.start(saveWhenComplete(std::move(then), isUpgrade));
     set(&TaskPageState::isSaving, true);
     Q_EMIT takesEnding();
