@@ -15,12 +15,14 @@ void DetailPane::setApp(AppModel* app) {
     app_ = app;
     connect(&app->tasks(), &TaskLibraryStore::recordsChanged, this, &DetailPane::refresh);
     connect(app->selection(), &WorkbenchSelection::changed, this, &DetailPane::refresh);
+    connect(app->selection(), &WorkbenchSelection::chosenAgain, this,
+            [this] { isChosenAgain_ = task_ && task_->changes()->isSaving(); });
     connect(app->jobs(), &BackgroundJobs::changed, this, &DetailPane::refreshPackaging);
     connect(app->processing(), &CaptureProcessing::progressChanged, this, &DetailPane::refreshPackaging);
     connect(app->activity(), &Activity::changed, this, &DetailPane::tellPage);
     connect(app->organizing(), &SemanticRevisionFlow::changed, this, &DetailPane::tellPage);
     connect(app->revisions(), &RevisionFlow::revised, this, [this](const QString& title) {
-        if (task_) task_->changes()->announceRevision(title);
+        if (task_ && shownID_ != revisedID_) task_->changes()->announceRevision(title);
     });
     refresh();
 }
@@ -29,33 +31,89 @@ void DetailPane::refresh() {
     const WorkbenchSelection& selection = *app_->selection();
     const Kind kind = choose(selection, app_->tasks());
     const QUuid shownID = kind == Kind::Packaging ? selection.packagingPreview()->id : selection.shownTaskID();
+    const bool isBeingSaved = task_ && shownID_ == revisedID_ && task_->changes()->isEditing();
+    if (isBeingSaved && kind == Kind::Task) return;  // see save()
+    if (next_ && kind == Kind::Task) {
+        if (shownID == next_->taskID()) return;
+        if (shownID == shownID_) return prepare(shownID);
+    }
     if (kind != kind_ || shownID != shownID_) {
-        Q_EMIT left();
+        Q_EMIT left(false);
+        next_.reset();
         task_.reset();
         app_->activity()->set(&Activity::State::isEditing, false);
     }
     kind_ = kind;
     shownID_ = shownID;
-    if (kind_ == Kind::Task && !task_) open(*app_->tasks().find(shownID_));
+    if (kind_ == Kind::Task && !task_) {
+        task_ = open(*app_->tasks().find(shownID_));
+        tellPage();
+    }
     refreshPackaging();
     Q_EMIT changed();
 }
 
-void DetailPane::open(const VantleTaskRecord& task) {
+DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {
     const auto save = [this, id = task.id](VantleBundleDraft draft, TaskBundleChanges::Then then) {
-        return work_.run([=, this]() -> Async<> {
-            const VantleTaskRecord saved = co_await app_->revisions()->saveTaskRevision(draft, id);
-            const bool isUndisturbed = app_->selection()->shownTaskID() == saved.id;
-            if (isUndisturbed && then) then();
-        });
+        return work_.run(this->save(std::move(draft), id, std::move(then)));
     };
-    task_.reset(
+    Page page(
         new TaskBundleDetailViewModel(app_->clock(), app_->revisions()->unsavedChanges(), task,
                                       *app_->tasks().zipPath(task.id), app_->folders().temporary(), save,
                                       std::bind_front(&NoteTranscription::transcribe, &app_->noteTranscription())));
-    connect(task_->changes(), &TaskBundleChanges::changed, this,
-            [this] { app_->activity()->set(&Activity::State::isEditing, task_ && task_->changes()->isEditing()); });
+    connect(page->changes(), &TaskBundleChanges::changed, this, &DetailPane::noteEdits);
+    return page;
+}
+
+Async<> DetailPane::save(VantleBundleDraft draft, QUuid id, TaskBundleChanges::Then then) {
+    revisedID_ = id;
+    auto result = co_await app_->revisions()->saveTaskRevision(std::move(draft), id).result();
+    revisedID_ = {};
+    const bool isChosenAgain = std::exchange(isChosenAgain_, false);
+    if (result.error()) refresh();
+    const VantleTaskRecord saved = result.take();
+    if (isChosenAgain && app_->selection()->shownTaskID() == saved.id) app_->selection()->selectOnly(id);
+    const QUuid selected = app_->selection()->shownTaskID();
+    if (task_ && shownID_ == id && (selected == saved.id || selected == id)) {
+        prepare(selected);
+        if (next_) next_->changes()->announceRevision(saved.title);
+    } else {
+        refresh();
+    }
+    const bool goesOnWriting = next_ && task_->changes()->hasUnsavedChanges();
+    if (selected == saved.id && !goesOnWriting && then) then();
+}
+
+void DetailPane::noteEdits() {
+    app_->activity()->set(&Activity::State::isEditing, task_ && task_->changes()->isEditing());
+}
+
+void DetailPane::prepare(const QUuid& nextID) {
+    const VantleTaskRecord* task = app_->tasks().find(nextID);
+    if (!task || !app_->tasks().zipPath(nextID)) return refresh();
+    next_ = open(*task);
+    connect(next_.get(), &TaskBundleDetailViewModel::changed, this, &DetailPane::showNext);
+    task_->changes()->set(&TaskPageState::isBeingReplaced, true);
+}
+
+void DetailPane::setComposing(bool isComposing) {
+    isComposing_ = isComposing;
+    // Queued: the word is in the text by then.
+    QMetaObject::invokeMethod(this, &DetailPane::showNext, Qt::QueuedConnection);
+}
+
+void DetailPane::showNext() {
+    using LoadState = TaskBundleDetailViewModel::LoadState;
+    const LoadState state = next_ ? next_->loadState() : LoadState::Loading;
+    if (isComposing_ || (state != LoadState::Loaded && state != LoadState::Failed)) return;
+    next_->disconnect(this);
+    Q_EMIT left(true);
+    next_->changes()->goOnFrom(*task_->changes());
+    task_ = std::move(next_);
+    shownID_ = task_->taskID();
     tellPage();
+    noteEdits();
+    Q_EMIT changed();
 }
 
 void DetailPane::tellPage() {

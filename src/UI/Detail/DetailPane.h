@@ -15,6 +15,8 @@ class DetailPane : public QObject {
     Q_PROPERTY(QString title READ title NOTIFY changed)
     Q_PROPERTY(QString description READ description NOTIFY changed)
     Q_PROPERTY(TaskBundleDetailViewModel* task READ task NOTIFY changed)
+    /// The user is in the middle of a word that an input method composes: its field must stay
+    Q_PROPERTY(bool isComposing MEMBER isComposing_ WRITE setComposing)
     Q_PROPERTY(PackagingStatus packaging MEMBER packaging_ NOTIFY changed)
 
   public:
@@ -35,6 +37,7 @@ class DetailPane : public QObject {
     static Kind choose(const WorkbenchSelection& selection, const TaskLibraryStore& tasks);
 
     void setApp(AppModel* app);
+    void setComposing(bool isComposing);
     Kind kind() const { return kind_; }
     TaskBundleDetailViewModel* task() const { return task_.get(); }
     QString symbol() const;
@@ -48,19 +51,13 @@ class DetailPane : public QObject {
 
   Q_SIGNALS:
     /// Something else comes. The view of the last task or recording ends before the next one is in the properties.
-    void left();
+    /// With `goesOn` it is another version of the same task, and the user goes on where they are.
+    void left(bool goesOn);
     void changed();
 
   private:
     void refresh();
     void refreshPackaging();
-    void open(const VantleTaskRecord& task);
-    /// What the application does, as far as it matters to the page.
-    void tellPage();
-
-    AppModel* app_ = nullptr;
-    Kind kind_{};
-    QUuid shownID_;  ///< the task or the recording
     /// The page may still use it when it closes, but by then it does nothing more.
     struct Leave {
         void operator()(TaskBundleDetailViewModel* task) const {
@@ -68,7 +65,25 @@ class DetailPane : public QObject {
             task->deleteLater();
         }
     };
-    std::unique_ptr<TaskBundleDetailViewModel, Leave> task_;
+    using Page = std::unique_ptr<TaskBundleDetailViewModel, Leave>;
+    Page open(const VantleTaskRecord& task);
+    /// Makes the next version of the shown task. What is selected meanwhile comes when it is there.
+    Async<> save(VantleBundleDraft draft, QUuid id, TaskBundleChanges::Then then);
+    /// Reads this version of the shown task. Until then the user goes on writing on the page that is there.
+    void prepare(const QUuid& nextID);
+    void showNext();
+    void noteEdits();
+    /// What the application does, as far as it matters to the page.
+    void tellPage();
+
+    AppModel* app_ = nullptr;
+    Kind kind_{};
+    QUuid shownID_;  ///< the task or the recording
+    Page task_;
+    Page next_;  ///< takes the place of `task_` when it is read
+    bool isComposing_ = false;
+    bool isChosenAgain_ = false;  ///< since it is being saved: the user wants to see this version
+    QUuid revisedID_;             ///< the task that is being saved
     PackagingStatus packaging_;
     AsyncScope work_;
 };

@@ -42,6 +42,7 @@ void TaskBundleChanges::begin(std::shared_ptr<const VantleBundleInspection> bund
     state_.missingWords = TaskBundleDetailPresentation::missingWords(*bundle);
     edited_ = EditedBundle(std::move(bundle), state_.readOnlyReason.isEmpty());
     isSubmitted_ = false;
+    submitted_ = {edited_.taskInstruction.original, edited_.workflow.original};
     earlier_ = EarlierChanges(std::move(earlier), task_.title);
     Q_EMIT draftChanged();
     Q_EMIT textsChanged();
@@ -62,6 +63,25 @@ void TaskBundleChanges::endWork() {
     incoming_.endWork();
     noteTexts_.endWork();
     work_.endAll();
+}
+
+UnsavedWork TaskBundleChanges::writtenSince() const {
+    UnsavedWork work{.changedAt = clock_.now()};
+    if (edited_.taskInstruction.text != submitted_.taskInstruction) work.taskInstruction = edited_.taskInstruction.text;
+    if (edited_.workflow.text != submitted_.workflow) work.workflow = edited_.workflow.text;
+    return work;
+}
+
+void TaskBundleChanges::goOnFrom(const TaskBundleChanges& last) {
+    if (savedMessage_.isEmpty()) savedMessage_ = last.savedMessage_;
+    const UnsavedWork written = last.writtenSince();
+    if (written.isEmpty() && !last.edited_.isChanged()) return;
+    unsaved_.forget(last.task_.id);
+    earlier_ = {};
+    if (!written.isEmpty()) unsaved_.keep(task_.id, written);
+    if (edited_.draft) edited_.takeUp(written);  // else it is offered when the bundle can be read
+    Q_EMIT textsChanged();
+    Q_EMIT changed();
 }
 
 TaskPageState TaskBundleChanges::state() const {
@@ -94,7 +114,8 @@ bool TaskBundleChanges::changeDraft(const std::function<void(VantleBundleDraft&)
 void TaskBundleChanges::noteChange() {
     isSubmitted_ = false;
     saveErrorMessage_.clear();
-    if (edited_.draft) noteTexts_.follow(edited_.draft->supplements());
+    const bool isHandedOver = isSaving() && !isRevisionDue_;
+    if (edited_.draft && !isHandedOver) noteTexts_.follow(edited_.draft->supplements());
     savedMessage_.clear();
     keep();
     Q_EMIT changed();
@@ -162,7 +183,7 @@ QString TaskBundleChanges::checkMessage() const {
 }
 
 void TaskBundleChanges::updateText(EditedText& edited, const QString& text) {
-    if (text == edited.text || !edited_.draft || !obstacles().change.isEmpty()) return;
+    if (text == edited.text || !edited_.draft || !obstacles().writing.isEmpty()) return;
     edited.text = text;
     Q_EMIT textsChanged();
     noteChange();
@@ -178,13 +199,14 @@ QVariantList TaskBundleChanges::metrics() const {
 }
 
 bool TaskBundleChanges::hasUnsavedChanges() const {
+    if (state_.isBeingReplaced) return !writtenSince().isEmpty();
     return incoming_.areThere() || state_.isCapturingScreenshot || (!isSubmitted_ && edited_.isChanged());
 }
 
 bool TaskBundleChanges::hasMuchToLose() const { return incoming_.areThere() || edited_.hasMuchToLose(); }
 
 bool TaskBundleChanges::isBusy() const {
-    return state_.isSaving || state_.isOrganizing || state_.isCapturingScreenshot || incoming_.areThere();
+    return isSaving() || state_.isOrganizing || state_.isCapturingScreenshot || incoming_.areThere();
 }
 
 void TaskBundleChanges::save(Then then) {
@@ -229,13 +251,17 @@ Async<> TaskBundleChanges::makeRevision(Then then) {
         saveErrorMessage_ = userFacingEditError(std::current_exception());
         co_return;
     }
+    const auto last = std::exchange(submitted_, {edited_.taskInstruction.text, edited_.workflow.text});
     Async<> saving = saveRevision_(*draft, std::move(then));
     isRevisionDue_ = false;
     Q_EMIT changed();
     const auto saved = co_await std::move(saving).result();
-    if (!saved.error()) {
+    if (saved.error()) submitted_ = last;
+    if (!saved.error() && writtenSince().isEmpty()) {
         edited_.draft = std::move(draft);
         isSubmitted_ = true;
+    } else if (!saved.error()) {
+        keep();  // the others are saved, and were forgotten with them
     } else if (!isCancellation(saved.error())) {
         saveErrorMessage_ = AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
                                                u"The new version was not created. The original bundle is unchanged: %1",
@@ -271,6 +297,8 @@ Async<> TaskBundleChanges::leave(Then then) {
     while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     noteTexts_.endWork();
     while (isRevisionDue_) co_await nextSignal(*this, &TaskBundleChanges::changed);
+    // What was written since then would go with the saved changes
+    while (isSaving() && !writtenSince().isEmpty()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     isPutAside_ = true;
     Q_EMIT changed();
     then();

@@ -61,6 +61,11 @@ class TaskBundleChanges final : public QObject {
     void end();
     void endWork();
 
+    /// The user has gone on writing on the page of the `last` version until this one was read: that is taken over.
+    void goOnFrom(const TaskBundleChanges& last);
+    /// What was written since the last version was saved, or since the bundle was read.
+    UnsavedWork writtenSince() const;
+
     /// For those who know something of the page: changes.set(&TaskPageState::isRecording, true);
     template <typename T>
     void set(T TaskPageState::* member, std::type_identity_t<T> value) {
@@ -118,7 +123,7 @@ class TaskBundleChanges final : public QObject {
     const QString& earlierChanges() const { return earlier_.description; }
     bool canTakeUpEarlierChanges() const { return earlier_.work && edited_.draft; }
 
-    bool isSaving() const { return state_.isSaving; }
+    bool isSaving() const { return state_.isSaving || state_.isBeingReplaced; }
     const QString& missingWords() const { return state_.missingWords; }
     bool isOrganizing() const { return state_.isOrganizing; }
     bool isCapturingScreenshot() const { return state_.isCapturingScreenshot; }
@@ -162,6 +167,11 @@ class TaskBundleChanges final : public QObject {
     TaskPageState state_;  ///< as far as others say it
     EditedBundle edited_;
     bool isSubmitted_ = false;  ///< the changes are in a revision
+    /// The texts of the last version
+    struct {
+        QString taskInstruction;
+        QString workflow;
+    } submitted_;
     bool isPutAside_ = false;
     bool isRevisionDue_ = false;  ///< the user has saved, and nobody writes it yet
     EarlierChanges earlier_;

@@ -16,6 +16,14 @@ Item {
 
     signal displayed
 
+    /// Where the user is on the page, for the one of the next version; null while there is none.
+    function place(): var {
+        return content.item.place ? content.item.place() : null
+    }
+    function goOnAt(place: var) {
+        if (content.item.goOnAt) content.item.goOnAt(place)
+    }
+
     onIsDisplayedChanged: if (isDisplayed) displayed()
 
     Binding {
@@ -26,6 +34,8 @@ Item {
                && (view.Window.visibility !== Window.Hidden || view.viewModel.changes.isCapturingScreenshot)
     }
     Loader {
+        id: content
+
         anchors.fill: parent
         sourceComponent: view.viewModel.loadState === TaskBundleDetailViewModel.Loaded ? loaded
                        : view.viewModel.loadState === TaskBundleDetailViewModel.Failed ? failed : loading

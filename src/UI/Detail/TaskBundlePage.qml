@@ -20,6 +20,17 @@ FocusScope {
         editor.startWriting()
     }
 
+    /// Where the user is, for the same page of another version.
+    function place(): var {
+        return { top: page.contentY, taskInstruction: texts.taskInstruction.place(), workflow: texts.workflow.place() }
+    }
+    function goOnAt(place: var) {
+        for (const name of ["taskInstruction", "workflow"]) {
+            if (place[name]) texts[name].goOnAt(place[name])
+        }
+        page.contentY = place.top
+    }
+
     // Return is for whatever has the keyboard first
     Keys.onReturnPressed: event => {
         event.accepted = !viewModel.changes.obstacles.saving
@@ -40,8 +51,6 @@ FocusScope {
 
             Layout.fillWidth: true
             Layout.fillHeight: true
-            // Neither the pointer nor the keyboard changes anything while it is saved
-            enabled: !view.viewModel.changes.isSaving
 
             EarlierChangesCard {
                 width: parent.width
@@ -51,6 +60,7 @@ FocusScope {
                 width: parent.width
                 model: view.model
                 viewModel: view.viewModel
+                enabled: !view.viewModel.changes.isSaving
                 onRepairRequested: isAboutSteps => view.repair(isAboutSteps)
             }
             TintedCard {
@@ -86,6 +96,8 @@ FocusScope {
                 ColumnLayout {
                     width: grid.isWide ? grid.width - grid.columnSpacing - texts.width : grid.width
                     spacing: 28
+                    // While the bundle is saved, only its texts go on
+                    enabled: !view.viewModel.changes.isSaving
 
                     ScreenshotsSection {
                         Layout.fillWidth: true

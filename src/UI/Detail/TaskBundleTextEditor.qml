@@ -25,6 +25,15 @@ Column {
     function startWriting() {
         area.forceActiveFocus()
     }
+    /// Where the user writes; null when it is elsewhere.
+    function place(): var {
+        return area.activeFocus ? { cursor: area.cursorPosition, start: area.selectionStart, end: area.selectionEnd } : null
+    }
+    function goOnAt(place: var) {
+        startWriting()
+        const isBackwards = place.cursor === place.start
+        area.select(isBackwards ? place.end : place.start, place.cursor)
+    }
 
     spacing: 8
 

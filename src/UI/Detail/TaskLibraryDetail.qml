@@ -19,16 +19,22 @@ Rectangle {
         id: pane
 
         app: detail.model
-        onLeft: {
+        isComposing: detail.Window.activeFocusItem?.inputMethodComposing ?? false
+        onLeft: goesOn => {
+            view.place = goesOn ? view.item.place() : null
             view.hasLostKeyboard = view.focus
             view.sourceComponent = null
             Qt.callLater(gc)  // values of the page would keep its work bundle open and its pictures on the disk
         }
         onChanged: {
             view.show()
+            const place = view.place
+            view.place = null
+            if (place) view.item.goOnAt(place)
             // The page of another task has the same controls, and who uses the keyboard goes on there.
             const goesOn = view.sourceComponent === task && !UserHands.isAtMouse()
-            if (view.hasLostKeyboard && !goesOn) detail.keyboardLeft()
+            const isWriting = place && (place.taskInstruction || place.workflow)
+            if (view.hasLostKeyboard && !goesOn && !isWriting) detail.keyboardLeft()
             view.hasLostKeyboard = false
         }
     }
@@ -42,6 +48,7 @@ Rectangle {
         id: view
 
         property bool hasLostKeyboard: false
+        property var place: null
 
         function show() {
             sourceComponent = pane.kind === DetailPane.Packaging ? packaging

@@ -19,6 +19,7 @@ struct TaskPageState {
 
     // What is under way on the page
     bool isSaving = false;
+    bool isBeingReplaced = false;  ///< the next version is being read, and then it takes the place of this one
     bool isRecordingNarration = false;
     bool isCapturingScreenshot = false;
 
@@ -33,6 +34,7 @@ struct TaskPageState {
 /// Why the user can't do something on the page of a task now. An empty text means that it can be done.
 struct TaskPageObstacles {
     Q_GADGET
+    Q_PROPERTY(QString writing MEMBER writing)
     Q_PROPERTY(QString change MEMBER change)
     Q_PROPERTY(QString addition MEMBER addition)
     Q_PROPERTY(QString narration MEMBER narration)
@@ -46,7 +48,8 @@ struct TaskPageObstacles {
   public:
     static TaskPageObstacles of(const TaskPageState& page);
 
-    QString change;      ///< of the texts and of what is in the bundle
+    QString writing;     ///< in the texts; what is written while a version is saved belongs to the next one
+    QString change;      ///< of what is in the bundle
     QString addition;    ///< of files
     QString narration;   ///< to record a spoken note
     QString screenshot;  ///< to take a picture of the screen

@@ -1,3 +1,4 @@
+#include "Core/Models/Session/SemanticAction.h"
 #include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
 #include "UI/Detail/DetailPane.h"
@@ -84,6 +85,96 @@ TEST(DetailPane, LeavesAPageOnlyAtTheUsersWord) {
     ASSERT_TRUE(model.selection()->chooseOnly(first));
     waitUntil([&] { return pane.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
     EXPECT_FALSE(pane.task()->changes()->canTakeUpEarlierChanges()) << "they are saved";
+}
+
+namespace {
+
+/// The library holds one task, and its page is open.
+class EditedPage : public testing::Test {
+  protected:
+    EditedPage() {
+        CaptureSessionResult recording = app.recorded();
+        const SemanticAction copying{.id = QStringLiteral("copying"), .kind = QStringLiteral("copy")};
+        recording.events.push_back({.id = QUuid::createUuid(),
+                                    .seq = 1,
+                                    .type = SemanticAction::eventType,
+                                    .offsetMs = 1000,
+                                    .source = CaptureChannel::interaction,
+                                    .payload = copying.payload()});
+        model.naming()->handleCompletedCapture(recording);
+        model.naming()->setNewTaskNameDraft(QStringLiteral("Report"));
+        model.naming()->confirmNewTaskName();
+        app.waitForRest();
+        first = model.tasks().records()[0].id;
+        model.selection()->chooseOnly(first);
+        pane.setApp(&model);
+        waitForPage();
+    }
+    TaskBundleChanges& changes() { return *pane.task()->changes(); }
+    void waitForPage() {
+        waitUntil([&] { return pane.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+    }
+    void waitForSave() {
+        waitUntil([&] { return model.tasks().records().size() > 1 && !changes().isSaving(); });
+    }
+
+    const TemporaryFolder home;
+    TestApplication app{home};
+    AppModel& model = *app.model;
+    QUuid first;
+    DetailPane pane;
+};
+
+}  // namespace
+
+TEST_F(EditedPage, TakesWhatIsWrittenWhileItIsSavedToTheNextVersion) {
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    changes().updateWorkflow(QStringLiteral("Open the"));  // in time for this version or not: it stays
+    waitUntil([&] { return model.tasks().records().size() == 2; });
+    EXPECT_EQ(pane.task()->taskID(), first) << "it stays until the next one is read";
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    waitForSave();
+    EXPECT_EQ(pane.task()->taskID(), model.selection()->shownTaskID());
+    EXPECT_NE(pane.task()->taskID(), first);
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+    EXPECT_TRUE(model.activity()->isEditing());
+    EXPECT_EQ(changes().earlierChanges(), QString());
+
+    changes().discardChanges();
+    EXPECT_THAT(changes().workflowText().toStdString(), testing::StartsWith("Open"));
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitForPage();
+    EXPECT_EQ(changes().earlierChanges(), QString()) << "the old version keeps nothing of it";
+}
+
+TEST_F(EditedPage, ShowsTheRecordedStepsAloneWhenTheUsersAreEmptied) {
+    const QString recorded = pane.task()->observedActions();
+    ASSERT_NE(recorded, QString());
+    changes().updateTaskInstruction(QStringLiteral("Report the price"));
+    changes().updateWorkflow(QStringLiteral("Mind the date"));
+    changes().save();
+    waitForSave();
+    EXPECT_EQ(pane.task()->observedActions(), recorded);
+
+    changes().updateWorkflow(QString());
+    EXPECT_EQ(changes().obstacles().saving, QString());
+    changes().save();
+    waitUntil([&] { return model.tasks().records().size() > 2 && !changes().isSaving(); });
+    EXPECT_EQ(pane.task()->observedActions(), recorded);
+    EXPECT_EQ(changes().workflowText(), QString());
+    EXPECT_EQ(changes().taskInstructionText(), QStringLiteral("Report the price"));
+}
+
+TEST_F(EditedPage, StaysWithWhatTheUserHasChosenSinceItIsSaved) {
+    const QString original = changes().workflowText();
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitForSave();
+    EXPECT_EQ(model.selection()->shownTaskID(), first);
+    EXPECT_EQ(changes().workflowText(), original) << "the old version is as it was";
+    EXPECT_FALSE(changes().hasUnsavedChanges());
 }
 
 TEST(PackagingStatus, TellsWhatTheUserCanDo) {
