@@ -24,6 +24,11 @@ void DetailPane::setApp(AppModel* app) {
     connect(app->revisions(), &RevisionFlow::revised, this, [this](const QString& title) {
         if (task_ && shownID_ != revisedID_) task_->changes()->announceRevision(title);
     });
+    // Queued: the next version of a task may come with changes of its own.
+    const auto goOn = [this] {
+        if (app_->notices()->isAboutEdits() && !app_->activity()->isEditing()) finishEdits(EditsEnd::Save);
+    };
+    connect(app->activity(), &Activity::changed, this, goOn, Qt::QueuedConnection);
     refresh();
 }
 

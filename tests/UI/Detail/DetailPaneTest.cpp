@@ -177,6 +177,18 @@ TEST_F(EditedPage, StaysWithWhatTheUserHasChosenSinceItIsSaved) {
     EXPECT_FALSE(changes().hasUnsavedChanges());
 }
 
+TEST_F(EditedPage, GoesOnWithWhatWaitedForTheChangesWhenTheyAreSaved) {
+    bool quits = false;
+    QObject::connect(&model, &AppModel::readyToQuit, &pane, [&] { quits = true; });
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    model.quit();
+    EXPECT_TRUE(model.notices()->isAboutEdits());
+    waitUntil([&] { return quits; });
+    EXPECT_FALSE(model.notices()->isShown());
+    EXPECT_EQ(model.tasks().records().size(), 2);
+}
+
 TEST(PackagingStatus, TellsWhatTheUserCanDo) {
     struct Case {
         Phase phase;
