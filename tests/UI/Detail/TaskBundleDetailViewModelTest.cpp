@@ -65,7 +65,9 @@ TEST_F(TaskBundleDetailViewModelTest, SavesTheTextsThatTheUserHasLeftOnTheScreen
 
     changes.updateWorkflow(u"1. Open the report\n"_s);
     failure = u"disk full"_s;
+    changes.announceRevision(u"Report"_s);
     save(changes);
+    EXPECT_EQ(changes.property("savedMessage").toString(), QString()) << "the failure stands alone";
     EXPECT_TRUE(changes.hasUnsavedChanges());
     EXPECT_THAT(changes.saveErrorMessage().toStdString(), testing::HasSubstr("disk full"));
 
