@@ -11,8 +11,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// All names of the password managers and of the programs that make one-time codes, in lower case and with hyphens for blanks: the ids of their desktop entries in
-/// each kind of package, their programs or scripts, and the classes of their windows.
+/// All names of the password managers and of the programs that make one-time codes, in lower case and with hyphens for
+/// blanks: the ids of their desktop entries in each kind of package, their programs or scripts, and the classes of
+/// their windows.
 const QStringList& passwordManagers() {
     static const QStringList names =
         uR"(

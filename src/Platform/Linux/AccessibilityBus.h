@@ -42,7 +42,8 @@ class AccessibilityBus {
     const QDBusConnection bus_;
 };
 
-/// What can be read from an answer when it has these types; nothing for any other. Reading other types ends the process.
+/// What can be read from an answer when it has these types; nothing for any other. Reading other types ends the
+/// process.
 std::optional<QDBusArgument> argumentIn(const QVariant& answer, const QString& signature);
 
 /// A reference to an element, as programs write it into their answers; nothing for one that leads nowhere.
