@@ -3,7 +3,6 @@
 #include "Support/TestApplication.h"
 
 using namespace Qt::StringLiterals;
-using testing::ElementsAre;
 
 TEST(ChooseApplicationView, AddsTheApplicationThatWasHeard) {
     const ScreenReaderUser user;
