@@ -352,7 +352,10 @@ TEST_F(WorkbenchDesktopTest, AFileDialogGivesWayToTheQuestionForTheName) {
     waitUntil([this] { return QGuiApplication::focusWindow() && QGuiApplication::focusWindow() != window; });
     app.model->naming()->handleCompletedCapture(app.recorded());
     waitFor(u"Name this workflow"_s);
-    waitUntil([this] { return window->isActive(); });
+    waitUntil([this] {
+        const QQuickItem* const field = window->activeFocusItem();
+        return window->isActive() && !QGuiApplication::modalWindow() && field && field->inherits("QQuickTextInput");
+    });
     xdotool({u"type"_s, u"Totals"_s});
     waitUntil([this] { return app.model->naming()->newTaskNameDraft() == u"Totals"; });
 }
