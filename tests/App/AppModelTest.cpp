@@ -155,7 +155,7 @@ TEST_F(AppModelTest, TellsWhyARecordingEndedByItself) {
     };
     EXPECT_EQ(reasonFor(CaptureStopReason::user), u"");
     EXPECT_THAT(reasonFor(CaptureStopReason::durationLimit).toStdString(), testing::HasSubstr("time limit"));
-    recording.failureReasons = {u"microphone: It is gone: unplugged."_s};
+    recording.failureReasons = {u"focus: A picture is missing."_s, u"microphone: It is gone: unplugged."_s};
     EXPECT_EQ(reasonFor(CaptureStopReason::coreCollectorFailure), u"The recording ended early: It is gone: unplugged.");
 }
 

@@ -191,10 +191,12 @@ QString NamingFlow::endReason() const {
         case CaptureStopReason::coreCollectorFailure:
             break;
     }
+    // "microphone: It is gone." Other channels may have failed before, but don't end a recording.
     const std::vector<QString>& reasons = pendingCapture_->failureReasons;
-    // "microphone: It is gone."
+    const auto reason = std::ranges::find_if(
+        reasons, [](const QString& text) { return text.startsWith(u"microphone: ") || text.startsWith(u"screen: "); });
     return AppText::bilingual(u"录制提前结束：%1", u"The recording ended early: %1",
-                              {reasons.empty() ? QString() : reasons.front().section(QStringLiteral(": "), 1)});
+                              {reason == reasons.end() ? QString() : reason->section(QStringLiteral(": "), 1)});
 }
 
 void NamingFlow::setNewTaskNameDraft(const QString& draft) {
