@@ -3,7 +3,7 @@
 #include "App/AIDataSharing/AIDataSharingConsentController.h"
 #include "Intelligence/Catalog/ModelCatalogRefresh.h"
 #include "Intelligence/Catalog/ModelConfigurationStore.h"
-#include "Intelligence/Requests/LLMStructuredText.h"
+#include "Intelligence/Requests/LLMStructuredTextRequest.h"
 #include "Security/APIKeyVault.h"
 
 /// The language model that organises recordings: the user chooses it, gives the key for it and tries it out. For the

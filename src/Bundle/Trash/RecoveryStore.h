@@ -7,7 +7,7 @@
 #include <set>
 
 /// The trash: recordings thrown away before they became tasks, and tasks deleted from the library. Both can be
-/// restored for seven days.
+/// restored for seven days (`RecoveryManifest::retention`).
 ///
 /// Nothing enters the trash or leaves it that was not compared with the original, byte for byte. A damaged entry stays
 /// where it is and never hides the others. Failures are RecoveryStoreErrors and FileErrors.

@@ -23,7 +23,7 @@ std::chrono::steady_clock::time_point MicrophoneRecording::begin(const OpenMicro
         file_.emplace(path_, sound.sampleRate, sound.channelCount);
         room_ = static_cast<std::size_t>(limit_.count() * sound.sampleRate / 1000 * sound.channelCount);
     }
-    missing_.emplace(beginning);
+    gaps_.emplace(beginning);
     take(std::move(sound));
     return beginning;
 }
@@ -34,7 +34,7 @@ void MicrophoneRecording::listen() {
 
 void MicrophoneRecording::take(PcmBuffer sound) {
     const std::chrono::nanoseconds duration = sound.duration();
-    const auto missing = missing_->before(duration, std::chrono::steady_clock::now());
+    const auto missing = gaps_->before(duration, std::chrono::steady_clock::now());
     if (missing > 0ns) writeSilence(missing, sound);
     const float level = normalizedLevel(sound);
     write(std::move(sound));
@@ -69,7 +69,7 @@ void MicrophoneRecording::writeSilence(std::chrono::nanoseconds duration, const 
 }
 
 void MicrophoneRecording::noteLoudspeakers(std::chrono::nanoseconds duration) {
-    const auto end = missing_->end();
+    const auto end = gaps_->end();
     const auto change = loudspeakers_.take(end - duration, end, microphone_->hasHeardLoudspeakers());
     if (change) Q_EMIT loudspeakersChanged(change->arePlaying, change->moment);
 }

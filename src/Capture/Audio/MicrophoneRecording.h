@@ -2,7 +2,7 @@
 
 #include "Capture/Audio/LivePcmStream.h"
 #include "Capture/Audio/LoudspeakerTimes.h"
-#include "Capture/Audio/MissingSound.h"
+#include "Capture/Audio/SoundGaps.h"
 #include "Platform/Media/AudioFileWriter.h"
 #include "Platform/Microphone.h"
 
@@ -55,7 +55,7 @@ class MicrophoneRecording final : public QObject {
     const std::shared_ptr<LivePcmStream> listener_;
     std::stop_source stop_;
     std::unique_ptr<Microphone> microphone_;
-    std::optional<MissingSound> missing_;
+    std::optional<SoundGaps> gaps_;
     LoudspeakerTimes loudspeakers_;
 
     std::mutex lock_;  ///< guards the rest

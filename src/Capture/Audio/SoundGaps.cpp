@@ -1,8 +1,8 @@
-#include "Capture/Audio/MissingSound.h"
+#include "Capture/Audio/SoundGaps.h"
 
 using namespace std::chrono_literals;
 
-std::chrono::nanoseconds MissingSound::before(std::chrono::nanoseconds duration, Moment arrival) {
+std::chrono::nanoseconds SoundGaps::before(std::chrono::nanoseconds duration, Moment arrival) {
     // The clocks of microphone and computer may differ by this much in half an hour.
     constexpr auto tolerance = 1s;
     end_ += duration;

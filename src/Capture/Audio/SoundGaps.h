@@ -7,11 +7,11 @@
 ///
 /// After a stall of the program or the disk, the sound server first sends what it has kept, faster than it was spoken;
 /// the rest is lost. How much that is shows when the sound comes at its usual pace again.
-class MissingSound {
+class SoundGaps {
   public:
     using Moment = std::chrono::steady_clock::time_point;
 
-    explicit MissingSound(Moment beginning) : end_(beginning) {}
+    explicit SoundGaps(Moment beginning) : end_(beginning) {}
 
     /// Takes the next piece of sound when it arrives, and returns how much is missing before it: mostly nothing.
     std::chrono::nanoseconds before(std::chrono::nanoseconds duration, Moment arrival);

@@ -6,8 +6,6 @@
 
 namespace {
 
-constexpr int greatestWidth = 1280;
-
 BufferedFrame frameOf(ScreenPicture picture, const ScreenCapturePolicy& policy, const ScreenSignalsByDisplay& signals) {
     const quint32 displayID = picture.display.id;
     const auto known = signals.find(displayID);
@@ -32,7 +30,7 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
         }
         return CapturePrivacyPolicy::isExcluded(application);
     };
-    auto pictures = grabber.grab(greatestWidth, isExcluded);
+    auto pictures = grabber.grab(ScreenCapturePolicy::greatestPictureWidth, isExcluded);
     if (!pictures) return {.batch = {.privacySuppressed = true}};
     CapturedScreenBatch batch{.takenAt = pictures->takenAt};
     for (ScreenPicture& picture : pictures->displays) {

@@ -4,6 +4,8 @@
 
 /// How the screen of a recording is sampled, compared and kept. The initial values are those of every recording.
 struct ScreenCapturePolicy {
+    static constexpr int greatestPictureWidth = 1280;  ///< in pixels; wider screens are scaled down to it
+
     QString identifier = QStringLiteral("brivanta-screen-capture");
     qint64 version = 4;
     qint64 sampleIntervalMs = 1000;

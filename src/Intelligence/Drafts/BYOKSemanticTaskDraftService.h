@@ -4,7 +4,7 @@
 #include "Intelligence/Catalog/LLMModelCatalog.h"
 #include "Intelligence/Catalog/ModelConfigurationStore.h"
 #include "Intelligence/Drafts/SemanticRequestJournal.h"
-#include "Intelligence/Requests/LLMStructuredText.h"
+#include "Intelligence/Requests/LLMStructuredTextRequest.h"
 #include "Security/APIKeyVault.h"
 
 /// Has a recorded task organised by the language model that the user has chosen, with the user's own key. For the

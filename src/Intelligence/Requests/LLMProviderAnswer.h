@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Intelligence/Requests/LLMProviderClientError.h"
-#include "Intelligence/Requests/LLMStructuredText.h"
+#include "Intelligence/Requests/LLMStructuredTextRequest.h"
 
 /// What a provider's answer holds.
 struct ParsedProviderResponse {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Intelligence/Requests/AIDataSharingUploadLease.h"
-#include "Intelligence/Requests/LLMStructuredText.h"
+#include "Intelligence/Requests/LLMStructuredTextRequest.h"
 #include "Network/LLMHTTPTransport.h"
 #include "Security/APIKeyVault.h"
 

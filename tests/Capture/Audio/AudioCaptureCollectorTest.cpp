@@ -1,6 +1,6 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
-#include "Capture/Audio/MissingSound.h"
 #include "Capture/Audio/NormalizedLevel.h"
+#include "Capture/Audio/SoundGaps.h"
 #include "Core/Files/FileStatus.h"
 #include "Support/CaptureContext.h"
 #include "Support/FullDisk.h"
@@ -251,18 +251,18 @@ TEST_F(AudioCaptureCollectorTest, GoesOnWithoutAnEngineThatIsTooSlow) {
 }
 
 /// A second of sound is read each second. Then the program stands still, and the server drops what it has no room for.
-TEST(MissingSound, IsFoundOnceTheSoundComesAtItsPaceAgain) {
+TEST(SoundGaps, IsFoundOnceTheSoundComesAtItsPaceAgain) {
     struct Case {
         std::chrono::seconds stall, kept, missing;
     };
     for (const auto& [stall, kept, missing] : {Case{45s, 17s, 28s}, Case{45s, 45s, 0s}, Case{45s, 0s, 45s}}) {
         SCOPED_TRACE(kept.count());
-        const MissingSound::Moment beginning{1h};
-        MissingSound sound(beginning);
+        const SoundGaps::Moment beginning{1h};
+        SoundGaps gaps(beginning);
         auto now = beginning;
         std::chrono::nanoseconds found{0};
         const auto read = [&](std::chrono::milliseconds duration, std::chrono::milliseconds each, auto pace) {
-            for (auto left = duration; left > 0ms; left -= each) found += sound.before(each, now += pace);
+            for (auto left = duration; left > 0ms; left -= each) found += gaps.before(each, now += pace);
         };
         read(10s, 40ms, 41ms);  // the clocks differ a little
         EXPECT_EQ(found, 0ns);
@@ -271,7 +271,7 @@ TEST(MissingSound, IsFoundOnceTheSoundComesAtItsPaceAgain) {
         EXPECT_EQ(found, 0ns) << "what was kept belongs where it is";
         read(10s, 40ms, 40ms);
         EXPECT_NEAR(found / 1.0s, missing.count(), 0.5);
-        EXPECT_LT(now - sound.end(), 1s);
+        EXPECT_LT(now - gaps.end(), 1s);
     }
 }
 
