@@ -38,6 +38,7 @@ class FakeSpeechEngines final : public FileTranscriptionEngines {
         Async<FileTranscriptionOutcome> transcribeFile(FileTranscriptionRequest, ProgressHandler) override {
             if (test_.meanwhile) co_await test_.meanwhile();
             if (test_.failure) throw Error(*test_.failure);
+            for (TranscriptSegment& segment : test_.outcome.segments) segment.engine = test_.identifier;
             co_return test_.outcome;
         }
 

@@ -20,27 +20,54 @@ bool hasEvent(const CaptureSessionResult& session, QStringView type) {
     return std::ranges::any_of(session.events, [type](const SessionEvent& event) { return event.type == type; });
 }
 
-bool isSystemRecogniser(const TranscriptionEngine& engine) { return engine.engineIdentifier().startsWith(u"apple."); }
+bool isSystemRecogniser(const QString& engineIdentifier) { return engineIdentifier.startsWith(u"apple."); }
 
-/// What an engine has understood before it was interrupted.
-std::optional<FileTranscriptionOutcome> savedOutcome(const FileTranscriptionCoordinator::Task& task,
+/// Whether much of what the system's recogniser has understood is uncertain.
+bool mayBeMisheard(std::vector<TranscriptSegment> segments) {
+    std::erase_if(segments, [](const TranscriptSegment& segment) { return !isSystemRecogniser(segment.engine); });
+    return AppleTranscriptionQualityPolicy::needsFallback(segments);
+}
+
+/// What an engine has done before it was interrupted.
+std::optional<FileTranscriptionCheckpoint> savedWork(const FileTranscriptionCoordinator::Task& task,
                                                      const StopCheck& check) {
     const FileTranscriptionRequest& request = task.request;
-    const auto checkpoint = FileTranscriptionCheckpoint::load(request.checkpointPath);
+    auto checkpoint = FileTranscriptionCheckpoint::load(request.checkpointPath);
     if (!checkpoint) return std::nullopt;
     const qint64 durationMs = SealedAudioFileReader(request.audioPath).durationMs();
     checkpoint->validate(
         FileTranscriptionCheckpoint::begin(request, task.modelSHA256, task.configuration, durationMs, check));
-    return checkpoint->outcomeIncludingIncomplete(request, task.engineIdentifier);
+    return checkpoint;
 }
 
-/// The speech model's, or else that of the system's recogniser.
-std::optional<FileTranscriptionOutcome> bestSavedOutcome(const FileTranscriptionRequest& request,
-                                                         const SpeechModel& model, const StopCheck& check) {
-    if (auto outcome = savedOutcome({request, model.sha256, model.engineIdentifier}, check)) return outcome;
-    const auto system = SystemSpeech::installedModel(request.localeIdentifier);
-    if (!system) return std::nullopt;
-    return savedOutcome(AppleFileTranscriptionEngine::task(request, *system, check), check);
+/// What the system's recogniser has understood in the windows that `known` lacks.
+std::optional<FileTranscriptionOutcome> savedBySystem(const FileTranscriptionRequest& request,
+                                                      const std::optional<FileTranscriptionCheckpoint>& known,
+                                                      const StopCheck& check) {
+    const auto model = SystemSpeech::installedModel(request.localeIdentifier);
+    if (!model) return std::nullopt;
+    const auto task = AppleFileTranscriptionEngine::task(request, *model, check);
+    auto work = savedWork(task, check);
+    if (!work) return std::nullopt;
+    if (known) std::erase_if(work->completed, [&](const auto& heard) { return known->isCompleted(heard.chunk); });
+    return work->outcomeIncludingIncomplete(task.request, task.engineIdentifier);
+}
+
+/// For each window of the recording what the speech model has understood, or else the system's recogniser.
+std::optional<FileTranscriptionOutcome> savedOutcome(const FileTranscriptionRequest& request, const SpeechModel& model,
+                                                     const StopCheck& check) {
+    const auto work = savedWork({request, model.sha256, model.engineIdentifier}, check);
+    std::optional<FileTranscriptionOutcome> rest;
+    ignoringErrors([&] { rest = savedBySystem(request, work, check); });
+    if (!work) return rest;
+    FileTranscriptionOutcome outcome = work->outcomeIncludingIncomplete(request, model.engineIdentifier);
+    if (!rest) return outcome;
+    std::erase_if(outcome.gaps, [&rest](const FileTranscriptionGap& gap) {
+        return std::ranges::count(rest->gaps, gap.startMs, &FileTranscriptionGap::startMs) == 0;
+    });
+    std::ranges::move(rest->segments, std::back_inserter(outcome.segments));
+    std::ranges::stable_sort(outcome.segments, {}, &TranscriptSegment::startMs);
+    return outcome;
 }
 
 }  // namespace
@@ -71,17 +98,18 @@ Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSess
         co_return session;
     }
 
+    const bool mayBeBettered = isSystemRecogniser(engine->engineIdentifier());
     FileTranscriptionOutcome outcome;
     try {
         outcome = co_await engine->transcribeFile(request, std::move(progress));
     } catch (const CancelledError&) {
         throw;
     } catch (...) {
-        if (isSystemRecogniser(*engine)) preferBetterEngine();
+        if (mayBeBettered) preferBetterEngine();
         throw;
     }
-    const bool isPoor = isSystemRecogniser(*engine) && AppleTranscriptionQualityPolicy::needsFallback(outcome.segments);
-    if (isPoor || (isSystemRecogniser(*engine) && !outcome.gaps.empty())) preferBetterEngine();
+    const bool isPoor = mayBeMisheard(outcome.segments);
+    if (isPoor || (mayBeBettered && !outcome.gaps.empty())) preferBetterEngine();
 
     session = applyingFileTranscription(outcome, std::move(session));
     if (isPoor) addTranscriptionFailure(session, TranscriptionFailures::uncertainTranscript());
@@ -101,9 +129,7 @@ Async<std::optional<SpokenText>> SessionTranscription::transcribeNote(QString au
     QStringList sentences;
     for (const TranscriptSegment& segment : outcome.segments) sentences << segment.text;
     if (sentences.isEmpty() || !outcome.gaps.empty()) co_return std::nullopt;
-    co_return SpokenText{.words = sentences.join(u' '),
-                         .mayBeMisheard = isSystemRecogniser(*engine) &&
-                                          AppleTranscriptionQualityPolicy::needsFallback(outcome.segments)};
+    co_return SpokenText{.words = sentences.join(u' '), .mayBeMisheard = mayBeMisheard(outcome.segments)};
 }
 
 void SessionTranscription::preferBetterEngine() {
@@ -124,10 +150,14 @@ std::optional<FileTranscriptionCheckpointStatus> SessionTranscription::transcrip
 
 Async<CaptureSessionResult> SessionTranscription::recoverTranscriptionProgress(CaptureSessionResult session) {
     const auto read = [request = fileTranscriptionRequest(session), model = model_](std::stop_token stop) {
-        return bestSavedOutcome(request, model, stop);
+        return savedOutcome(request, model, stop);
     };
     const std::optional<FileTranscriptionOutcome> outcome = co_await inBackground(read);
-    if (outcome) session = applyingFileTranscription(*outcome, std::move(session));
+    if (!outcome) co_return session;
+    session = applyingFileTranscription(*outcome, std::move(session));
+    if (mayBeMisheard(outcome->segments)) {
+        addTranscriptionFailure(session, TranscriptionFailures::uncertainTranscript());
+    }
     co_return session;
 }
 

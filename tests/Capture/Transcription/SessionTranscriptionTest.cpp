@@ -1,7 +1,9 @@
 #include "Capture/Transcription/AppleFileTranscriptionEngine.h"
+#include "Capture/Transcription/SealedAudioFileReader.h"
 #include "Capture/Transcription/SessionTranscription.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Uuid.h"
 #include "Platform/Media/AudioFileWriter.h"
 #include "Platform/Media/SealAudioFile.h"
@@ -47,11 +49,29 @@ class SessionTranscriptionTest : public testing::Test {
   protected:
     SessionTranscriptionTest() {
         folder.makeFolder(QStringLiteral("Captures/") + sessionID);
+        narrate(1);
+        engines.identifier = QStringLiteral("apple.speech-file");
+    }
+
+    void narrate(std::size_t seconds) const {
+        QFile::remove(*session.audioPath);
         AudioFileWriter file(*session.audioPath, 16'000, 1);
-        file.write(std::vector<float>(16'000, 0.1F));
+        file.write(std::vector<float>(seconds * 16'000, 0.1F));
         file.finish();
         sealAudioFile(*session.audioPath);
-        engines.identifier = QStringLiteral("apple.speech-file");
+    }
+    /// Leaves what an engine has understood in the first windows of the narration, until it was interrupted.
+    static void interrupt(const FileTranscriptionCoordinator::Task& task, const std::vector<const char*>& heard) {
+        const qint64 durationMs = SealedAudioFileReader(task.request.audioPath).durationMs();
+        const auto windows = FileTranscriptionChunk::plan(durationMs, {});
+        auto checkpoint = FileTranscriptionCheckpoint::begin(task.request, task.modelSHA256, {}, durationMs);
+        checkpoint.status = Status::running;
+        for (std::size_t i = 0; i < heard.size(); ++i) {
+            const qint64 startMs = windows.at(i).coreStartMs - windows[i].windowStartMs + 100;
+            checkpoint.complete(windows[i],
+                                {{.startMs = startMs, .endMs = startMs + 200, .utf8 = heard[i], .confidence = 0.5}});
+        }
+        checkpoint.save(task.request.checkpointPath);
     }
 
     CaptureSessionResult transcribe() {
@@ -217,18 +237,7 @@ TEST_F(SessionTranscriptionTest, RecoversWhatAKilledTranscriptionHasDone) {
 
     const FileTranscriptionRequest request = transcription.fileTranscriptionRequest(session);
     EXPECT_EQ(request.audioStartOffsetMs, 700);
-    const auto transcribed = [](const FileTranscriptionCoordinator::Task& task, const char* word) {
-        auto checkpoint = FileTranscriptionCheckpoint::begin(task.request, task.modelSHA256, {}, 1024);
-        checkpoint.status = Status::running;
-        checkpoint.complete(FileTranscriptionChunk::plan(1024, {})[0], {{.startMs = 100, .endMs = 300, .utf8 = word}});
-        checkpoint.save(task.request.checkpointPath);
-    };
-    transcribed(
-        AppleFileTranscriptionEngine::task(request, *SystemSpeech::installedModel(request.localeIdentifier), {}),
-        "Often");
-    EXPECT_EQ(runAsync(transcription.recoverTranscriptionProgress(session)).transcript.at(0).text, u"Often");
-
-    transcribed({request, SpeechModel().sha256, {}}, "Open");
+    interrupt({request, SpeechModel().sha256, {}}, {"Open"});
     EXPECT_EQ(transcription.transcriptionCheckpointStatus(session), Status::running);
 
     const CaptureSessionResult recovered = runAsync(transcription.recoverTranscriptionProgress(session));
@@ -236,6 +245,27 @@ TEST_F(SessionTranscriptionTest, RecoversWhatAKilledTranscriptionHasDone) {
     EXPECT_EQ(recovered.transcript[0].text, u"Open");
     EXPECT_EQ(recovered.transcript[0].startMs, 800);
     EXPECT_EQ(recovered.transcript[0].engine, u"whisper.cpp-large-v3-turbo-q5_0");
+}
+
+TEST_F(SessionTranscriptionTest, RecoversFromTheSystemsRecogniserWhatTheBetterEngineHasNotReached) {
+    narrate(125);
+    const FileTranscriptionRequest request = transcription.fileTranscriptionRequest(session);
+    const auto system = SystemSpeech::installedModel(request.localeIdentifier);
+    const auto expectTexts = [&](const auto& texts) {
+        const CaptureSessionResult recovered = runAsync(transcription.recoverTranscriptionProgress(session));
+        std::vector<QString> heard;
+        std::ranges::transform(recovered.transcript, std::back_inserter(heard), &TranscriptSegment::text);
+        EXPECT_THAT(heard, texts);
+        std::vector<QString> reasons = TranscriptionFailures::in(recovered.failureReasons);
+        EXPECT_EQ(std::erase(reasons, TranscriptionFailures::uncertainTranscript()), 1);
+        EXPECT_EQ(reasons.size(), 1) << "for the last seconds";
+    };
+    interrupt(AppleFileTranscriptionEngine::task(request, *system, {}), {"Open the invoices", "Of ten more invoices"});
+    expectTexts(ElementsAre(u"Open the invoices", u"Of ten more invoices"));
+    interrupt({request, SpeechModel().sha256, {}}, {"Open this invoice"});
+    expectTexts(ElementsAre(u"Open this invoice", u"Of ten more invoices"));
+    interrupt({request, SpeechModel().sha256, {}}, {});
+    expectTexts(ElementsAre(u"Open the invoices", u"Of ten more invoices"));
 }
 
 TEST_F(SessionTranscriptionTest, TouchesOnlyRecordingsOfItsOwn) {
