@@ -61,17 +61,30 @@ PcmBuffer tone(std::chrono::milliseconds duration, float loudness = 0.5f) {
     return sound;
 }
 
+PcmBuffer stereoSilence(std::chrono::milliseconds duration) {
+    return {.sampleRate = 8000,
+            .channelCount = 2,
+            .samples = std::vector<float>(2 * 8 * static_cast<std::size_t>(duration.count()))};
+}
+
 }  // namespace
 
 class AudioCaptureCollectorTest : public testing::Test {
   protected:
     void start() { runAsync(collector.start(context)); }
     void stop() { runAsync(collector.stop()); }
+    /// Starts with the first piece, and returns when it is taken.
+    void hear(PcmBuffer sound) {
+        const std::size_t count = levels.size() + 1;
+        speech.say(std::move(sound));
+        if (count == 1) start();
+        waitUntil([&] { return levels.size() == count; });
+    }
     PcmBuffer recorded() const { return playedSound(folder.path("assets/audio/original.m4a")); }
 
     const TemporaryFolder folder;
     SystemClock clock;
-    const CaptureSessionContext context = beginningNow(folder.path(), clock);
+    const CaptureSessionContext context = beginningAt(clock.monotonic() - 1min, folder.path(), clock);
     Speech speech;
     OpenMicrophone open = [this](const std::stop_token&) { return std::make_unique<FakeMicrophone>(speech); };
 
@@ -88,6 +101,7 @@ TEST_F(AudioCaptureCollectorTest, RecordsTheNarration) {
     folder.write("assets/audio/original.m4a", "of an earlier attempt");
     speech.say(tone(1s));
     start();
+    const qint64 startedMs = context.clock->offsetMilliseconds();
     speech.say(tone(1s, 0.1f));
     waitUntil([&] { return levels.size() == 2; });
     stop();
@@ -103,6 +117,7 @@ TEST_F(AudioCaptureCollectorTest, RecordsTheNarration) {
     ASSERT_EQ(events.size(), 2u);
     EXPECT_EQ(events[0].type, QStringLiteral("audio.recording.started"));
     EXPECT_EQ(events[0].source, CaptureChannel::microphone);
+    EXPECT_LE(events[0].offsetMs, startedMs - 1000) << "when the first second had not been spoken yet";
     const JSONValue::Object payload{{QStringLiteral("relativePath"), QStringLiteral("assets/audio/original.m4a")}};
     EXPECT_EQ(events[0].payload, payload);
     EXPECT_EQ(events[1].type, QStringLiteral("audio.recording.stopped"));
@@ -131,10 +146,9 @@ TEST_F(AudioCaptureCollectorTest, WritesNothingAfterTheSeal) {
 }
 
 TEST_F(AudioCaptureCollectorTest, NeverWritesMoreThanCanBeTranscribed) {
-    const PcmBuffer silence{.sampleRate = 8000, .channelCount = 1, .samples = std::vector<float>(60 * 8000)};
-    speech.say(silence);
+    speech.say(stereoSilence(1min));
     start();
-    for (int minute = 1; minute < 31; ++minute) speech.say(silence);
+    for (int minute = 1; minute < 31; ++minute) speech.say(stereoSilence(1min));
     waitUntil([&] { return levels.size() == 31; });
     stop();
     const std::chrono::microseconds length(LibAv::openSound(*collector.outputPath())->duration);
@@ -142,20 +156,28 @@ TEST_F(AudioCaptureCollectorTest, NeverWritesMoreThanCanBeTranscribed) {
     EXPECT_GT(length, 30min - 1s);
 }
 
+TEST_F(AudioCaptureCollectorTest, StaysInTimeWhenSoundIsLost) {
+    hear(stereoSilence(100ms));
+    std::this_thread::sleep_for(1100ms);
+    hear(stereoSilence(100ms));
+    std::this_thread::sleep_for(500ms);
+    hear(stereoSilence(100ms));
+    stop();
+    EXPECT_GT(recorded().duration(), 1600ms);
+}
+
 TEST_F(AudioCaptureCollectorTest, NotesWhenOtherProgramsPlaySound) {
-    auto hear = [&, count = 0u](std::chrono::milliseconds duration, bool loudspeakersPlay) mutable {
+    const auto hearFor = [&](std::chrono::milliseconds duration, bool loudspeakersPlay) {
         speech.loudspeakersPlay = loudspeakersPlay;
-        speech.say(tone(duration));
-        if (count++ == 0) start();
-        waitUntil([&] { return levels.size() == count; });
+        hear(tone(duration));
     };
-    hear(1s, false);
-    hear(900ms, true);  // a signal
-    hear(2100ms, false);
-    hear(900ms, true);  // speech with a pause
-    hear(1500ms, false);
-    hear(900ms, true);
-    hear(2100ms, false);
+    hearFor(1s, false);
+    hearFor(900ms, true);  // a signal
+    hearFor(2100ms, false);
+    hearFor(900ms, true);  // speech with a pause
+    hearFor(1500ms, false);
+    hearFor(900ms, true);
+    hearFor(2100ms, false);
     stop();
     std::vector<SessionEvent> notes = context.recorder->snapshot();
     std::erase_if(notes, [](const SessionEvent& event) { return !event.type.startsWith(u"audio.loudspeakers"); });
