@@ -100,7 +100,7 @@ TEST_F(CaptureSessionServiceTest, IsAsLongAsItWasWhateverTheCalendarSays) {
 }
 
 TEST_F(CaptureSessionServiceTest, RecordsWithAllCollectorsInTheirOrder) {
-    equipment.snapshots = {{.id = QStringLiteral("context-1")}};
+    equipment.snapshots = {{.id = QStringLiteral("context-1")}, {.id = QStringLiteral("context-2")}};
     clock.advance(1h);
     start();
     EXPECT_EQ(phase(), Phase::recording);
@@ -130,7 +130,7 @@ TEST_F(CaptureSessionServiceTest, RecordsWithAllCollectorsInTheirOrder) {
     EXPECT_THAT(result.assets, ElementsAre(equipment.asset("screen"), equipment.asset("accessibility"),
                                            equipment.asset("clipboard"), equipment.asset("audio")));
     EXPECT_EQ(result.audioPath, equipment.narration);
-    EXPECT_THAT(result.contexts, SizeIs(1));
+    EXPECT_THAT(result.contexts, SizeIs(2));
     EXPECT_THAT(result.riskFindings, SizeIs(1));
 
     ASSERT_THAT(result.events, SizeIs(3));
@@ -141,7 +141,7 @@ TEST_F(CaptureSessionServiceTest, RecordsWithAllCollectorsInTheirOrder) {
     const SessionEvent& stopped = result.events[2];
     EXPECT_EQ(stopped.type, u"session.stopped");
     EXPECT_EQ(stopped.offsetMs, 2500);
-    EXPECT_EQ(stopped.contextRef, u"context-1");
+    EXPECT_EQ(stopped.contextRef, u"context-2");
     EXPECT_EQ(stopped.payload,
               (JSONValue::Object{
                   {QStringLiteral("reason"), QStringLiteral("user")},
@@ -252,6 +252,16 @@ TEST_F(CaptureSessionServiceTest, KeepsTheRecordingWhateverFailsAtItsEnd) {
         EXPECT_THAT(result.assets, SizeIs(4));
         EXPECT_THAT(equipment.calls, testing::Contains("application.stop"));
     }
+}
+
+TEST_F(CaptureSessionServiceTest, FinishesAMarkerThatWasSetJustBeforeTheEnd) {
+    start();
+    const Promise<> release = hold("screen.captureFocusAssets 1");
+    equipment.gesture({.originProcessIdentifier = 42});
+    stop();
+    release.resolve();
+    runPendingEvents();
+    EXPECT_THAT(eventsOfType(QStringLiteral("focus.point")), SizeIs(1));
 }
 
 TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {

@@ -294,6 +294,12 @@ TEST_F(ScreenCaptureCollectorTest, PicturesAMarker) {
     EXPECT_EQ(capture().errorMessage, u"No screen frame was available for the gesture display.");
     scene.processInFront = 8;
     EXPECT_THROW(capture(), FocusCaptureError);
+    scene.processInFront = 7;
+    scene.delay = [this]() -> Async<> {
+        scene.processInFront = 8;
+        co_return;
+    };
+    EXPECT_THROW(capture(), FocusCaptureError) << "the pictures may show the other application";
 }
 
 TEST_F(ScreenCaptureCollectorTest, DoesNothingWithoutARecording) {
