@@ -199,6 +199,14 @@ TEST_F(SessionTranscriptionTest, WaitsForABetterEngineWhereThereIsOne) {
     EXPECT_TRUE(isPutOff());
     EXPECT_EQ(engines.requests, 3);
 
+    engines.meanwhile = []() -> Async<> {
+        throw CancelledError();
+        co_return;
+    };
+    EXPECT_THROW(transcribe(), CancelledError);
+    EXPECT_EQ(engines.requests, 3) << "it did not fail";
+    engines.meanwhile = nullptr;
+
     engines.identifier = QStringLiteral("whisper.cpp");
     EXPECT_THROW(transcribe(), Error);
     engines.failure.reset();

@@ -79,6 +79,7 @@ TEST_F(WhisperCppContextTest, LeavesOutDigitalSilence) {
 TEST_F(WhisperCppContextTest, EndsInTimeAndStaysUsable) {
     EXPECT_EQ(failure(0ns), inferenceTimedOut);
     EXPECT_EQ(failure(20ms), inferenceTimedOut);
+    EXPECT_EQ(hear(noise(3)), "0: café | 0: now | 1: the | 1:re") << "not the answer that came too late";
 
     std::stop_source stop;
     const std::jthread user([&] {
