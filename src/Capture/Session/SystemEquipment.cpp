@@ -34,8 +34,13 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     };
     equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, sentinel);
     bridge->follow(*equipment.context);
-    equipment.clipboard = std::make_unique<ClipboardCaptureCollector>(
-        clock, keyframes, *equipment.context, [applications] { return applications->frontmost(); }, sentinel);
+    const auto foreground = [applications] {
+        using Foreground = ClipboardCaptureCollector::Foreground;
+        const auto window = applications->frontmostWindow();
+        return window ? std::optional(Foreground{window->id, applications->ownerOf(*window)}) : std::nullopt;
+    };
+    equipment.clipboard =
+        std::make_unique<ClipboardCaptureCollector>(clock, keyframes, *equipment.context, foreground, sentinel);
 
     const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
     const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {

@@ -21,16 +21,19 @@ class Contexts final : public ContextCollector {
     Async<> start(CaptureSessionContext) override { co_return; }
     Async<> stop() override { co_return; }
     std::vector<ContextSnapshot> snapshots() const override { return {}; }
-    Async<> lookNow() override {
+    Async<> lookNow() override { co_return; }
+    Async<> lookAt(quint32) override {
         if (onLook) onLook();
         co_return;
     }
-    Async<> lookAt(quint32) override { co_return; }
-    std::optional<ContextSnapshot> latestSnapshot(qint32) const override { return latest; }
-    std::optional<ContextSnapshot> latestSnapshotOf(quint32) const override { return latest; }
-    std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return latest; }
+    std::optional<ContextSnapshot> latestSnapshot(qint32) const override { return {}; }
+    std::optional<ContextSnapshot> latestSnapshotOf(quint32 window) const override {
+        const auto known = latest.find(window);
+        return known == latest.end() ? std::nullopt : std::optional(known->second);
+    }
+    std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return {}; }
 
-    std::optional<ContextSnapshot> latest;
+    std::map<quint32, ContextSnapshot> latest;  // by window
     std::function<void()> onLook;
 };
 
@@ -50,11 +53,16 @@ class ClipboardCaptureCollectorTest : public testing::Test {
     SystemClock clock;
     const CaptureSessionContext context = beginningNow(folder.path(), clock);
     Contexts contexts;
-    std::optional<RunningApplication> foreground;
+    ClipboardCaptureCollector::Foreground foreground{.window = 1};
+    int notices = 0;
     std::vector<SentinelObservation> observations;
     ClipboardCaptureCollector collector{
         clock, [](QString reason) -> Async<std::vector<QString>> { co_return std::vector{u"picture of "_s + reason}; },
-        contexts, [this] { return foreground; },
+        contexts,
+        [this] {
+            ++notices;
+            return foreground;
+        },
         [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
 };
 
@@ -63,10 +71,10 @@ class ClipboardCaptureCollectorTest : public testing::Test {
 TEST_F(ClipboardCaptureCollectorTest, RecordsWhatIsCopiedAndWhereItCameFrom) {
     const Copier before({u"text/plain"_s, u"copied before the recording"_s});
     runAsync(collector.start(context));
-    contexts.latest = ContextSnapshot{.id = u"context-1"_s,
-                                      .applicationName = u"编辑器"_s,
-                                      .url = u"https://example.com/"_s,
-                                      .targetLocators = {{.id = u"locator-1"_s}}};
+    contexts.latest[1] = {.id = u"context-1"_s,
+                          .applicationName = u"编辑器"_s,
+                          .url = u"https://example.com/"_s,
+                          .targetLocators = {{.id = u"locator-1"_s}}};
     const Copier program({u"text/plain"_s, u"write to a@b.cn"_s});
     waitForEvents(2);
 
@@ -98,6 +106,27 @@ TEST_F(ClipboardCaptureCollectorTest, RecordsWhatIsCopiedAndWhereItCameFrom) {
     waitUntil([&] { return observations.size() == 1; });
     EXPECT_EQ(observations[0].observedText, u"write to a@b.cn"_s);
     EXPECT_TRUE(observations[0].finalStatePresent);
+}
+
+TEST_F(ClipboardCaptureCollectorTest, NotesWhereAndWhenTheUserCopiesWhileItIsBusyWithTheCopyBefore) {
+    runAsync(collector.start(context));
+    std::optional<Copier> next;
+    qint64 wasCopiedByMs = 0;
+    contexts.onLook = [&] {
+        contexts.latest = {{1, {.id = u"context-1"_s}}, {2, {.id = u"context-2"_s}}, {3, {.id = u"context-3"_s}}};
+        foreground.window = 2;
+        const int before = notices;
+        next.emplace(QStringList{u"text/plain"_s, u"Nordic Rail"_s});
+        waitUntil([&] { return notices > before; });
+        wasCopiedByMs = context.clock->offsetMilliseconds();
+        foreground.window = 3;
+        runAsync(clock.sleep(5ms));
+    };
+    const Copier first({u"text/plain"_s, u"1250"_s});
+    waitForEvents(4);
+    EXPECT_EQ(events()[0].contextRef, u"context-1"_s);
+    EXPECT_EQ(events()[2].contextRef, u"context-2"_s);
+    EXPECT_LE(events()[2].offsetMs, wasCopiedByMs);
 }
 
 TEST_F(ClipboardCaptureCollectorTest, KnowsWhatAClipboardManagerPutsBack) {
@@ -158,14 +187,14 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplicati
     own.write(u"a request for an agent"_s);
     EXPECT_EQ(suppressed(2), uR"("privacy-excluded-application")"_s);
 
-    foreground = RunningApplication{.bundleIdentifier = u"org.keepassxc.KeePassXC"_s};
+    foreground.application.bundleIdentifier = u"org.keepassxc.KeePassXC"_s;
     const Copier manager({u"text/plain"_s, u"a user name"_s});
     EXPECT_EQ(suppressed(3), uR"("privacy-excluded-application")"_s);
     EXPECT_TRUE(collector.assets().empty());
     EXPECT_TRUE(observations.empty());
 
     // Suppressed changes use up their numbers.
-    foreground.reset();
+    foreground = {};
     const Copier editor({u"text/plain"_s, u"harmless"_s});
     waitUntil([&] { return !collector.assets().empty(); });
     EXPECT_EQ(collector.assets()[0].id, u"clipboard-004-text"_s);
@@ -221,13 +250,13 @@ TEST_F(ClipboardCaptureCollectorTest, KeepsAFileWhenTheRecordingEndsMeanwhile) {
 }
 
 TEST_F(ClipboardCaptureCollectorTest, MissesNothingWhenAProgramTakesTheClipboardTwiceForOneCopy) {
-    contexts.latest = ContextSnapshot{.id = u"context-1"_s};
+    contexts.latest[1] = {.id = u"context-1"_s};
     // On a busy computer the program may take as long for it as a person who copies twice.
     waitUntil([&] {
         const CaptureSessionContext recorded = beginningNow(folder.path(), clock);
         ClipboardCaptureCollector recording(
-            clock, [](QString) -> Async<std::vector<QString>> { co_return {}; }, contexts, [] { return std::nullopt; },
-            [](SentinelObservation) {});
+            clock, [](QString) -> Async<std::vector<QString>> { co_return {}; }, contexts,
+            [this] { return foreground; }, [](SentinelObservation) {});
         runAsync(recording.start(recorded));
         const Copier cells({u"--twice"_s, u"text/plain"_s, u"Nordic Rail"_s});
         waitUntil([&] { return recording.assets().size() == 1; });
