@@ -5,6 +5,7 @@
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
+#include "Core/Models/Capture/FocusGesture.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 
@@ -94,8 +95,12 @@ std::optional<RecordedOutcome> outcome(const VantleBundleBuildRequest& recording
     const auto end = std::ranges::find(recording.events, u"session.stopped"_s, &SessionEvent::type);
     if (end == recording.events.end()) return std::nullopt;
     RecordedOutcome outcome{.endedAtMs = end->offsetMs};
+    // When the last look failed, earlier pictures stand in, which may not show the result yet.
+    const JSONValue fromBefore = rawValue(ScreenObservationFreshness::staleFallback);
+    const bool showsEnd = valueIn(end->payload, u"finalScreenFreshness"_s) != fromBefore;
     for (const BundleAssetSource& asset : recording.assets) {
-        if (std::ranges::count(end->assetRefs, asset.id) > 0) outcome.picturePaths.push_back(asset.relativePath);
+        const bool isLast = showsEnd && std::ranges::count(end->assetRefs, asset.id) > 0;
+        if (isLast) outcome.picturePaths.push_back(asset.relativePath);
     }
     for (const BundleSemanticAction& action : actions) {
         const QString* file =

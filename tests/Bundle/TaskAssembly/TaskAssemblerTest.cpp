@@ -177,4 +177,7 @@ TEST(TaskAssembler, TellsHowTheWorkStoodAtTheEnd) {
               (RecordedOutcome{97000, {u"assets/2.png"_s}, {u"b.ods"_s, u"a.ods"_s}}));
     EXPECT_EQ(outcome({}, {}), std::nullopt);
     EXPECT_EQ(outcome({{.type = u"session.stopped"_s}}, {}), std::nullopt);
+    SessionEvent endWithOldPictures = end;
+    endWithOldPictures.payload = {{u"finalScreenFreshness"_s, u"stale-fallback"_s}};
+    EXPECT_EQ(outcome({endWithOldPictures}, {}), std::nullopt);
 }
