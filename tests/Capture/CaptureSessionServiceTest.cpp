@@ -207,6 +207,8 @@ TEST_F(CaptureSessionServiceTest, StopsAStartThatIsUnderWay) {
         start();
         stop();
         EXPECT_EQ(phase(), Phase::finalizing);
+        const bool hasMicrophone = std::ranges::count(equipment.calls, "screen.start") > 0;
+        EXPECT_EQ(std::ranges::count(equipment.calls, "microphone.seal"), hasMicrophone) << "it must not be waited for";
 
         release.resolve();
         runPendingEvents();

@@ -1,3 +1,4 @@
+#include "Capture/Markers/FocusImage.h"
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Core/Async/Background.h"
 #include "Support/CaptureContext.h"
@@ -169,8 +170,12 @@ TEST_F(ScreenCaptureCollectorTest, HasNoEvidenceOfPrivateMoments) {
 
 TEST_F(ScreenCaptureCollectorTest, GoesOnAfterFailedLooks) {
     start();
-    scene.failure = u"no memory"_s;
-    watch(2);
+    for (int times = 0; times < 2; ++times) {
+        scene.failure.reset();
+        watch(1);
+        scene.failure = u"no memory"_s;
+        watch(2);
+    }
     EXPECT_THAT(failures, IsEmpty());
     const ScreenObservationResult stale = look("click");
     EXPECT_EQ(stale.freshness, ScreenObservationFreshness::staleFallback);
@@ -285,6 +290,9 @@ TEST_F(ScreenCaptureCollectorTest, PicturesAMarker) {
     EXPECT_EQ(pictures.cropRelativePath, u"assets/screens/crops/focus-001-crop.png");
     EXPECT_THAT(pictures.assetRefs,
                 ElementsAre(u"screen-frame-001-display-1", u"focus-001-annotated", u"focus-001-crop"));
+    const auto pixels = [](const QImage& image) { return image.convertToFormat(QImage::Format_RGB32); };
+    EXPECT_EQ(pixels(QImage(folder.path(*pictures.annotatedRelativePath))),
+              pixels(FocusImage::annotatedImage(plain(100), gesture, 4, gesture.displayBounds)));
     const CapturedAsset crop = collector.capturedAssets().back();
     EXPECT_EQ(QImage(crop.sourcePath).size(), QSize(300, 300));
     EXPECT_EQ(crop.sourceEventID, event);

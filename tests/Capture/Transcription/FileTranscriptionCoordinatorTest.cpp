@@ -111,6 +111,10 @@ TEST_F(FileTranscriptionCoordinatorTest, TriesAWindowTwiceAndThenLeavesAGap) {
         if (++attempts == 1) throw Error(QStringLiteral("crashed"));
     };
     acts[1] = [&] { throw Error(QStringLiteral("attempt %1").arg(heard.size())); };
+    acts[2] = [&] {
+        EXPECT_EQ(checkpoint().completed.size(), 1) << "it is kept if the program is killed now";
+        EXPECT_EQ(checkpoint().gaps.size(), 1);
+    };
     const auto outcome = run();
     EXPECT_THAT(heard, ElementsAre(std::pair(0, 180s), std::pair(0, 300s), std::pair(1, 180s), std::pair(1, 300s),
                                    std::pair(2, 180s)));

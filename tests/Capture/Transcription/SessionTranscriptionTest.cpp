@@ -253,6 +253,10 @@ TEST_F(SessionTranscriptionTest, RecoversWhatAKilledTranscriptionHasDone) {
     EXPECT_EQ(recovered.transcript[0].text, u"Open");
     EXPECT_EQ(recovered.transcript[0].startMs, 800);
     EXPECT_EQ(recovered.transcript[0].engine, u"whisper.cpp-large-v3-turbo-q5_0");
+
+    narrate(2);
+    EXPECT_THROW(runAsync(transcription.recoverTranscriptionProgress(session)), FileTranscriptionError)
+        << "it was said in another recording";
 }
 
 TEST_F(SessionTranscriptionTest, RecoversFromTheSystemsRecogniserWhatTheBetterEngineHasNotReached) {
