@@ -46,6 +46,7 @@ TEST(BundleAssetStaging, CopiesWhatTheAgentGetsAndRecordsTheRest) {
     EXPECT_EQ(staged.records[0].sha256, VantleFileHash::hexDigest("\x89PN"));
     EXPECT_EQ(staged.records[1].sha256, QString());
     EXPECT_EQ(staged.records[1].representativeAssetID, u"frame-1"_s);
+    EXPECT_EQ(staged.records[1].representationPreservesVisualState, false);
     EXPECT_THAT(staged.failureReasons, ElementsAre(u"Missing asset lost at assets/lost"_s));
     EXPECT_EQ(staged.textAssets.size(), 3U);
     EXPECT_EQ(QDir(folder.path(u"staging/assets")).entryList(QDir::Files),

@@ -3,6 +3,7 @@
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Bundle/BundleManifest.h"
+#include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
 #include "Support/FailingCall.h"
 #include "Support/FailureText.h"
@@ -18,6 +19,7 @@ using testing::AllOf;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::IsEmpty;
 using testing::SizeIs;
 using testing::StartsWith;
 
@@ -104,6 +106,12 @@ class VantleBundleBuilderTest : public testing::Test {
     const QString temporary = folder.makeFolder(u"temporary");
 };
 
+QByteArrayList sorted(const QByteArray& lines) {
+    QByteArrayList list = lines.split('\n');
+    std::ranges::sort(list);
+    return list;
+}
+
 QByteArray document(const VantleBundleResult& bundle, const QString& name) {
     return VantleArchiveIO(bundle.zipPath).readEntry(name, 1 << 20);
 }
@@ -165,6 +173,12 @@ TEST_F(VantleBundleBuilderTest, TellsWhatIsMissing) {
                     u"Missing asset screen-frame-013-display-65 at assets/screens/keyframes/"
                     "screen-frame-013-display-65.png"_s,
                     u"Timeline references unknown asset id: lost"_s, u"Bundle 6.1 capture policy is missing."_s));
+
+    VantleBundleBuildRequest interrupted = expenseReport(folder);
+    interrupted.events[1].type = u"evidence.gap"_s;
+    const VantleBundleResult withGap = build(interrupted);
+    EXPECT_EQ(withGap.completeness, SessionCompleteness::partial);
+    EXPECT_THAT(fromJson<BundleManifest>(document(withGap, u"manifest.json"_s)).failureReasons, IsEmpty());
 
     EXPECT_EQ(build({}).completeness, SessionCompleteness::invalid);
 }
@@ -228,6 +242,8 @@ TEST_F(VantleBundleBuilderTest, FitsALongRecordingWithManyWindowsIntoTheArchive)
     const VantleBundleResult bundle = VantleBundleBuilder(clock, temporary, small).build(request);
     const auto plan = fromJson<AgentVisualEvidencePlan>(document(bundle, u"visual-evidence.json"_s));
     EXPECT_THAT(plan.retainedAssetIDs, AllOf(SizeIs(testing::Ge(8)), Contains(u"screen-frame-001-display-65"_s)));
+    const BundleFiles files = unpacked(bundle.zipPath);
+    EXPECT_EQ(sorted(files.at(u"checksums.sha256"_s)), sorted(checksums(files)));
 }
 
 TEST_F(VantleBundleBuilderTest, GivesFilesNamesThatEveryReaderTakes) {

@@ -124,10 +124,12 @@ TEST(Workflow, LeavesOutWhatDidNothing) {
     addClick(actions, u"table"_s, element(u"menu"_s, u"File"_s));
     actions.push_back(action(u"escape"_s, 2, u"table"_s, u"dismiss-or-cancel"_s));
     actions.push_back(action(u"save"_s, 3, u"table"_s, u"save-as"_s));
+    addClick(actions, u"table"_s, element(u"menu"_s, u"Insert"_s));
     actions.push_back(action(u"escape"_s, 4, u"dialog"_s, u"dismiss-or-cancel"_s));
     addClick(actions, u"letter"_s, element(u"filler"_s));
     addClick(actions, u"silent"_s, {});
-    EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"save-as"_s),
+    EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"save-as"_s,
+                                                               uR"(activate "Insert" (menu))"_s),
                                                    ElementsAre(u"dismiss-or-cancel"_s),
                                                    ElementsAre(u"activate window"_s), ElementsAre(u"activate"_s)));
 }

@@ -221,6 +221,7 @@ TEST(AgentVisualEvidencePlanner, SpendsTheBytesOnWhatMatters) {
         // What one kind leaves goes to the next, and in the end to any.
         {recordingOf({}, {1000}, {7000}, {}, 10'000), {u"a1"_s, u"t1"_s}},
         {recordingOf({}, {3000, 3000, 3000, 3000}, {}, {}, 10'000), {u"a1"_s, u"a2"_s, u"a4"_s}},
+        {recordingOf({}, {}, {4000, 5000}, {6000}, 10'000), {u"t1"_s, u"c1"_s}},
     };
     for (const auto& [recording, retained, status] : cases) {
         const AgentVisualEvidencePlan plan = recording.plan();

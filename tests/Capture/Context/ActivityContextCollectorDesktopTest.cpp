@@ -96,6 +96,29 @@ TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
     EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess().value().windowTitle, u"table");
 }
 
+TEST_F(ActivityContextCollectorTest, PassesOverAWindowThatTheUserLeavesWhileItIsRead) {
+    const Terminal letter(*applications, u"letter"_s);
+    const FormWindow form(*applications);
+    waitUntilReadable(form.program);
+    look();
+    // On a busy computer the reader may give up before the letter is in front.
+    waitUntil([&] {
+        letter.bringToFront();
+        look();
+        const std::size_t before = collector.snapshots().size();
+        form.program.bringToFront();
+        form.program.hang();
+        AsyncScope looking;
+        looking.start(collector.lookNow());
+        runPendingEvents();
+        letter.bringToFront();
+        form.program.resume();
+        runAsync(looking.finished());
+        return collector.snapshots().size() == before;
+    });
+    EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess().value().windowTitle, u"letter");
+}
+
 TEST_F(ActivityContextCollectorTest, TellsUnderWhichNameADocumentWasSaved) {
     const Program editor(*applications, u"editor"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("editor.qml", R"(
 import QtQuick

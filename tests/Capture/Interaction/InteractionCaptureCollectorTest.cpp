@@ -211,6 +211,16 @@ TEST_F(InteractionCaptureCollectorTest, JoinsScrollingUntilAPause) {
     EXPECT_EQ(underPointer->timesForgotten, 10) << "after each, something else may lie under the pointer";
 }
 
+TEST_F(InteractionCaptureCollectorTest, KnowsAPauseInScrollingThoughPicturesAreSlow) {
+    camera.emplace();
+    click();
+    scroll();
+    clock.advance(800ms);
+    scroll();
+    camera->resolve();
+    EXPECT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s, u"input.scroll"_s));
+}
+
 TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlaceAndAtTheEnd) {
     scroll();
     press(ObservedKey::returnKey);
@@ -230,7 +240,9 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
 }
 
 TEST_F(InteractionCaptureCollectorTest, DoesNotNoticePasswordManagers) {
-    send({.kind = ObservedInputKind::pointerDown, .frontmost = RunningApplication{.executable = u"keepassxc"_s}});
+    const RunningApplication passwords{.executable = u"keepassxc"_s}, editor{.executable = u"gedit"_s};
+    send({.kind = ObservedInputKind::pointerDown, .target = passwords, .frontmost = editor});
+    send({.kind = ObservedInputKind::pointerDown, .target = editor, .frontmost = passwords});
     EXPECT_THAT(types(), IsEmpty());
 }
 
