@@ -30,7 +30,8 @@ void RecordingFlow::toggleSession() {
 }
 
 bool RecordingFlow::canStart() const {
-    return !activity_.isTerminating() && !activity_.isRecording() && !activity_.isPreparingOrPackaging();
+    return !activity_.isTerminating() && !activity_.isRecording() && !activity_.isPreparingOrPackaging() &&
+           !activity_.state().isCapturingSupplementScreenshot;
 }
 
 void RecordingFlow::startSession() {

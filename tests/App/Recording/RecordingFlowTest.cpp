@@ -87,6 +87,14 @@ TEST_F(RecordingFlowTest, StartsNothingWhenTheUserStopsTheCountdownOrQuits) {
     EXPECT_FALSE(notices.isShown());
 }
 
+TEST_F(RecordingFlowTest, DisturbsNoScreenshotThatTheUserIsTaking) {
+    activity.set(&Activity::State::isEditing, true);
+    activity.set(&Activity::State::isCapturingSupplementScreenshot, true);
+    flow.toggleSession();
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_FALSE(notices.isShown());
+}
+
 TEST_F(RecordingFlowTest, AsksForWhatIsMissing) {
     permissions.accessibility = false;
     flow.startSession();
