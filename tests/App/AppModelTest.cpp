@@ -540,14 +540,29 @@ TEST_F(AppModelTest, NothingIsLeftOfARecordingThatHadOnlyBegun) {
 TEST_F(AppModelTest, ABuiltBundleIsUsedAlsoWhenTheDataFolderHasMoved) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly report"));
-    quitAt(0.9);
+    quitAt(0.45);
     ASSERT_TRUE(job().inputArtifact);
     BackgroundWorkJob moved = job();
     moved.inputArtifact->zipPath = QStringLiteral("/home/before/") + Paths::fileName(moved.inputArtifact->zipPath);
     app.model->jobs()->saveBackgroundJob(moved);
     app.restart();
+    EXPECT_THAT(tasks(), testing::IsEmpty());
     resumeJob();
-    EXPECT_EQ(tasks().size(), 1) << job().errorMessage.value_or(QString()).toStdString();
+    ASSERT_EQ(tasks().size(), 1) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(tasks()[0].id, moved.inputArtifact->bundleID);
+}
+
+TEST_F(AppModelTest, ADamagedBundleIsBuiltAgainFromItsRecording) {
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    nameIt(QStringLiteral("Weekly report"));
+    quitAt(0.45);
+    ASSERT_TRUE(job().inputArtifact);
+    Files::write(job().inputArtifact->zipPath, "half a bundle");
+    app.restart();
+    EXPECT_THAT(tasks(), testing::IsEmpty());
+    resumeJob();
+    ASSERT_EQ(tasks().size(), 1) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(narration(), app.speech.outcome.segments);
 }
 
 TEST_F(AppModelTest, ADamagedListOfJobsIsSetAsideAndItsRecordingsWaitAgain) {

@@ -1,7 +1,6 @@
 #include "App/Packaging/CaptureProcessing.h"
 
 #include "App/Packaging/PackagingSteps.h"
-#include "Bundle/Trash/RecoveryStoreError.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
@@ -25,10 +24,13 @@ using Phase = BackgroundWorkJob::Phase;
 
 namespace {
 
-RecoveryStoreError unsafePath() { return RecoveryStoreError(RecoveryStoreError::Kind::unsafePath); }
-
 Async<QString> hashOf(QString path) {
     co_return co_await inBackground([path](std::stop_token) { return VantleFileHash::hexDigest(path); });
+}
+
+Async<bool> hasContent(QString path, std::optional<QString> sha256) {
+    co_return co_await inBackground(
+        [=](std::stop_token stop) { return Files::isFile(path) && VantleFileHash::hexDigest(path, stop) == sha256; });
 }
 
 /// Where the bundle waits for the library, so that a later attempt needs not build it again.
@@ -88,8 +90,8 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
         co_return;
     }
     CaptureSessionResult capture = (co_await unfinishedRecordings_.load(job.id, job.keepPartialTranscription)).capture;
-    // One that never got there took the transcript with it, which must be made again, too.
-    if (!Files::exists(storedBundlePath(capture))) job.inputArtifact.reset();
+    // One that never got there or is damaged took the transcript with it, which must be made again, too.
+    if (!co_await hasContent(storedBundlePath(capture), job.inputSHA256)) job.inputArtifact.reset();
 
     if (!co_await sealNarration(job, capture)) co_return;
     if (!co_await transcribe(job, capture)) co_return;
@@ -188,7 +190,6 @@ Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, c
                                                         Cleanup cleanup) {
     const QString stored = storedBundlePath(capture);
     if (job.inputArtifact) {
-        if (job.inputSHA256 != co_await hashOf(stored)) throw unsafePath();
         VantleBundleResult bundle = *job.inputArtifact;
         bundle.zipPath = stored;  // the data folder may have moved since then
         co_return bundle;
