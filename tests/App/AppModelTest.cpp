@@ -118,6 +118,20 @@ TEST_F(AppModelTest, NothingTakesThePlaceOfAnEditedTaskButTheUser) {
     EXPECT_TRUE(model.selection()->chooseOnly(tasks()[0].id));
 }
 
+TEST_F(AppModelTest, ANewTaskShowsItselfOnlyWhenTheUserDoesNotRecordAgain) {
+    int shown = 0;
+    QObject::connect(app.model->processing(), &CaptureProcessing::completed, [&] { ++shown; });
+    for (const auto phase : {RecordingPhase::recording, RecordingPhase::idle}) {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        nameIt(u"Weekly"_s);
+        waitUntil([this] { return app.model->selection()->shouldShowPackagingPreview(); });
+        app.model->activity()->set(&Activity::State::recording, phase);
+        app.waitForRest();
+        EXPECT_EQ(shown, phase == RecordingPhase::idle ? 1 : 0);
+        EXPECT_EQ(app.model->selection()->isShowingTask(), phase == RecordingPhase::idle);
+    }
+}
+
 TEST_F(AppModelTest, AsksNobodyAboutAnEditedTaskWhenTheDesktopEnds) {
     app.model->activity()->set(&Activity::State::isEditing, true);
     Async<> ready = nextSignal(*app.model, &AppModel::readyToQuit);
@@ -337,17 +351,20 @@ TEST_F(AppModelTest, ARecordingThatWaitsInVainCanGoOnWithoutItsSpeech) {
     EXPECT_THAT(bundle.taskMarkdown->toStdString(), testing::HasSubstr("was recorded, but not transcribed"));
 }
 
-TEST_F(AppModelTest, ARecordingWaitsUntilARevisionIsSaved) {
+TEST_F(AppModelTest, ARecordingWaitsUntilARevisionIsSavedAndTheTrashHasChanged) {
     Activity& activity = *app.model->activity();
     activity.set(&Activity::State::isSavingRevision, true);
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(QStringLiteral("Weekly"));
     waitUntil([&] { return activity.state().hasActiveJobs; });
-    activity.set(&Activity::State::isEditing, true);  // wakes whoever waits for a change
+    activity.set(&Activity::State::trash, TrashPhase::changing);  // wakes whoever waits for a change
+    QCoreApplication::processEvents();
+    EXPECT_EQ(job().phase, Phase::queued);
+    activity.set(&Activity::State::isSavingRevision, false);
     QCoreApplication::processEvents();
     EXPECT_EQ(job().phase, Phase::queued);
     EXPECT_FALSE(activity.isBackgroundWorking());
-    activity.set(&Activity::State::isSavingRevision, false);
+    activity.set(&Activity::State::trash, TrashPhase::idle);
     app.waitForRest();
     EXPECT_EQ(job().phase, Phase::completed);
 }

@@ -42,6 +42,8 @@ class RecordingFlowTest : public testing::Test {
     Promise<bool> countdown;
     std::vector<CaptureSessionResult> recordings;
     std::vector<CaptureSessionResult> stored;
+    std::optional<Promise<>> slowDisk;
+    bool isUpdateImportant = false;
     RecordingFlow flow{clock,
                        activity,
                        notices,
@@ -50,8 +52,9 @@ class RecordingFlowTest : public testing::Test {
                        [this] { return countdown.future(); },
                        [this](CaptureSessionResult soFar) -> Async<> {
                            stored.push_back(std::move(soFar));
-                           co_return;
-                       }};
+                           if (slowDisk) co_await slowDisk->future();
+                       },
+                       [this] { return isUpdateImportant; }};
 };
 
 TEST_F(RecordingFlowTest, RecordsAfterTheCountdownAndHandsTheRecordingOn) {
@@ -85,6 +88,20 @@ TEST_F(RecordingFlowTest, StartsNothingWhenTheUserStopsTheCountdownOrQuits) {
     EXPECT_EQ(phase(), RecordingPhase::idle);
     EXPECT_THAT(equipment.calls, testing::IsEmpty());
     EXPECT_FALSE(notices.isShown());
+}
+
+TEST_F(RecordingFlowTest, RemindsOfAnImportantUpdateBeforeARecording) {
+    isUpdateImportant = true;
+    flow.toggleSession();
+    EXPECT_TRUE(flow.isShowingStrongUpdateReminder());
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    flow.closeUpdateReminder();
+    EXPECT_FALSE(flow.isShowingStrongUpdateReminder());
+
+    flow.toggleSession();
+    flow.startSessionAfterUpdateReminder();
+    EXPECT_FALSE(flow.isShowingStrongUpdateReminder());
+    EXPECT_EQ(phase(), RecordingPhase::preparing);
 }
 
 TEST_F(RecordingFlowTest, DisturbsNoScreenshotThatTheUserIsTaking) {
@@ -130,6 +147,17 @@ TEST_F(RecordingFlowTest, StoresTheRunningRecordingAtOnceAndEveryFiveSeconds) {
     flow.toggleSession();
     clock.advance(std::chrono::seconds(70));
     EXPECT_EQ(stored.size(), 3);
+    EXPECT_EQ(recordings.size(), 1);
+}
+
+TEST_F(RecordingFlowTest, HandsARecordingOnWhenNobodyWritesInItsFolderAnyMore) {
+    slowDisk.emplace();
+    start();
+    flow.toggleSession();
+    runPendingEvents();
+    EXPECT_THAT(recordings, testing::IsEmpty());
+    slowDisk->resolve();
+    runPendingEvents();
     EXPECT_EQ(recordings.size(), 1);
 }
 
