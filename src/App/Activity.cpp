@@ -14,9 +14,7 @@ bool Activity::canDeliverTasks() const {
            !state_.hasActiveJobs;
 }
 
-bool Activity::canMutateTaskLibraryStructure() const {
-    return canDeliverTasks() && !isEditing() && state_.trash == TrashPhase::idle;
-}
+bool Activity::canMutateTaskLibraryStructure() const { return canDeliverTasks() && !isEditing(); }
 
 bool Activity::canRestoreRecoveryEntry() const { return !isTerminating() && !needsTerminationPreparation(); }
 

@@ -15,7 +15,11 @@ enum class RecordingPhase {
 /// How far the recording is that becomes a work bundle.
 enum class ProcessingPhase { idle, transcribing, packaging };
 
-enum class TrashPhase { idle, loading, changing };
+enum class TrashPhase {
+    idle,
+    loading,  ///< being listed, which happens every minute: no control may go out for a moment because of it
+    changing,
+};
 
 /// What the application is busy with. Each flow says here what it does, and asks here whether it may begin. Lives as
 /// long as the application, on the interface thread.

@@ -238,18 +238,28 @@ TEST_F(AppModelTest, ARestoredRecordingThatIsDiscardedAgainIsInTheTrashOnce) {
     }
 }
 
-TEST_F(AppModelTest, TheTrashChangesAlsoWhenItIsJustBeingListed) {
-    app.model->naming()->handleCompletedCapture(app.recorded());
-    app.model->naming()->abandon();
-    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+TEST_F(AppModelTest, ListingTheTrashHoldsUpNothing) {
+    AppModel& model = *app.model;
+    model.naming()->handleCompletedCapture(app.recorded());
+    nameIt(QStringLiteral("Weekly"));
     app.waitForRest();
-
     AsyncScope work;
-    work.start(app.model->trash()->refreshRecoveryEntries());
-    waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::loading; });
-    app.model->trash()->permanentlyDeleteRecoveryEntries({app.model->trash()->recoveryEntries()[0].id});
-    waitUntil([this] { return app.model->trash()->recoveryEntries().empty(); });
-    waitUntil([this] { return app.model->activity()->state().trash == TrashPhase::idle; });
+    const auto listIt = [&] {
+        work.start(model.trash()->refreshRecoveryEntries());
+        waitUntil([&] { return model.activity()->state().trash == TrashPhase::loading; });
+    };
+    const auto& entries = model.trash()->recoveryEntries();
+
+    listIt();
+    EXPECT_TRUE(model.activity()->canMutateTaskLibraryStructure()) << "or the user's controls would go out";
+    model.library()->requestTaskDeletion(tasks().at(0).id);
+    model.library()->deleteSelectedTasks();
+    waitUntil([&] { return entries.size() == 1; });
+    app.waitForRest();
+    listIt();
+    model.trash()->permanentlyDeleteRecoveryEntries({entries[0].id});
+    waitUntil([&] { return entries.empty(); });
+    waitUntil([&] { return model.activity()->state().trash == TrashPhase::idle; });
 }
 
 TEST_F(AppModelTest, RecordingAgainKeepsTheFirstAttemptInTheTrash) {

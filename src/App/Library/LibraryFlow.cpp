@@ -79,6 +79,7 @@ Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
     std::set<QUuid> withoutRoom;
     QStringList failures;
     for (const QUuid& id : ids) {
+        co_await library_.recoveryTransactionEnd();  // the trash may just be bringing an interrupted move to its end
         const VantleTaskRecord* const task = library_.find(id);
         const QString title = task ? task->title : QString();
         const std::exception_ptr error = isPermanent

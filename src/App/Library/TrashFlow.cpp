@@ -21,6 +21,7 @@ TrashFlow::TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryStore
 }
 
 Async<> TrashFlow::refreshRecoveryEntries() {
+    co_await refresh_.finished();  // the last one may have come too early for what has just changed
     if (activity_.state().trash != TrashPhase::idle || naming_.isBusy()) co_return;
     activity_.set(&Activity::State::trash, TrashPhase::loading);
     co_await refresh_.run(refresh());

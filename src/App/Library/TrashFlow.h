@@ -30,7 +30,7 @@ class TrashFlow : public QObject {
     const std::optional<Date>& listedAt() const { return listedAt_; }
 
     /// Ends what a crash has interrupted, removes entries whose time is over, and lists the others. Does nothing while
-    /// the trash is in use.
+    /// the trash is being changed.
     Async<> refreshRecoveryEntries();
     /// Refreshes now and every minute, as long as this object lives.
     void startRecoveryMaintenance();

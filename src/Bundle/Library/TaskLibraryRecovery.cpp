@@ -152,11 +152,12 @@ Async<> TaskLibraryRecovery::putBack(RecoveryWorkBundleSnapshot task, QString ar
 }
 
 Async<std::optional<std::set<QUuid>>> TaskLibraryRecovery::allTasks() const {
+    std::set<QUuid> all = library_.taskIDs();  // one may move into the trash just after that was read
     auto inTrash = co_await inBackground([trash = trash_](const std::stop_token&) {
                        return trash->knownWorkBundleIDs();
                    }).result();
     if (inTrash.error() || library_.loadFailure()) co_return std::nullopt;
-    std::set<QUuid> all = inTrash.take();
+    all.merge(inTrash.take());
     all.merge(library_.taskIDs());
     co_return all;
 }
