@@ -390,17 +390,29 @@ TEST_F(AppModelTest, QuittingWaitsForABundleInTheMaking) {
     EXPECT_THAT(sessions(), testing::IsEmpty());
 }
 
-TEST_F(AppModelTest, AFullDiskStopsAJobOnlyUntilThereIsRoomAgain) {
-    app.model->naming()->handleCompletedCapture(app.recorded());
-    nameIt(QStringLiteral("Weekly report"));
-    waitUntil([this] { return !app.model->jobs()->all().empty(); });
-    withFilesLimitedTo(0, [this] { waitUntil([this] { return app.model->notices()->isShown(); }); });
+TEST_F(AppModelTest, AFullDiskStopsTheJobsOnlyUntilThereIsRoomAgain) {
+    Activity& activity = *app.model->activity();
+    activity.set(&Activity::State::isSavingRevision, true);  // so that both wait
+    for (const std::size_t count : {1, 2}) {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        nameIt(QStringLiteral("Weekly report"));
+        waitUntil([&] { return app.model->jobs()->all().size() == count; });
+    }
+    withFilesLimitedTo(0, [&] {
+        activity.set(&Activity::State::isSavingRevision, false);
+        waitUntil([this] { return app.model->notices()->isShown(); });
+        waitUntil([&] { return activity.canMutateTaskLibraryStructure(); });  // or the user could not make room
+    });
     app.waitForRest();
-    EXPECT_EQ(job().phase, Phase::paused);
     EXPECT_THAT(tasks(), testing::IsEmpty());
 
-    resumeJob();
-    EXPECT_EQ(tasks().size(), 1);
+    const std::vector<BackgroundWorkJob> jobs = app.model->jobs()->all();
+    for (const BackgroundWorkJob& paused : jobs) {
+        EXPECT_EQ(paused.phase, Phase::paused);
+        app.model->worker()->resumeBackgroundJob(paused.id);
+    }
+    app.waitForRest();
+    EXPECT_EQ(tasks().size(), 2);
 }
 
 TEST_F(AppModelTest, ANarrationThatAFullDiskHasCutOffIsMendedOnceThereIsRoom) {

@@ -95,8 +95,8 @@ void BackgroundJobs::remove(const QUuid& id) {
     showStored();
 }
 
-void BackgroundJobs::pauseUnsaved(const QUuid& id) {
-    store_.pauseUnsaved(id);
+void BackgroundJobs::pauseUnsaved() {
+    store_.pauseUnsaved();
     showStored();
 }
 

@@ -52,8 +52,9 @@ class BackgroundJobs : public QObject {
     std::set<QUuid> failedRecordings() const;
     /// Removes those jobs that are still failed.
     void removeFailed(std::set<QUuid> ids);
-    /// For a job that has ended when nothing can be written: it shows as the next start would find it.
-    void pauseUnsaved(const QUuid& id);
+    /// For when nothing can be written: all jobs show as the next start would find them, and the user can go on with
+    /// each.
+    void pauseUnsaved();
     void markBackgroundResultDisplayed(const QUuid& taskID);
 
   Q_SIGNALS:

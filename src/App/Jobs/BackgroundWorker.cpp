@@ -97,8 +97,8 @@ Async<> BackgroundWorker::work() {
         } catch (const std::exception&) {
             notices_.present(std::current_exception(),
                              AppText::bilingual(u"后台作业保存失败", u"Could Not Save the Background Job"));
-            jobs_.pauseUnsaved(job.id);
-            co_return;  // the other jobs would fare no better
+            jobs_.pauseUnsaved();  // the other jobs would fare no better, and must not hold up the library
+            co_return;
         }
     }
 }

@@ -65,10 +65,9 @@ void BackgroundWorkStore::remove(const std::set<QUuid>& ids) {
     if (jobs != jobs_) save(std::move(jobs));
 }
 
-void BackgroundWorkStore::pauseUnsaved(const QUuid& id) {
+void BackgroundWorkStore::pauseUnsaved() {
     const std::scoped_lock lock(mutex_);
-    const auto known = std::ranges::find(jobs_, id, &BackgroundWorkJob::id);
-    if (known != jobs_.end()) pauseActive(*known);
+    std::ranges::for_each(jobs_, pauseActive);
 }
 
 void BackgroundWorkStore::recordCommittedResults(const std::set<QUuid>& taskIDs) {
