@@ -82,6 +82,21 @@ TEST_F(AppModelTest, AnUnnamedRecordingIsThereAgainAfterQuitting) {
     EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly");
 }
 
+TEST_F(AppModelTest, ARecordingThatWasCutOffNeedsNotAllItsPictures) {
+    CaptureSessionResult recording = app.narrated();
+    recording.completeness = SessionCompleteness::partial;
+    runAsync(app.model->unfinishedRecordings()->saveRunning(recording));
+    Files::remove(recording.assets[0].sourcePath);
+    app.restart();
+    const auto& pending = app.model->unfinishedRecordings()->pendingTranscriptions();
+    ASSERT_EQ(pending.size(), 1);
+    app.model->naming()->resumePendingTranscription(pending[0].id);
+    nameIt(u"Weekly report"_s);
+    app.waitForRest();
+    ASSERT_EQ(tasks().size(), 1);
+    EXPECT_EQ(narration(), app.speech.outcome.segments);
+}
+
 TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {
     app.model->recording()->startSession();
     waitUntil([this] { return app.model->activity()->isRecording(); });

@@ -89,7 +89,7 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
         co_await handOver(job, *task, library_.zipPath(task->id).value_or(QString()), cleanup);
         co_return;
     }
-    CaptureSessionResult capture = (co_await unfinishedRecordings_.load(job.id, job.keepPartialTranscription)).capture;
+    CaptureSessionResult capture = (co_await unfinishedRecordings_.load(job.id)).capture;
     // One that never got there or is damaged took the transcript with it, which must be made again, too.
     if (!co_await hasContent(storedBundlePath(capture), job.inputSHA256)) job.inputArtifact.reset();
 

@@ -10,9 +10,10 @@
 
 namespace {
 
-bool lacksFiles(const CaptureSessionResult& capture) {
-    return capture.completeness == SessionCompleteness::partial &&
-           !std::ranges::all_of(capture.assets, Files::exists, &CapturedAsset::sourcePath);
+/// What can't be heard any more is not waited for.
+bool lacksNarration(const CaptureSessionResult& capture) {
+    return capture.completeness == SessionCompleteness::partial && capture.audioPath &&
+           !Files::exists(*capture.audioPath);
 }
 
 }  // namespace
@@ -107,9 +108,8 @@ Async<> UnfinishedRecordings::removeExpired(Date now) {
     if (!gone.empty()) ignoringErrors([&] { jobs_.removeFailed(gone); });
 }
 
-Async<PendingTranscriptionEntry> UnfinishedRecordings::load(QUuid id, bool allowMissingAssets) const {
-    co_return co_await inBackground(
-        [=, store = store_](std::stop_token) { return store->entry(id, allowMissingAssets); });
+Async<PendingTranscriptionEntry> UnfinishedRecordings::load(QUuid id) const {
+    co_return co_await inBackground([id, store = store_](std::stop_token) { return store->entry(id); });
 }
 
 Async<> UnfinishedRecordings::finish(QUuid id) {
@@ -132,7 +132,7 @@ void UnfinishedRecordings::showBackgroundJob(const QUuid& id) {
 }
 
 Async<> UnfinishedRecordings::show(QUuid id) {
-    auto entry = co_await load(id, true).result();
+    auto entry = co_await load(id).result();
     if (const auto error = entry.error()) {
         notices_.present(error, AppText::bilingual(u"原材料暂时无法预览", u"Cannot Preview Materials"));
         co_return;
@@ -153,7 +153,7 @@ Async<> UnfinishedRecordings::queue(CaptureSessionResult capture, QString title,
     job.title = title;
     job.titleOrigin = VantleTaskTitleOrigin::userProvided;
     job.phase = BackgroundWorkJob::Phase::queued;
-    job.keepPartialTranscription = lacksFiles(capture);
+    job.keepPartialTranscription = lacksNarration(capture);
     if (recoveryEntryID) job.recoveryEntryID = recoveryEntryID;
     job.errorMessage.reset();
     job.errorCategory.reset();

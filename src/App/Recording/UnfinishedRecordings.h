@@ -34,7 +34,7 @@ class UnfinishedRecordings : public QObject {
     Async<> removeExpired(Date now);
     /// Until when a failed job can be tried again; nothing when its recording is not going to be removed.
     std::optional<Date> keptUntil(const QUuid& id) const { return store_->places().keptUntil(id); }
-    Async<PendingTranscriptionEntry> load(QUuid id, bool allowMissingAssets) const;
+    Async<PendingTranscriptionEntry> load(QUuid id) const;
     /// The library has it, or the user has thrown it away. A failure is no matter: it would only show up again.
     Async<> finish(QUuid id);
 

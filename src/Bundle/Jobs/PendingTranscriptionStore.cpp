@@ -58,7 +58,7 @@ void PendingTranscriptionStore::save(const CaptureSessionResult& capture, const 
     const std::scoped_lock lock(mutex_);
     const QString folder = places_.captureFolder(capture.descriptor.id);
     require(Paths::clean(capture.workingDirectory) == folder);
-    read(capture.descriptor.id, folder, true);  // what can't be read is not replaced
+    read(capture.descriptor.id, folder);  // what can't be read is not replaced
     const Manifest manifest{.snapshot = RecoveryCaptureSnapshot(capture, title, false)};
     StoreFile::write(RecordingPlaces::waitingMarker(folder), writeJson(toJson(manifest, dates)), maximumBytes);
 }
@@ -66,7 +66,7 @@ void PendingTranscriptionStore::save(const CaptureSessionResult& capture, const 
 void PendingTranscriptionStore::finish(const QUuid& id) const {
     const std::scoped_lock lock(mutex_);
     const QString folder = places_.captureFolder(id);
-    if (read(id, folder, true)) Files::remove(RecordingPlaces::waitingMarker(folder));
+    if (read(id, folder)) Files::remove(RecordingPlaces::waitingMarker(folder));
 }
 
 void PendingTranscriptionStore::saveRunning(const CaptureSessionResult& soFar) const {
@@ -88,7 +88,7 @@ std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(
                 Files::move(folder, places_.captureFolder(id));  // nobody would find it there without its job
             } else if (stage == RecordingStage::running) {
                 Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
-                if (auto entry = read(id, folder, true)) recovered.push_back(std::move(entry->capture));
+                if (auto entry = read(id, folder)) recovered.push_back(std::move(entry->capture));
             }
         });
     }
@@ -105,7 +105,7 @@ PendingTranscriptionScan PendingTranscriptionStore::scan() const {
         const auto id = uuidFromText(folder.path);
         if (!id) continue;
         try {
-            if (auto entry = read(*id, captures + u'/' + folder.path, false)) scan.entries.push_back(std::move(*entry));
+            if (auto entry = read(*id, captures + u'/' + folder.path)) scan.entries.push_back(std::move(*entry));
         } catch (const Error&) {
             ++scan.unreadableCount;
         }
@@ -115,16 +115,15 @@ PendingTranscriptionScan PendingTranscriptionStore::scan() const {
     return scan;
 }
 
-PendingTranscriptionEntry PendingTranscriptionStore::entry(const QUuid& id, bool allowMissingAssets) const {
+PendingTranscriptionEntry PendingTranscriptionStore::entry(const QUuid& id) const {
     const std::scoped_lock lock(mutex_);
     const QString folder = places_.find(id).folder;
-    auto entry = folder.isEmpty() ? std::nullopt : read(id, folder, allowMissingAssets);
+    auto entry = folder.isEmpty() ? std::nullopt : read(id, folder);
     if (!entry) throw FileError(FileError::Task::read, places_.captureFolder(id), FileError::Kind::missing);
     return std::move(*entry);
 }
 
-std::optional<PendingTranscriptionEntry> PendingTranscriptionStore::read(const QUuid& id, const QString& folder,
-                                                                         bool allowMissingAssets) const {
+std::optional<PendingTranscriptionEntry> PendingTranscriptionStore::read(const QUuid& id, const QString& folder) const {
     const std::optional<QByteArray> content = StoreFile::read(RecordingPlaces::waitingMarker(folder), maximumBytes);
     if (!content) return std::nullopt;
     const auto manifest = fromJson<Manifest>(*content, dates);
@@ -132,7 +131,7 @@ std::optional<PendingTranscriptionEntry> PendingTranscriptionStore::read(const Q
     require(manifest.version == knownVersion && manifest.snapshot.descriptor.id == id && isInPlace);
 
     CaptureSessionResult capture = manifest.snapshot.capture(folder);
-    const bool mayMissFiles = allowMissingAssets && capture.completeness == SessionCompleteness::partial;
+    const bool mayMissFiles = capture.completeness == SessionCompleteness::partial;
     for (const CapturedAsset& asset : capture.assets) requireFile(asset.sourcePath, mayMissFiles);
     return PendingTranscriptionEntry{.id = id, .title = manifest.snapshot.nameDraft, .capture = std::move(capture)};
 }

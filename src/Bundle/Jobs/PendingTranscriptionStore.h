@@ -21,7 +21,7 @@ struct PendingTranscriptionScan {
 /// Finds unfinished recordings again after a restart, by a file that each has in its session folder.
 ///
 /// Nothing outside that folder is ever read or written, and no link is followed. A file that can't be read is neither
-/// replaced nor removed.
+/// replaced nor removed. Pictures and sound may be missing only from a recording that was never complete.
 ///
 /// Any thread may call it. Failures are the RecoveryStoreError `unsafePath`, FileErrors and JsonErrors.
 class PendingTranscriptionStore {
@@ -45,13 +45,11 @@ class PendingTranscriptionStore {
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;
     std::vector<PendingTranscriptionEntry> entries() const { return scan().entries; }
-    /// One pending recording, or a preserved one. Files may be missing only from one that was never complete, and only
-    /// when that is allowed.
-    PendingTranscriptionEntry entry(const QUuid& id, bool allowMissingAssets) const;
+    /// One pending recording, or a preserved one.
+    PendingTranscriptionEntry entry(const QUuid& id) const;
 
   private:
-    std::optional<PendingTranscriptionEntry> read(const QUuid& id, const QString& folder,
-                                                  bool allowMissingAssets) const;
+    std::optional<PendingTranscriptionEntry> read(const QUuid& id, const QString& folder) const;
 
     const RecordingPlaces places_;
     mutable std::mutex mutex_;

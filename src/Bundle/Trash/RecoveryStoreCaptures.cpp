@@ -31,6 +31,19 @@ bool isSurelyContent(const QString& folder, const RecoveryManifest& manifest) {
     return isContent;
 }
 
+/// What of a recording is among the files of its entry. Only one that was never complete may miss some.
+CaptureSessionResult keptBy(const RecoveryManifest& manifest, CaptureSessionResult capture) {
+    std::set<QString> paths;
+    for (const RecoveryFileRecord& file : manifest.files) paths.insert(file.relativePath);
+    const auto missing = std::erase_if(capture.assets, [&](const CapturedAsset& asset) {
+        return !paths.contains(manifest.contentFolder() + u'/' + asset.relativePath);
+    });
+    if (missing == 0) return capture;
+    if (capture.completeness != SessionCompleteness::partial) throw RecoveryStoreError(Kind::unavailable);
+    if (capture.audioPath && !Files::exists(*capture.audioPath)) capture.audioPath.reset();
+    return capture;
+}
+
 void copyBack(const RecoveryManifest& manifest, const QString& entryFolder, const QString& target) {
     const ScratchFolder temporary(Paths::unfinished(target));
     const QString copy = temporary.path() + u'/' + manifest.contentFolder();
@@ -86,12 +99,9 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
                               .discardedAt = now,
                               .expiresAt = now + RecoveryManifest::retention,
                               .originalCreatedAt = capture.descriptor.startedAt,
-                              .durationMs = std::max<qint64>(capture.descriptor.durationMilliseconds().value_or(0), 0),
-                              .capture = RecoveryCaptureSnapshot(capture, nameDraft, wasRerecording)};
+                              .durationMs = std::max<qint64>(capture.descriptor.durationMilliseconds().value_or(0), 0)};
     manifest.files = RecoveryInventory::of(session, manifest.contentFolder());
-    for (const RecoveryCaptureSnapshot::Asset& asset : manifest.capture->assets) {
-        if (!Files::exists(session + u'/' + asset.relativePath)) throw RecoveryStoreError(Kind::unavailable);
-    }
+    manifest.capture = RecoveryCaptureSnapshot(keptBy(manifest, capture), nameDraft, wasRerecording);
 
     ScratchFolder staged = entries_.stage();
     const QString copy = staged.path() + u'/' + manifest.contentFolder();

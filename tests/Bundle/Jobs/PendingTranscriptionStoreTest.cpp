@@ -67,7 +67,7 @@ TEST_F(PendingTranscriptionStoreTest, FindsUnfinishedRecordingsAgain) {
     store.finish(third.descriptor.id);
     EXPECT_EQ(store.entries().size(), 2);
     EXPECT_EQ(folder.snapshot().size(), before.size() - 1);
-    EXPECT_EQ(fileFailureOf([&] { store.entry(third.descriptor.id, true); }), FileError::Kind::missing);
+    EXPECT_EQ(fileFailureOf([&] { store.entry(third.descriptor.id); }), FileError::Kind::missing);
 }
 
 TEST_F(PendingTranscriptionStoreTest, ADamagedRecordingHidesNoOtherAndStaysAsItIs) {
@@ -131,15 +131,16 @@ TEST_F(PendingTranscriptionStoreTest, OnlyAPartialRecordingMayGoOnWithoutAllFile
         const QString picture = capture.assets[1].sourcePath;
         QFile::remove(picture);
         const QUuid id = capture.descriptor.id;
-        EXPECT_EQ(fileFailureOf([&] { store.entry(id, false); }), FileError::Kind::missing);
         if (completeness == SessionCompleteness::partial) {
             store.save(capture, u"It can still be named"_s);
-            EXPECT_EQ(store.entry(id, true).capture, capture);
+            EXPECT_EQ(store.entry(id).capture, capture);
+            EXPECT_EQ(store.entries().size(), 1);
             QFile::link(folder.path("nowhere"), picture);
-            EXPECT_THROW(store.entry(id, true), RecoveryStoreError);
+            EXPECT_THROW(store.entry(id), RecoveryStoreError);
         } else {
-            EXPECT_EQ(fileFailureOf([&] { store.entry(id, true); }), FileError::Kind::missing);
+            EXPECT_EQ(fileFailureOf([&] { store.entry(id); }), FileError::Kind::missing);
         }
+        EXPECT_THAT(store.entries(), testing::IsEmpty());
     }
 }
 
@@ -169,7 +170,7 @@ TEST_F(PendingTranscriptionStoreTest, ARecordingThatWasRunningWhenTheProcessEnde
     const PendingTranscriptionStore next(root);
     EXPECT_THAT(next.recoverInterrupted(), testing::ElementsAre(running));
     EXPECT_EQ(next.entries().size(), 2);
-    EXPECT_EQ(next.entry(stopped.descriptor.id, false).title, u"Report"_s);
+    EXPECT_EQ(next.entry(stopped.descriptor.id).title, u"Report"_s);
     EXPECT_THAT(next.recoverInterrupted(), testing::IsEmpty());
 }
 
@@ -192,7 +193,7 @@ TEST_F(PendingTranscriptionStoreTest, EveryRecordingIsShownOrGoneAfterTheStart) 
     EXPECT_EQ(stageOf(onlyBegun), RecordingStage::gone);
     EXPECT_EQ(stageOf(inAJob), RecordingStage::beginning);
     EXPECT_EQ(stageOf(failed), RecordingStage::preserved);
-    EXPECT_EQ(next.entry(failed.descriptor.id, false).capture.assets[0].sourcePath,
+    EXPECT_EQ(next.entry(failed.descriptor.id).capture.assets[0].sourcePath,
               next.places().preservedFolder(failed.descriptor.id) + u"/audio/original.m4a"_s);
     const auto shown = next.entries();
     ASSERT_EQ(shown.size(), 1);

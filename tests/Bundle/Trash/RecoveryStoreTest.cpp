@@ -117,6 +117,18 @@ TEST_F(RecoveryStoreTest, LeavesARecordingAloneThatItCantKeep) {
     EXPECT_THAT(QDir(trash).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot), IsEmpty());
 }
 
+TEST_F(RecoveryStoreTest, TakesWhatIsLeftOfARecordingThatWasNeverComplete) {
+    CaptureSessionResult capture = record();
+    capture.completeness = SessionCompleteness::partial;
+    QFile::remove(*capture.audioPath);
+    const QUuid entry = discard(capture).id;
+    EXPECT_FALSE(QFileInfo::exists(capture.workingDirectory));
+
+    std::erase_if(capture.assets, [&](const CapturedAsset& asset) { return asset.sourcePath == capture.audioPath; });
+    capture.audioPath.reset();
+    EXPECT_EQ(store->restoreCapture(entry, captures, now).capture, capture);
+}
+
 TEST_F(RecoveryStoreTest, ListsWhatIsWholeAndPrunesOnlyThat) {
     EXPECT_THAT(store->entries(now), IsEmpty());
     EXPECT_FALSE(QFileInfo::exists(trash));
