@@ -209,6 +209,20 @@ TEST_F(AppModelTest, ADiscardedRecordingCanBeRestoredAndNamed) {
     EXPECT_THAT(sessions(), testing::IsEmpty());
 }
 
+TEST_F(AppModelTest, NothingFromTheTrashTakesThePlaceOfARecordingThatWaitsForItsName) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->abandon();
+    const auto& entries = app.model->trash()->recoveryEntries();
+    waitUntil([&] { return entries.size() == 1; });
+    app.waitForRest();
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Weekly report"_s);
+    app.model->trash()->restoreRecoveryEntry(entries[0].id);
+    EXPECT_EQ(app.model->trash()->notices()->title(), u"Cannot Restore Yet");
+    app.waitForRest();
+    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly report");
+}
+
 TEST_F(AppModelTest, ATaskThatGetsItsNameLateCountsAsNamed) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(u"Workflow"_s);

@@ -161,6 +161,22 @@ TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent)
     EXPECT_TRUE(old.taskMarkdown->contains(u"My own words"));
 }
 
+TEST_F(SemanticOrganizingTest, NothingIsMadeOfATaskThatAnotherProgramHasChangedMeanwhile) {
+    provider().organize(u"Look through the list"_s);
+    record();
+    consent(false);
+    app.waitForRest();
+    app.model->organizing()->organizeTaskWithAI(tasks().at(0).id);
+    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    QFile zip(*app.model->tasks().zipPath(tasks()[0].id));
+    ASSERT_TRUE(zip.open(QFile::Append) && zip.write("more"));
+    zip.close();
+    consent();
+    app.waitForRest();
+    EXPECT_THAT(tasks(), SizeIs(1));
+    EXPECT_EQ(job().phase, Phase::failed);
+}
+
 TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJob) {
     provider().organize(u"Look through the list"_s);
     record();

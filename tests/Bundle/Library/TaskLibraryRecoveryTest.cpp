@@ -9,6 +9,8 @@
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
+#include <QThread>
+
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
@@ -119,6 +121,18 @@ TEST_F(TaskLibraryRecoveryTest, ReturnsATaskThatTheLibraryCantLetGo) {
     reconcile();
     EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
     EXPECT_THAT(trash->knownWorkBundleIDs(), IsEmpty());
+}
+
+TEST_F(TaskLibraryRecoveryTest, KeepsATaskThatAnotherProgramChangesOnItsWay) {
+    AsyncScope scope;
+    Async<RecoveryEntrySummary> moved = scope.run(recovery->moveToRecovery(taskID(2), now));
+    waitUntil([&] { return library->isMutatingRecoveryTransaction(); });
+    while (trash->knownWorkBundleIDs().empty()) QThread::yieldCurrentThread();  // its copy is made beside this thread
+    const QString changed = folder.write("changed", "changed");
+    ASSERT_EQ(std::rename(changed.toUtf8(), folder.path(archive(2)).toUtf8()), 0);
+    EXPECT_EQ(recoveryFailureOf([&] { runAsync(std::move(moved)); }), Kind::changedEvidence);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+    EXPECT_EQ(folder.read(archive(2)), "changed");
 }
 
 TEST_F(TaskLibraryRecoveryTest, NeverReplacesWhatTheLibraryHas) {

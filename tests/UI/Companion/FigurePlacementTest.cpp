@@ -1,4 +1,5 @@
 #include "Platform/Settings.h"
+#include "Support/FullDisk.h"
 #include "Support/TemporaryFolder.h"
 #include "UI/Companion/FigurePlacement.h"
 
@@ -51,6 +52,10 @@ TEST_F(FigurePlacementTest, StandsWhereItWasLeft) {
     EXPECT_EQ(place.frame(), QRectF(500, 396, 336, 504));
     EXPECT_EQ(FigurePlacement(settings, both).frame(), place.frame());
     EXPECT_EQ(settings.value<QByteArray>(u"OrvelCompanion.halfBodyOrigin.v2"_s), R"({"x":500,"y":40})");
+
+    withFilesLimitedTo(0, [this] { dragTo(700, 200); });
+    place.restore();
+    EXPECT_EQ(place.frame().topLeft(), QPointF(700, 200)) << "also when that can't be stored";
 }
 
 TEST_F(FigurePlacementTest, ForgetsAPlaceWithoutSense) {
