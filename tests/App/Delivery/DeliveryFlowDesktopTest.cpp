@@ -84,7 +84,12 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
     const Case cases[] = {
         {"another task is selected", [&] { app.model->selection()->selectOnly(first); }, Kind::qualified},
         {"the user cancels", [&] { delivery.cancelManualDelivery(task); }, Kind::qualified},
-        {"its page can't be delivered now", [&] { delivery.updateDeliveryAvailability(task, true); }, Kind::qualified},
+        {"its page can't be delivered now",
+         [&] {
+             delivery.updateDeliveryAvailability(task, true);
+             delivery.copyDispatchRequest(task);
+         },
+         Kind::qualified},
         {"its file becomes another one", [&] { QFile::rename(path, path + u"2"_s); }, Kind::sourceChanged},
         {"it is deleted",
          [&] {

@@ -129,6 +129,16 @@ TEST_F(RecoveryStoreTest, TakesWhatIsLeftOfARecordingThatWasNeverComplete) {
     EXPECT_EQ(store->restoreCapture(entry, captures, now).capture, capture);
 }
 
+TEST_F(RecoveryStoreTest, DeletesARestoredRecordingWithTheEntryItCameFrom) {
+    const CaptureSessionResult capture = record();
+    const QUuid entry = discard(capture).id;
+    store->restoreCapture(entry, captures, now);
+    store->deleteCapture(capture.descriptor.id, captures, entry);
+    EXPECT_FALSE(QFileInfo::exists(capture.workingDirectory));
+    restart();
+    EXPECT_THAT(store->entries(now), IsEmpty());
+}
+
 TEST_F(RecoveryStoreTest, ListsWhatIsWholeAndPrunesOnlyThat) {
     EXPECT_THAT(store->entries(now), IsEmpty());
     EXPECT_FALSE(QFileInfo::exists(trash));
