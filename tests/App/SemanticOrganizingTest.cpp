@@ -138,6 +138,8 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_EQ(job().phase, Phase::failed);
     EXPECT_NE(app.model->organizing()->failure(), u"");
     EXPECT_EQ(app.model->organizing()->newAIResult(), organized);
+    app.model->jobs()->markBackgroundResultDisplayed(organized);
+    EXPECT_FALSE(app.model->organizing()->hasNewAIResult()) << "not only once the job is forgotten";
 }
 
 TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent) {

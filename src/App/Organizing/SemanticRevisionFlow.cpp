@@ -180,9 +180,10 @@ QString SemanticRevisionFlow::failure() const {
 }
 
 QUuid SemanticRevisionFlow::newAIResult() const {
-    const BackgroundWorkJob* job = lastJob([this](const BackgroundWorkJob& candidate, const QUuid& taskID) {
-        return candidate.sourceTaskID == taskID && candidate.phase == Phase::completed &&
-               services_.jobs.hasResultInLibrary(candidate);
+    const std::set<QUuid> unread = services_.jobs.unreadResults();
+    const BackgroundWorkJob* job = lastJob([&](const BackgroundWorkJob& candidate, const QUuid& taskID) {
+        return candidate.sourceTaskID == taskID && services_.jobs.hasResultInLibrary(candidate) &&
+               unread.contains(candidate.resultID.value_or(QUuid()));
     });
     return job ? job->resultID.value_or(QUuid()) : QUuid();
 }

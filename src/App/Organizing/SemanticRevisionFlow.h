@@ -16,7 +16,7 @@ class SemanticRevisionFlow : public QObject {
     Q_PROPERTY(bool isOrganizing READ isOrganizing NOTIFY changed)
     /// Why the last attempt failed; empty when it did not, or there was none.
     Q_PROPERTY(QString failure READ failure NOTIFY changed)
-    /// The newest task that was made from it in this way; null without one.
+    /// The newest task that was made from it in this way and that the user has not looked at; null without one.
     Q_PROPERTY(bool hasNewAIResult READ hasNewAIResult NOTIFY changed)
     Q_PROPERTY(QUuid newAIResult READ newAIResult NOTIFY changed)
 
