@@ -28,6 +28,7 @@ GlobalShortcutSetup::GlobalShortcutSetup(Settings& settings, GlobalShortcutRegis
       globalShortcut_(storedShortcut(settings)) {}
 
 void GlobalShortcutSetup::installGlobalShortcut() {
+    if (isRecording_) return;  // that may have begun before the start is over
     try {
         replaceRegistration(globalShortcut_);
     } catch (const Error& error) {
@@ -49,6 +50,7 @@ void GlobalShortcutSetup::setGlobalShortcut(const std::optional<AppShortcut>& sh
 }
 
 void GlobalShortcutSetup::setShortcutRecording(bool isRecording) {
+    isRecording_ = isRecording;
     if (isRecording) {
         registration_.reset();
     } else if (!registration_) {

@@ -41,5 +41,6 @@ class GlobalShortcutSetup : public QObject {
     const std::function<void()> onPress_;
     std::optional<AppShortcut> globalShortcut_;
     QString error_;
+    bool isRecording_ = false;  ///< the user types a new one
     std::unique_ptr<GlobalShortcutRegistration> registration_;
 };

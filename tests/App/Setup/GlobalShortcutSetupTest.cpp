@@ -77,6 +77,7 @@ TEST_F(GlobalShortcutSetupTest, TheOldOneStaysWhenTheNewOneCantBeHad) {
     registrar.taken = r.keyLabel;
     for (const AppShortcut& refused : {r, AppShortcut{.keyCode = 15, .modifierRawValue = AppShortcut::shift}}) {
         setup.setShortcutRecording(true);
+        setup.installGlobalShortcut();       // the start may take longer than the user
         EXPECT_THAT(liveKeys(), IsEmpty());  // or the keys would start a recording while the user types them
         setup.setGlobalShortcut(refused);
         setup.setShortcutRecording(false);
