@@ -31,13 +31,13 @@ Rectangle {
         }
         Label {
             Layout.fillWidth: true
-            text: banner.updates.availableUpdateDescription
+            text: [banner.updates.availableUpdateDescription, banner.updates.safetyMessage].filter(Boolean).join(" · ")
             font: Theme.callout
             elide: Text.ElideRight
         }
         Button {
             text: AppText.bilingual("查看更新", "View Update")
-            onClicked: banner.updates.checkForUpdates()
+            onClicked: banner.updates.showAvailableUpdate()
         }
     }
     Rectangle {

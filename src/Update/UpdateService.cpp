@@ -85,6 +85,12 @@ Async<> UpdateService::checkForUser() {
     }
 }
 
+void UpdateService::showAvailableUpdate() {
+    if (!item_ || offer_ != Offer::Hidden) return;
+    gentleReminderAvailable_ = deferredAutomaticPresentation_ = true;
+    activityDidChange();
+}
+
 void UpdateService::install() {
     if (offer_ != Offer::Shown) return;
     downloadProgress_ = 0;

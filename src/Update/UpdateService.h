@@ -48,6 +48,8 @@ class UpdateService final : public QObject {
     /// From now on looks once a day by itself.
     void startScheduledChecks();
     Q_INVOKABLE void checkForUpdates();
+    /// Shows the update that was found before. What is in the way now, it waits for.
+    Q_INVOKABLE void showAvailableUpdate();
     /// To be called whenever the safety gate may answer something else.
     void activityDidChange();
 

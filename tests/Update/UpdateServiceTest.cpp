@@ -219,6 +219,25 @@ TEST_F(UpdateServiceTest, DoesNotDisturbWork) {
     }
 }
 
+TEST_F(UpdateServiceTest, ShowsAKnownVersionAgainWithoutAskingTheFeed) {
+    const auto service = makeService();
+    server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s, u"weak"_s)));
+    check(*service);
+    service->dismiss();
+    service->showAvailableUpdate();
+    EXPECT_EQ(service->offer(), Offer::Shown);
+
+    service->dismiss();
+    busyWith = u"Recording"_s;
+    service->showAvailableUpdate();
+    EXPECT_EQ(service->offer(), Offer::Hidden);
+    EXPECT_TRUE(service->gentleReminderAvailable());
+    EXPECT_EQ(service->safetyMessage(), busyWith) << "tells the user why it does not show";
+    busyWith.clear();
+    service->activityDidChange();
+    EXPECT_EQ(service->offer(), Offer::Shown) << "the user asked for it";
+}
+
 TEST_F(UpdateServiceTest, MentionsASkippedVersionNoMore) {
     const auto service = makeService();
     for (int day = 0; day < 2; ++day) server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s)));

@@ -29,7 +29,7 @@ Question {
         focus: true
         onClicked: {
             dialog.model.recording.closeUpdateReminder()
-            dialog.model.updateService.checkForUpdates()
+            dialog.model.updateService.showAvailableUpdate()
         }
     }
 }

@@ -41,7 +41,7 @@ SettingsGroup {
         }
         Button {
             text: AppText.bilingual("查看更新", "View Update")
-            onClicked: view.updates.checkForUpdates()
+            onClicked: view.updates.showAvailableUpdate()
         }
     }
     SettingsSeparator {}
