@@ -61,6 +61,7 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
         icon_.setIcon(iconWhile(showsRecording_));
         update();
     });
+    connect(model.permissions(), &PermissionSetup::permissionsChanged, this, &StatusItem::update);
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
     connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
