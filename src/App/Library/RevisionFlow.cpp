@@ -89,6 +89,7 @@ void RevisionFlow::show(const VantleTaskRecord& task, const QUuid& sourceID) {
 void RevisionFlow::beginRenameSelectedTask() {
     const VantleTaskRecord* task = library_.find(selection_.selectedTaskID().value_or(QUuid()));
     if (!task || !activity_.canMutateTaskLibraryStructure()) return;
+    renamedTaskID_ = task->id;
     renameDraft_ = task->title;
     showRenameSheet(true);
 }
@@ -96,7 +97,7 @@ void RevisionFlow::beginRenameSelectedTask() {
 void RevisionFlow::commitRename() {
     if (!hasRenameDraft()) return;
     showRenameSheet(false);
-    if (const auto id = selection_.selectedTaskID()) renameTask(*id, renameDraft_);
+    renameTask(renamedTaskID_, renameDraft_);
 }
 
 void RevisionFlow::cancelRename() { showRenameSheet(false); }

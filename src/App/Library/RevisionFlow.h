@@ -61,6 +61,7 @@ class RevisionFlow : public QObject {
     TaskLibraryStore& library_;
     UnsavedChanges unsavedChanges_;
     bool isShowingRenameSheet_ = false;
+    QUuid renamedTaskID_;  ///< a recording that has become a task may be selected meanwhile
     QString renameDraft_;
     AsyncScope work_;
 };

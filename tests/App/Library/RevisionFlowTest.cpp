@@ -68,6 +68,17 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     EXPECT_EQ(tasks().size(), 2);
 }
 
+TEST_F(RevisionFlowTest, TheTaskGetsTheNameThatTheUserWasAskedFor) {
+    const QUuid old = tasks()[0].id;
+    revisions().beginRenameSelectedTask();
+    revisions().setRenameDraft(u"New"_s);
+    selection().select({});  // as when a recording has become a task
+    revisions().commitRename();
+    app.waitForRest();
+    EXPECT_THAT(titles(), ElementsAre(u"New"_s, u"Old"_s));
+    EXPECT_EQ(tasks()[0].parentTaskID, old);
+}
+
 TEST_F(RevisionFlowTest, UnsavedChangesGoAlongToTheNewName) {
     const QUuid old = tasks()[0].id;
     UnsavedChanges& unsaved = revisions().unsavedChanges();
