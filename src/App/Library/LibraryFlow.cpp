@@ -43,7 +43,7 @@ void LibraryFlow::revealTask(const QUuid& id) const {
 
 void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
     if (!activity_.canMutateTaskLibraryStructure() || !library_.find(contextTaskID)) return;
-    if (!selection_.selectedTaskIDs().contains(contextTaskID) && !selection_.chooseOnly(contextTaskID)) return;
+    if (!selection_.shownTaskIDs().contains(contextTaskID) && !selection_.chooseOnly(contextTaskID)) return;
     std::set<QUuid> ids = selection_.selectedTaskIDs();
     std::erase_if(ids, [this](const QUuid& id) { return !library_.find(id); });
     setTaskIDsPendingDeletion(std::move(ids));
@@ -98,9 +98,7 @@ Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
 void LibraryFlow::endDeletion(const std::set<QUuid>& removed, const QStringList& failures,
                               const std::set<QUuid>& withoutRoom) {
     activity_.set(&Activity::State::trash, TrashPhase::idle);
-    std::set<QUuid> selected = selection_.selectedTaskIDs();
-    std::erase_if(selected, [&](const QUuid& id) { return removed.contains(id); });
-    selection_.select(selected);
+    selection_.forget(removed);
     Q_EMIT deleted(static_cast<int>(removed.size()));
     const QString title = AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed");
     if (!withoutRoom.empty()) {

@@ -18,6 +18,10 @@ QUuid WorkbenchSelection::shownTaskID() const {
     return shouldShowPackagingPreview_ ? QUuid() : selectedTaskID().value_or(QUuid());
 }
 
+std::set<QUuid> WorkbenchSelection::shownTaskIDs() const {
+    return shouldShowPackagingPreview_ ? std::set<QUuid>() : selectedTaskIDs_;
+}
+
 bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
     const auto leave = [this, taskIDs] { select(taskIDs); };
     if (taskIDs != selectedTaskIDs_ && !canLeaveCurrentDetail(leave)) return false;
@@ -31,6 +35,10 @@ void WorkbenchSelection::select(const std::set<QUuid>& taskIDs) {
     selectedTaskIDs_ = taskIDs;
     shouldShowPackagingPreview_ = false;
     Q_EMIT changed();
+}
+
+void WorkbenchSelection::forget(const std::set<QUuid>& taskIDs) {
+    if (std::erase_if(selectedTaskIDs_, [&](const QUuid& id) { return taskIDs.contains(id); }) > 0) Q_EMIT changed();
 }
 
 void WorkbenchSelection::showPackagingPreview(const InitialWorkBundlePreview& preview) {

@@ -31,7 +31,10 @@ class WorkbenchSelection : public QObject {
     QUuid shownTaskID() const;
     bool isShowingTask() const { return !shownTaskID().isNull(); }
 
+    /// They stay selected behind a recording that is shown.
     const std::set<QUuid>& selectedTaskIDs() const { return selectedTaskIDs_; }
+    /// Those that the user sees selected: none while a recording is shown.
+    std::set<QUuid> shownTaskIDs() const;
     /// The only selected task; nothing when none or several are selected.
     std::optional<QUuid> selectedTaskID() const;
 
@@ -49,6 +52,8 @@ class WorkbenchSelection : public QObject {
     /// What the application shows by itself. Both leave the preview.
     void select(const std::set<QUuid>& taskIDs);
     void selectOnly(const QUuid& taskID) { select({taskID}); }
+    /// These have left the library. A recording that is shown stays.
+    void forget(const std::set<QUuid>& taskIDs);
 
     const std::optional<InitialWorkBundlePreview>& packagingPreview() const { return packagingPreview_; }
     bool shouldShowPackagingPreview() const { return shouldShowPackagingPreview_; }

@@ -33,13 +33,14 @@ void TaskLibraryRows::refresh() {
     }
     firstTask_ = int(rows.size());
 
+    const std::set<QUuid> selected = selection.shownTaskIDs();
     const std::vector<QUuid>& pinned = app_->tasks().layout().pinnedTaskIDs;
     const std::set<QUuid> unread = app_->jobs()->unreadResults();
     const auto latestJobs = BackgroundJobSidebarPolicy::latestJobs(jobs, taskIDs);
     for (const VantleTaskRecord& task : app_->tasks().records()) {
         TaskRow row = TaskRow::of(task);
         row.isPinned = std::ranges::count(pinned, task.id) > 0;
-        row.isSelected = !selection.shouldShowPackagingPreview() && selection.selectedTaskIDs().contains(task.id);
+        row.isSelected = selected.contains(task.id);
         row.hasUnreadResult = unread.contains(task.id);
         const auto job = latestJobs.find(task.id);
         row.hasJob = job != latestJobs.end() && job->second->phase != BackgroundWorkJob::Phase::completed;
@@ -53,7 +54,7 @@ void TaskLibraryRows::refresh() {
 void TaskLibraryRows::select(int index, int modifiers) {
     if (!isTask(index)) return;
     const QUuid id = rows()[std::size_t(index)].id;
-    std::set<QUuid> ids = app_->selection()->selectedTaskIDs();
+    std::set<QUuid> ids = app_->selection()->shownTaskIDs();
     const bool isRange = modifiers & Qt::ShiftModifier && indexOf(anchor_) >= 0;
     if (isRange) {
         const auto [first, last] = std::minmax(indexOf(anchor_), index);
@@ -84,9 +85,8 @@ TaskLibraryRows::Group TaskLibraryRows::groupOf(int index) const {
 }
 
 void TaskLibraryRows::deleteSelected() {
-    const WorkbenchSelection& selection = *app_->selection();
-    const bool isSeen = !selection.shouldShowPackagingPreview() && !selection.selectedTaskIDs().empty();
-    if (isSeen) app_->library()->requestTaskDeletion(*selection.selectedTaskIDs().begin());
+    const std::set<QUuid> selected = app_->selection()->shownTaskIDs();
+    if (!selected.empty()) app_->library()->requestTaskDeletion(*selected.begin());
 }
 
 bool TaskLibraryRows::canMove(int index) const {
@@ -101,7 +101,7 @@ int TaskLibraryRows::dropIndex(int draggedIndex, int index) const {
 void TaskLibraryRows::drop(int draggedIndex, int index) {
     if (!canMove(draggedIndex)) return;
     const Group group = groupOf(draggedIndex);
-    const std::set<QUuid>& selected = app_->selection()->selectedTaskIDs();
+    const std::set<QUuid> selected = app_->selection()->shownTaskIDs();
     std::set<qsizetype> moved{draggedIndex - group.begin};
     if (selected.contains(rows()[std::size_t(draggedIndex)].id)) {
         for (int i = group.begin; i < group.end; ++i) {

@@ -77,6 +77,31 @@ TEST_F(TaskLibraryRowsTest, OnlyTheUserIsAskedBeforeATaskIsLeft) {
     EXPECT_THAT(selected(), UnorderedElementsAre(1));
 }
 
+TEST_F(TaskLibraryRowsTest, WhatIsSelectedBehindARecordingIsLeftAlone) {
+    LibraryFlow& library = *app.model->library();
+    const auto showRecording = [this] {
+        select(1);
+        select(3, Qt::ControlModifier);
+        app.model->selection()->showPackagingPreview({.id = taskID(9)});
+    };
+    showRecording();
+    select(4, Qt::ControlModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(4));
+    showRecording();
+    rows.drop(rows.indexOf(taskID(3)), 6);
+    EXPECT_THAT(numbers(), ElementsAre(2, 5, 1, 4, 6, 3));
+    rows.deleteSelected();
+    EXPECT_EQ(library.pendingDeletionCount(), 0);
+    library.requestTaskDeletion(taskID(3));
+    EXPECT_EQ(library.pendingDeletionCount(), 1);
+
+    library.deleteSelectedTasks();
+    app.model->selection()->showPackagingPreview({.id = taskID(9)});
+    app.waitForRest();
+    EXPECT_THAT(selected(), testing::IsEmpty());
+    EXPECT_TRUE(app.model->selection()->isShowingPackagingPreview(taskID(9)));
+}
+
 TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {
     const BackgroundWorkJob job{.id = taskID(9), .phase = BackgroundWorkJob::Phase::failed};
     app.model->jobs()->saveBackgroundJob(job);
