@@ -1,3 +1,4 @@
+#include "Capture/ManualScreenshot/ScreenshotCaptureProcess.h"
 #include "Capture/ManualScreenshot/ScreenshotWindow.h"
 #include "Capture/Screen/Png.h"
 #include "Core/Error.h"
@@ -8,14 +9,12 @@
 #include <QGuiApplication>
 #include <QTextStream>
 
+using namespace ScreenshotCaptureProcess;
+
 /// Lets the user take a picture of a window or an area: brivanta-screenshot -i -o -x -t png FILE
 ///
-/// Prints the title of each window that is chosen by keyboard, for those who can't see it. Ends with 0 when the file is
-/// written, with 1 when the user wants no picture, and with 2 when it can't be done. Only in the first case there is a
-/// file.
+/// Prints the title of each window that is chosen by keyboard, for those who can't see it, and ends with an ExitCode.
 int main(int argc, char** argv) {
-    enum ExitCode { written, dismissed, failed };
-
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");  // the pixels of the desktop are what is chosen here
     const QGuiApplication application(argc, argv);
     AppText::readFrom({.preferredLanguages = preferredLanguages});

@@ -5,11 +5,9 @@
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
-#include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Text/AppText.h"
 #include "Platform/EscapeKeyMonitor.h"
-#include "Platform/HelperProgram.h"
 #include "Platform/WindowActivation.h"
 #include "Style/ScreenReader.h"
 #include "UI/Media/NewMediaFile.h"
@@ -95,12 +93,11 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
 
 Async<bool> TaskBundleScreenshotCaptureController::takePicture(QString path) {
     co_await clock_.sleep(180ms);  // until the windows are gone and what was behind them is drawn
-    const int status = co_await ScreenshotCaptureProcess::run(helperProgram(u"brivanta-screenshot"),
-                                                              {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path},
-                                                              &ScreenReader::say);
-    if (!Files::exists(path)) co_return false;  // the user wanted none
+    const int status = co_await ScreenshotCaptureProcess::run(
+        program_, {u"-i"_s, u"-o"_s, u"-x"_s, u"-t"_s, u"png"_s, path}, &ScreenReader::say);
+    if (status == ScreenshotCaptureProcess::dismissed) co_return false;
     const auto isPicture = [path](const std::stop_token&) { return !readPicture(path).isNull(); };
-    if (status != 0 || !co_await inBackground(isPicture)) {
+    if (status != ScreenshotCaptureProcess::written || !co_await inBackground(isPicture)) {
         throw Error(u"The screenshot program ended with status %1."_s.arg(status));
     }
     co_return true;

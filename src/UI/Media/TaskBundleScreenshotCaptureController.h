@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/AppModel.h"
+#include "Platform/HelperProgram.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
 /// Lets the user take a picture of the screen, without our own windows on it, and adds it to the next revision of the
@@ -14,7 +15,10 @@ class TaskBundleScreenshotCaptureController : public QObject {
     Q_PROPERTY(QString errorMessage MEMBER errorMessage_ NOTIFY changed)
 
   public:
-    using QObject::QObject;
+    explicit TaskBundleScreenshotCaptureController(QObject* parent = nullptr)
+        : TaskBundleScreenshotCaptureController(helperProgram(u"brivanta-screenshot"), parent) {}
+    explicit TaskBundleScreenshotCaptureController(QString program, QObject* parent = nullptr)
+        : QObject(parent), program_(std::move(program)) {}
 
     /// Does nothing while there is an obstacle.
     Q_INVOKABLE void captureSupplementScreenshot();
@@ -31,6 +35,7 @@ class TaskBundleScreenshotCaptureController : public QObject {
     void end(const QString& errorMessage = {});
     void setCapturing(bool isCapturing);
 
+    const QString program_;
     AppModel* app_ = nullptr;
     TaskBundleDetailViewModel* viewModel_ = nullptr;
     bool isCapturing_ = false;
