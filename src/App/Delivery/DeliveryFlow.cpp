@@ -52,7 +52,10 @@ DeliveryFlow::DeliveryFlow(Clock& clock, Activity& activity, WorkbenchSelection&
 }
 
 void DeliveryFlow::followSelection() {
-    if (selectedTaskIDs_ == selection_.selectedTaskIDs()) return;
+    const bool wasTaskShown = std::exchange(isTaskShown_, selection_.isShowingTask());
+    // Back from a recording, its page reads the file anew. A request on the clipboard is still the right one.
+    const bool isReopened = isTaskShown_ && !wasTaskShown && state_.kind != Kind::ready;
+    if (selectedTaskIDs_ == selection_.selectedTaskIDs() && !isReopened) return;
     selectedTaskIDs_ = selection_.selectedTaskIDs();
     unavailableReason_.clear();
     requiresNoNarrationConfirmation_ = false;

@@ -94,6 +94,7 @@ class DeliveryFlow : public QObject {
     SinglePasteHandOff handOff_;
 
     std::set<QUuid> selectedTaskIDs_;
+    bool isTaskShown_ = false;
     std::set<QUuid> deliveryBlockedTaskIDs_;
     State state_;
     bool isDispatching_ = false;

@@ -118,6 +118,20 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
     }
 }
 
+TEST_F(DeliveryFlowTest, AChangedFileIsCheckedAgainWhenTheUserComesBackFromARecording) {
+    app.model->selection()->selectOnly(task);
+    delivery.copyDispatchRequest(task);
+    waitFor(Kind::ready);
+    const QString path = zip();
+    QFile::rename(path, path + u"2"_s);
+    waitFor(Kind::sourceChanged);
+    QFile::rename(path + u"2"_s, path);
+    app.model->selection()->showPackagingPreview({});
+    EXPECT_EQ(state(), Kind::sourceChanged);
+    app.model->selection()->chooseOnly(task);
+    waitFor(Kind::qualified);
+}
+
 TEST_F(DeliveryFlowTest, TheClipboardIsTheUsers) {
     const auto copy = [](const QString& text) {
         return std::make_unique<Copier>(QStringList{u"text/plain;charset=utf-8"_s, text});
