@@ -30,6 +30,7 @@ MouseArea {
         dropIndex = rows.dropIndex(draggedIndex, gap)
     }
     function endDrag() {
+        pressedIndex = -1  // another task may be in this row now
         draggedIndex = -1
         selectsOnRelease = false
     }
