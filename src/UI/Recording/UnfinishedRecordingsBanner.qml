@@ -77,7 +77,7 @@ Rectangle {
             Button {
                 focusPolicy: Qt.TabFocus  // it will be gone
                 text: AppText.bilingual("继续处理", "Continue")
-                enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparing
+                enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparingOrPackaging
                 onClicked: banner.model.naming.resumePendingTranscription(recording.row.id)
             }
         }
