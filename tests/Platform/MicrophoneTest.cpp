@@ -44,6 +44,15 @@ class SoundServer {
     QProcess process_;
 };
 
+/// What the user reads when the microphone can't be heard any more.
+std::string lossOf(Microphone& microphone) {
+    try {
+        for (;;) microphone.read({});
+    } catch (const MicrophoneError& error) {
+        return error.message().toStdString();
+    }
+}
+
 const QString silence = QStringLiteral("module-null-source source_name=microphone ");
 
 }  // namespace
@@ -79,7 +88,7 @@ TEST(Microphone, TellsThatItWasLost) {
     const auto microphone = Microphone::openDefault({});
     microphone->read({});
     ASSERT_EQ(SoundServer::pactl({QStringLiteral("unload-module"), QStringLiteral("module-null-source")}), 0);
-    EXPECT_THROW(for (;;) microphone->read({}), MicrophoneError);
+    EXPECT_EQ(lossOf(*microphone), "The microphone was disconnected.");
 }
 
 TEST(Microphone, FollowsTheStreamToAnotherMicrophoneButNeverToTheSpeakers) {
@@ -96,13 +105,10 @@ TEST(Microphone, FollowsTheStreamToAnotherMicrophoneButNeverToTheSpeakers) {
         }
         // By its number, since the name would unload both microphones.
         ASSERT_EQ(SoundServer::pactl({QStringLiteral("unload-module"), QStringLiteral("1")}), 0);
-        const auto listen = [&] {
-            for (int i = 0; i < 100; ++i) microphone->read({});
-        };
         if (hasAnother) {
-            EXPECT_NO_THROW(listen());
+            EXPECT_NO_THROW(for (int i = 0; i < 100; ++i) microphone->read({}));
         } else {
-            EXPECT_THROW(listen(), MicrophoneError);
+            EXPECT_EQ(lossOf(*microphone), "The microphone was disconnected.");
         }
     }
 }
@@ -151,7 +157,7 @@ TEST(Microphone, IsFoundAgainWhenTheSoundServerWasRestarted) {
         SoundServer server({silence});
         const auto microphone = Microphone::openDefault({});
         server.end();
-        EXPECT_THROW(for (;;) microphone->read({}), MicrophoneError);
+        EXPECT_EQ(lossOf(*microphone), "The system's sound service has stopped.");
         EXPECT_THROW(Microphone::openDefault({}), MicrophoneError);
     }
     const SoundServer server({silence});

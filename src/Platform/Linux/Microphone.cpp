@@ -14,11 +14,23 @@ constexpr int momentsInPiece = 2048;
 /// Silence arrives as zeros, so nothing at all means trouble. A headset that changes its mode takes less time.
 constexpr std::chrono::seconds patience(5);
 
-MicrophoneError failure(int code) {
-    return {AppText::bilingual(u"无法使用麦克风：%1。", u"The microphone can't be used: %1.",
-                               {QString::fromUtf8(pa_strerror(code))}),
-            code};
+/// The sound server's own words are English, and for programmers.
+QString reason(int code) {
+    switch (code) {
+        case PA_ERR_KILLED:
+        case PA_ERR_NOENTITY:
+            return AppText::bilingual(u"麦克风已断开。", u"The microphone was disconnected.");
+        case PA_ERR_TIMEOUT:
+            return AppText::bilingual(u"麦克风没有传来声音。", u"The microphone sends no sound.");
+        case PA_ERR_CONNECTIONREFUSED:
+        case PA_ERR_CONNECTIONTERMINATED:
+            return AppText::bilingual(u"系统的声音服务已停止。", u"The system's sound service has stopped.");
+        default:
+            return AppText::bilingual(u"无法使用麦克风。", u"The microphone can't be used.");
+    }
 }
+
+MicrophoneError failure(int code) { return {reason(code), code}; }
 
 /// Speaks with the sound server by itself: Qt's audio source keeps still about a lost microphone, and finds none any
 /// more once the server was restarted.
