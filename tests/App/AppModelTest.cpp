@@ -543,8 +543,10 @@ TEST_F(AppModelTest, WhatTheTrashHasNoRoomForCanBeDeletedForGood) {
         EXPECT_THAT(sessions(), testing::IsEmpty());
 
         model.library()->requestTaskDeletion(tasks().at(0).id);
+        const QString asked = model.library()->pendingDeletionTitles().at(0);
         model.library()->deleteSelectedTasks();
         waitUntil([&] { return model.notices()->wayOut() == u"Delete Permanently"; });
+        EXPECT_TRUE(model.notices()->message().contains(asked)) << "with the version: others may have the same title";
         ASSERT_EQ(tasks().size(), 1);
         app.waitForRest();
         model.notices()->takeWayOut();

@@ -7,6 +7,16 @@
 
 #include <algorithm>
 
+namespace {
+
+/// The versions of a task often have one title.
+QString nameOf(const VantleTaskRecord& task) {
+    return task.title + QStringLiteral(" · ") +
+           AppText::versionAndTime(task.revisionNumber.value_or(1), task.createdAt);
+}
+
+}  // namespace
+
 LibraryFlow::LibraryFlow(Clock& clock, Activity& activity, Notices& notices, WorkbenchSelection& selection,
                          TaskLibraryStore& library, TaskLibraryRecovery& recovery)
     : clock_(clock),
@@ -54,9 +64,7 @@ void LibraryFlow::cancelTaskDeletion() { setTaskIDsPendingDeletion({}); }
 QStringList LibraryFlow::pendingDeletionTitles() const {
     QStringList titles;
     for (const VantleTaskRecord& task : library_.records()) {
-        if (!taskIDsPendingDeletion_.contains(task.id)) continue;
-        titles.append(task.title + QStringLiteral(" · ") +
-                      AppText::versionAndTime(task.revisionNumber.value_or(1), task.createdAt));
+        if (taskIDsPendingDeletion_.contains(task.id)) titles.append(nameOf(task));
     }
     return titles;
 }
@@ -81,7 +89,7 @@ Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
     for (const QUuid& id : ids) {
         co_await library_.recoveryTransactionEnd();  // the trash may just be bringing an interrupted move to its end
         const VantleTaskRecord* const task = library_.find(id);
-        const QString title = task ? task->title : QString();
+        const QString name = task ? nameOf(*task) : QString();
         const std::exception_ptr error = isPermanent
                                              ? (co_await recovery_.deletePermanently(id).result()).error()
                                              : (co_await recovery_.moveToRecovery(id, clock_.now()).result()).error();
@@ -89,7 +97,8 @@ Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
             removed.insert(id);
             continue;
         }
-        failures.append(messageAbout(title, error));
+        const QString reason = messageAbout(name, error);
+        failures.append(reason.contains(name) ? reason : AppText::bilingual(u"%1：%2", u"%1: %2", {name, reason}));
         if (!isPermanent && lacksRoom(error)) withoutRoom.insert(id);
     }
     endDeletion(removed, failures, withoutRoom);
