@@ -49,6 +49,7 @@ class Activity : public QObject {
         TrashPhase trash{};
         bool isSavingRevision = false;
         bool isEditing = false;                        ///< the page of a task has what would be lost with it
+        bool isSavingEdits = false;                    ///< and in a moment that will be saved
         bool isCapturingSupplementScreenshot = false;  ///< all our windows are off the screen for it
         bool isInstallingUpdate = false;               ///< the program's own files are being replaced
         bool isTerminating = false;                    ///< the user wants to quit: nothing new begins
@@ -80,6 +81,8 @@ class Activity : public QObject {
     bool isPreparingOrPackaging() const;
     /// Whether tasks may be handed to an agent.
     bool canDeliverTasks() const;
+    /// For a moment, tasks come or go.
+    bool isChangingLibrary() const { return state_.isSavingRevision || state_.trash != TrashPhase::idle; }
     /// Whether tasks may be pinned, moved, renamed and deleted.
     bool canMutateTaskLibraryStructure() const;
     bool isMutatingRecoveryEntries() const { return state_.trash == TrashPhase::changing; }

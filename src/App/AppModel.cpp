@@ -102,9 +102,9 @@ AppModel::AppModel(const Services& services)
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     selection_.askBeforeLeaving([this](std::function<void()> leave) {
-        return !refuseWhileEditing(AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
-                                                      u"Save or discard your changes before switching work bundles."),
-                                   std::move(leave));
+        return !edits_.holdBack(AppText::bilingual(u"保存或放弃改动后，再切换工作包。",
+                                                   u"Save or discard your changes before switching work bundles."),
+                                std::move(leave));
     });
     const auto refreshTrash = [this] { work_.start(trash_.refreshRecoveryEntries()); };
     connect(&naming_, &NamingFlow::discarded, this, refreshTrash);
@@ -200,7 +200,7 @@ Async<> AppModel::attempt(Async<> step, QString title) {
 
 void AppModel::quit() {
     if (activity_.isTerminating() || updateService_.isUpdateInstallationPending()) return;
-    if (refuseWhileEditing(
+    if (edits_.holdBack(
             AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
                                u"Save or discard your edits before quitting. Your current work is preserved."),
             [this] { quit(); })) {
@@ -221,11 +221,6 @@ void AppModel::restart() {
         notices_.post(AppText::bilingual(u"更新已安装", u"The Update Is Installed"),
                       AppText::bilingual(u"下次打开岚序时使用新版本。", u"Pemble uses it from the next start on."));
     }
-}
-
-bool AppModel::refuseWhileEditing(const QString& message, std::function<void()> afterwards) {
-    if (activity_.isEditing()) notices_.askToFinishEdits(message, std::move(afterwards));
-    return activity_.isEditing();
 }
 
 Async<> AppModel::prepareToQuit() {

@@ -2,6 +2,7 @@
 
 #include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
 #include "App/Delivery/DeliveryFlow.h"
+#include "App/EditsFirst.h"
 #include "App/Library/LibraryFlow.h"
 #include "App/Library/NoteTranscription.h"
 #include "App/Library/RevisionFlow.h"
@@ -128,8 +129,6 @@ class AppModel final : public QObject {
     Async<> prepareToQuit();
     /// With the version that was installed, unless the user has something under way.
     void restart();
-    /// True when the user edits a task; the message says what must wait for the user's decision.
-    bool refuseWhileEditing(const QString& message, std::function<void()> afterwards);
 
     Clock& clock_;
     const ApplicationFolders& folders_;
@@ -144,6 +143,7 @@ class AppModel final : public QObject {
 
     Activity activity_;
     Notices notices_;
+    EditsFirst edits_{activity_, notices_};
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
     PersonaSetup persona_;

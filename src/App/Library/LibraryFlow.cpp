@@ -1,5 +1,6 @@
 #include "App/Library/LibraryFlow.h"
 
+#include "Core/Async/NextSignal.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
@@ -57,6 +58,27 @@ void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
     std::set<QUuid> ids = selection_.selectedTaskIDs();
     std::erase_if(ids, [this](const QUuid& id) { return !library_.find(id); });
     setTaskIDsPendingDeletion(std::move(ids));
+}
+
+void LibraryFlow::requestSelectedDeletion() {
+    const std::set<QUuid> selected = selection_.shownTaskIDs();
+    if (selected.empty() || !selection_.canLeaveCurrentDetail([this] { requestSelectedDeletion(); })) return;
+    if (activity_.canMutateTaskLibraryStructure()) {
+        requestTaskDeletion(*selected.begin());
+    } else if (activity_.isChangingLibrary()) {
+        if (!request_.isBusy()) request_.start(requestAfterChange());
+    } else if (!activity_.isTerminating()) {
+        notices_.post(
+            AppText::bilingual(u"现在还不能删除", u"Nothing Can Be Deleted Now"),
+            AppText::bilingual(u"岚序正在整理一项工作，完成后就可以删除工作包。",
+                               u"Pemble is still organizing a piece of work. You can delete work bundles when "
+                               u"that is done."));
+    }
+}
+
+Async<> LibraryFlow::requestAfterChange() {
+    while (activity_.isChangingLibrary()) co_await nextSignal(activity_, &Activity::changed);
+    requestSelectedDeletion();
 }
 
 void LibraryFlow::cancelTaskDeletion() { setTaskIDsPendingDeletion({}); }

@@ -26,11 +26,14 @@ class LibraryFlow : public QObject {
 
     /// Asks about a task or, when it is selected, about all selected ones.
     Q_INVOKABLE void requestTaskDeletion(const QUuid& contextTaskID);
+    /// Asks about what the user sees selected. When that must wait, it comes as soon as it can, or the user learns why
+    /// not.
+    void requestSelectedDeletion();
     Q_INVOKABLE void cancelTaskDeletion();
     /// Moves the tasks in question into the trash.
     Q_INVOKABLE void deleteSelectedTasks();
     int pendingDeletionCount() const { return int(taskIDsPendingDeletion_.size()); }
-    /// In the order of the library.
+    /// In the order of the library, each with its version.
     QStringList pendingDeletionTitles() const;
 
   Q_SIGNALS:
@@ -40,6 +43,7 @@ class LibraryFlow : public QObject {
     void deleted(int count);                    ///< so many have gone, into the trash or for good
 
   private:
+    Async<> requestAfterChange();
     void setTaskIDsPendingDeletion(std::set<QUuid> ids);
     void startDeletion(const std::set<QUuid>& ids, bool isPermanent);
     Async<> remove(std::set<QUuid> ids, bool isPermanent);
@@ -53,5 +57,6 @@ class LibraryFlow : public QObject {
     TaskLibraryStore& library_;
     TaskLibraryRecovery& recovery_;
     std::set<QUuid> taskIDsPendingDeletion_;
+    AsyncScope request_;
     AsyncScope work_;
 };

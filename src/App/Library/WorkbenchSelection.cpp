@@ -23,7 +23,10 @@ std::set<QUuid> WorkbenchSelection::shownTaskIDs() const {
 }
 
 bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
-    const auto leave = [this, taskIDs] { select(taskIDs); };
+    // It may have to wait, and the user chooses something else meanwhile.
+    const auto leave = [this, taskIDs, choice = ++lastChoice_] {
+        if (choice == lastChoice_) select(taskIDs);
+    };
     if (taskIDs != selectedTaskIDs_ && !canLeaveCurrentDetail(leave)) return false;
     if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) Q_EMIT chosenAgain();
     select(taskIDs);

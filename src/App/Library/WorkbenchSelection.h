@@ -69,6 +69,7 @@ class WorkbenchSelection : public QObject {
 
   private:
     std::function<bool(std::function<void()>)> mayLeave_;
+    int lastChoice_ = 0;
     std::set<QUuid> selectedTaskIDs_;
     std::optional<InitialWorkBundlePreview> packagingPreview_;
     bool shouldShowPackagingPreview_ = false;

@@ -10,6 +10,7 @@ RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices,
     : clock_(clock),
       activity_(activity),
       notices_(notices),
+      edits_(activity, notices),
       permissions_(permissions),
       captureService_(captureService),
       recordingCountdown_(std::move(recordingCountdown)),
@@ -36,10 +37,9 @@ bool RecordingFlow::canStart() const {
 
 void RecordingFlow::startSession() {
     if (!canStart()) return;
-    if (activity_.isEditing()) {
-        notices_.askToFinishEdits(AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
-                                                     u"Save or discard your edits before recording a new task."),
-                                  [this] { startSession(); });
+    if (edits_.holdBack(AppText::bilingual(u"保存或放弃改动后，再演示新任务。",
+                                           u"Save or discard your edits before recording a new task."),
+                        [this] { startSession(); })) {
         return;
     }
     if (shouldRemindOfUpdate_()) {

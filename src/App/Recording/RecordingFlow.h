@@ -1,7 +1,6 @@
 #pragma once
 
-#include "App/Activity.h"
-#include "App/Notices.h"
+#include "App/EditsFirst.h"
 #include "App/Setup/PermissionSetup.h"
 
 /// Counts down until a recording starts, and gives false when the user stops it. It disappears when nobody waits for it
@@ -63,6 +62,7 @@ class RecordingFlow final : public QObject {
     Clock& clock_;
     Activity& activity_;
     Notices& notices_;
+    EditsFirst edits_;
     PermissionSetup& permissions_;
     CaptureSessionService& captureService_;
     const RecordingCountdownClient recordingCountdown_;

@@ -46,7 +46,7 @@ void DetailPane::refresh() {
         Q_EMIT left(false);
         next_.reset();
         task_.reset();
-        app_->activity()->set(&Activity::State::isEditing, false);
+        noteEdits();
     }
     kind_ = kind;
     shownID_ = shownID;
@@ -90,7 +90,9 @@ Async<> DetailPane::save(VantleBundleDraft draft, QUuid id, TaskBundleChanges::T
 }
 
 void DetailPane::noteEdits() {
-    app_->activity()->set(&Activity::State::isEditing, task_ && task_->changes()->isEditing());
+    Activity& activity = *app_->activity();
+    activity.set(&Activity::State::isSavingEdits, task_ && task_->changes()->isSavedSoon());
+    activity.set(&Activity::State::isEditing, task_ && task_->changes()->isEditing());
 }
 
 void DetailPane::prepare(const QUuid& nextID) {

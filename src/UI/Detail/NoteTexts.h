@@ -22,6 +22,7 @@ class NoteTexts {
     Async<> soon();
     /// None arrives any more, until `follow` is called again. Whoever waits goes on.
     void endWork();
+    bool isBusy() const { return work_.isBusy(); }
 
     static constexpr std::chrono::minutes longestAwaited{3};
     static constexpr std::chrono::seconds patience{45};

@@ -124,6 +124,8 @@ class TaskBundleChanges final : public QObject {
     bool canTakeUpEarlierChanges() const { return earlier_.work && edited_.draft; }
 
     bool isSaving() const { return state_.isSaving || state_.isBeingReplaced; }
+    /// And nothing is awaited for that any more but the disk.
+    bool isSavedSoon() const { return isSaving() && !(isRevisionDue_ && noteTexts_.isBusy()); }
     const QString& missingWords() const { return state_.missingWords; }
     bool isOrganizing() const { return state_.isOrganizing; }
     bool isCapturingScreenshot() const { return state_.isCapturingScreenshot; }

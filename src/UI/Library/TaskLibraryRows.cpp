@@ -84,10 +84,7 @@ TaskLibraryRows::Group TaskLibraryRows::groupOf(int index) const {
     return index < firstUnpinned ? Group{true, firstTask_, firstUnpinned} : Group{false, firstUnpinned, rowCount()};
 }
 
-void TaskLibraryRows::deleteSelected() {
-    const std::set<QUuid> selected = app_->selection()->shownTaskIDs();
-    if (!selected.empty()) app_->library()->requestTaskDeletion(*selected.begin());
-}
+void TaskLibraryRows::deleteSelected() { app_->library()->requestSelectedDeletion(); }
 
 bool TaskLibraryRows::canMove(int index) const {
     return isTask(index) && app_->activity()->canMutateTaskLibraryStructure();

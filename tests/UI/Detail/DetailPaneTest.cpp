@@ -177,16 +177,41 @@ TEST_F(EditedPage, StaysWithWhatTheUserHasChosenSinceItIsSaved) {
     EXPECT_FALSE(changes().hasUnsavedChanges());
 }
 
-TEST_F(EditedPage, GoesOnWithWhatWaitedForTheChangesWhenTheyAreSaved) {
-    bool quits = false;
-    QObject::connect(&model, &AppModel::readyToQuit, &pane, [&] { quits = true; });
+TEST_F(EditedPage, HoldsUpWhateverLeavesItUntilItIsSavedAndAsksNothing) {
+    int messages = 0;
+    QObject::connect(model.notices(), &Notices::changed, &pane, [&] { ++messages; });
     changes().updateWorkflow(QStringLiteral("Open"));
     changes().save();
-    model.quit();
-    EXPECT_TRUE(model.notices()->isAboutEdits());
-    waitUntil([&] { return quits; });
-    EXPECT_FALSE(model.notices()->isShown());
+    EXPECT_FALSE(model.selection()->choose({}));
+    model.selection()->chooseOnly(first);  // the user has thought better of it
+    model.library()->requestSelectedDeletion();
+    waitUntil([&] { return model.library()->pendingDeletionCount() == 1; });
     EXPECT_EQ(model.tasks().records().size(), 2);
+    EXPECT_TRUE(model.selection()->isShowingTask());
+    model.library()->cancelTaskDeletion();
+    waitForSave();
+    waitForPage();
+
+    bool quits = false;
+    QObject::connect(&model, &AppModel::readyToQuit, &pane, [&] { quits = true; });
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    changes().save();
+    model.quit();
+    waitUntil([&] { return quits; });
+    EXPECT_EQ(model.tasks().records().size(), 3);
+    EXPECT_EQ(messages, 0);
+}
+
+TEST_F(EditedPage, AsksAboutWhatIsWrittenWhileItIsSavedBeforeItIsLeft) {
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    EXPECT_FALSE(model.selection()->choose({}));
+    waitUntil([&] { return model.activity()->state().isSavingRevision; });
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    waitUntil([&] { return model.notices()->isAboutEdits(); });
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+    pane.finishEdits(DetailPane::EditsEnd::Discard);
+    EXPECT_FALSE(model.selection()->isShowingTask());
 }
 
 TEST(PackagingStatus, TellsWhatTheUserCanDo) {
