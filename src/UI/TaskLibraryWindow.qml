@@ -15,8 +15,8 @@ ApplicationWindow {
     // Meanwhile the user may have installed one.
     onActiveChanged: if (active) model.agents.refresh()
 
-    title: (isShowingSettings ? AppText.bilingual("设置", "Settings") : AppText.bilingual("工作包", "Work Bundles"))
-           + " — " + model.personaName
+    title: (isShowingSettings ? navigation.title(navigation.settingsSection)
+                              : AppText.bilingual("工作包", "Work Bundles")) + " — " + model.personaName
     width: 1280
     height: 760
     minimumWidth: 1080

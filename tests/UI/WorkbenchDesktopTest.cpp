@@ -532,12 +532,25 @@ TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
     waitFor(u"Name this workflow"_s);
 }
 
+TEST_F(WorkbenchDesktopTest, EachPageOfTheSettingsBeginsAtItsTop) {
+    using Section = OrvelWorkbenchNavigation::OrvelSettingsSection;
+    window->resize(window->minimumSize());
+    windows.navigation().showApiKeyField();
+    waitFor(u"Your Model"_s);
+    const QQuickItem* page = around(find(window->contentItem(), u"Your Model"_s), "contentY");
+    waitUntil([&] { return page->property("contentY").toDouble() > 0; });
+    windows.navigation().showSettings(Section::Permissions);
+    waitFor(u"Capture Access"_s);
+    waitUntil([&] { return page->property("contentHeight").toDouble() > page->height(); });
+    EXPECT_EQ(page->property("contentY").toDouble(), 0);
+}
+
 TEST_F(WorkbenchDesktopTest, TextsFollowTheCharacter) {
     waitFor(u"Show Pemble a New Task"_s);
     press(u"ctrl+comma"_s);
     click(u"Irvessa"_s);
     waitFor(u"Choose Your Digital Intern"_s);
-    waitUntil([this] { return window->title() == u"Settings — Irvessa"; });
+    waitUntil([this] { return window->title() == u"Character — Irvessa"; });
     click(u"Back to Work Bundles"_s);
     waitFor(u"Show Irvessa a New Task"_s);
     EXPECT_EQ(window->title(), u"Work Bundles — Irvessa"_s);

@@ -21,8 +21,17 @@ Rectangle {
     }
 
     color: Theme.background
-    Component.onCompleted: model.permissions.refresh()
+    Component.onCompleted: {
+        model.permissions.refresh()
+        model.agents.refresh()
+    }
 
+    Connections {
+        target: view.navigation
+        function onSettingsSectionChanged() {
+            scroller.contentY = 0  // each page begins at its top
+        }
+    }
     // What the keyboard has led to is always in sight.
     onFocusedItemChanged: {
         const isOnPage = item => item === page || item && isOnPage(item.parent)
@@ -53,6 +62,10 @@ Rectangle {
                             view.navigation.settingsSection === OrvelWorkbenchNavigation.Persona ? 824 : 640)
             spacing: 20
 
+            Heading {
+                text: view.navigation.title(view.navigation.settingsSection)
+                font: Theme.largeTitle
+            }
             OrvelWorkbenchPresenceView {
                 width: parent.width
                 model: view.model
@@ -61,10 +74,6 @@ Rectangle {
                 // On a low screen the settings need the room
                 largestBannerWidth: view.height < 600 ? 104 : 220
                 visible: view.navigation.settingsSection !== OrvelWorkbenchNavigation.Persona
-            }
-            Heading {
-                text: view.navigation.title(view.navigation.settingsSection)
-                font: Theme.largeTitle
             }
             Loader {
                 readonly property bool hasOwnList: view.navigation.settingsSection === OrvelWorkbenchNavigation.Trash
