@@ -61,6 +61,8 @@ OrvelCompanionWindowController::OrvelCompanionWindowController(QQmlEngine& engin
         stopCard_.hide();
         if (!panel_->isRecording()) motion_.carry(pointer.x());
     });
+    connect(panel_.get(), &OrvelCompanionPanel::moved, this,
+            [this] { stopCard_.follow(panel_->frame().toRect(), panel_->area().toRect()); });
     connect(panel_.get(), &OrvelCompanionPanel::putDown, this, [this] {
         motion_.putDown();
         // It was heard: the user has put the character away.

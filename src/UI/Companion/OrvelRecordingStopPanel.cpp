@@ -33,14 +33,19 @@ void OrvelRecordingStopPanel::show(const QRect& badge, const QRect& area) {
     panel_.reset(qobject_cast<Panel*>(component.create()));
     if (!panel_) throw Error(component.errorString());
     connect(panel_.get(), SIGNAL(stopPressed()), this, SIGNAL(stopPressed()), Qt::QueuedConnection);
-    panel_->setGeometry(frame(badge, area));
+    follow(badge, area);
     panel_->show();
-    badge_ = badge;
     leaveTime_.reset();
     escape_ = std::make_unique<EscapeKeyMonitor>(
         [this] { QMetaObject::invokeMethod(this, &OrvelRecordingStopPanel::hide, Qt::QueuedConnection); });
     pointerLooks_.start();
     Q_EMIT shownChanged();
+}
+
+void OrvelRecordingStopPanel::follow(const QRect& badge, const QRect& area) {
+    if (!panel_) return;
+    badge_ = badge;
+    panel_->setGeometry(frame(badge, area));
 }
 
 void OrvelRecordingStopPanel::hide() {

@@ -23,6 +23,8 @@ class OrvelRecordingStopPanel final : public QObject {
     bool isShown() const { return panel_ != nullptr; }
     /// `badge` is a place on the desktop, `area` the free part of the screen around it.
     void show(const QRect& badge, const QRect& area);
+    /// The badge has another place now.
+    void follow(const QRect& badge, const QRect& area);
     void hide();
 
     /// Under the badge, or above it where there is no room.
