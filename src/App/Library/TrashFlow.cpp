@@ -111,6 +111,10 @@ Async<> TrashFlow::restore(RecoveryEntrySummary entry) {
 }
 
 Async<> TrashFlow::removeForGood(std::set<QUuid> ids) {
+    // The time of some may have run out while the user was asked.
+    std::erase_if(ids, [this](const QUuid& id) {
+        return std::ranges::find(recoveryEntries_, id, &RecoveryEntrySummary::id) == recoveryEntries_.end();
+    });
     co_await inBackground([store = store_, ids](std::stop_token) { store->permanentlyDelete(ids); });
 }
 

@@ -1,3 +1,5 @@
+#include "Core/Files/Folders.h"
+#include "Core/Uuid.h"
 #include "Support/QmlWindow.h"
 #include "Support/TestApplication.h"
 #include "UI/OrvelWorkbenchNavigation.h"
@@ -87,6 +89,22 @@ TEST_F(RecoverySettingsViewTest, DeletesForGoodOnlyAfterAQuestionAndRestoresATas
     pressButton(u"View Work Bundle"_s);
     EXPECT_EQ(app.model->selection()->selectedTaskID(), tasks()[0].id);
     EXPECT_EQ(navigation.route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
+}
+
+TEST_F(RecoverySettingsViewTest, DeletesTheOthersWhenOneHasGoneWhileTheUserWasAsked) {
+    std::set<QUuid> asked;
+    std::set<QString> folders;
+    for (const RecoveryEntrySummary& entry : trash().recoveryEntries()) {
+        asked.insert(entry.id);
+        folders.insert(app.folders.recoveryTrash() + u'/' + uuidText(entry.id));
+    }
+    app.waitForRest();
+    Files::removeFolder(*folders.begin(), app.folders.recoveryTrash());
+    runAsync(trash().refreshRecoveryEntries());
+    ASSERT_THAT(trash().recoveryEntries(), SizeIs(1));
+    trash().permanentlyDeleteRecoveryEntries(asked);
+    waitUntil([this] { return trash().recoveryEntries().empty(); });
+    EXPECT_FALSE(trash().notices()->isShown());
 }
 
 }  // namespace
