@@ -5,6 +5,7 @@
 
 #include <QObject>
 #include <QPoint>
+#include <QTimer>
 
 #include <memory>
 #include <vector>
@@ -48,6 +49,8 @@ class RunningApplications final : public QObject {
   Q_SIGNALS:
     /// Another program became the frontmost one.
     void activated(const RunningApplication& application);
+    /// Nothing is active any more but the desktop itself: the last window was closed or minimised.
+    void allLeft();
 
   private:
     std::optional<DesktopWindow> describe(quint32 window) const;
@@ -57,4 +60,5 @@ class RunningApplications final : public QObject {
     std::unique_ptr<X11EventSource> events_;
     std::unique_ptr<ApplicationIdentities> identities_;
     std::optional<RunningApplication> last_;
+    QTimer absence_;
 };

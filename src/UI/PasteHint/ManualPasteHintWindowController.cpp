@@ -48,6 +48,7 @@ bool ManualPasteHintWindowController::show(const QString& name, const DesktopWin
         connect(applications_.get(), &RunningApplications::activated, this, [this](const RunningApplication& now) {
             if (now.processIdentifier != process_) dismiss();
         });
+        connect(applications_.get(), &RunningApplications::allLeft, this, &ManualPasteHintWindowController::dismiss);
     }
     const auto front = applications_->frontmost();
     if (!front || front->processIdentifier != process_) return false;

@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     const RunningApplications applications;
-    const Terminal other(applications, u"other"_s);
+    std::optional<Terminal> other(std::in_place, applications, u"other"_s);
     const FormWindow agent(applications);
     const auto card = [] {
         for (const QWindow* window : QGuiApplication::topLevelWindows()) {
@@ -22,7 +22,7 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     };
 
     ManualPasteHintWindowController hint;
-    other.bringToFront();
+    other->bringToFront();
     EXPECT_FALSE(hint.show(u"Agent"_s, agent.program.window()));
     EXPECT_FALSE(card());
 
@@ -38,7 +38,14 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     EXPECT_EQ(card()->size(), QSize(470, 244));
     EXPECT_EQ(applications.withKeyboardFocus().value().processIdentifier, agent.program.pid());
 
-    other.bringToFront();
+    other->bringToFront();
+    waitUntil([&] { return !card(); });
+
+    agent.program.bringToFront();
+    other.reset();
+    EXPECT_TRUE(hint.show(u"Agent"_s, agent.program.window()));
+    waitUntil([&] { return card(); });
+    run(u"xdotool"_s, {u"windowminimize"_s, QString::number(agent.program.window().id)});
     waitUntil([&] { return !card(); });
 }
 
