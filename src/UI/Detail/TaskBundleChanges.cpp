@@ -74,6 +74,7 @@ UnsavedWork TaskBundleChanges::writtenSince() const {
 
 void TaskBundleChanges::goOnFrom(const TaskBundleChanges& last) {
     if (savedMessage_.isEmpty()) savedMessage_ = last.savedMessage_;
+    if (last.leaving_) putAside(last.leaving_);
     const UnsavedWork written = last.writtenSince();
     if (written.isEmpty() && !last.edited_.isChanged()) return;
     unsaved_.forget(last.task_.id);
@@ -289,16 +290,19 @@ void TaskBundleChanges::discardChanges() {
 }
 
 void TaskBundleChanges::putAside(Then then) {
+    leaving_ = std::move(then);
     Q_EMIT takesEnding();
-    work_.start(leave(std::move(then)));
+    work_.start(leave());
 }
 
-Async<> TaskBundleChanges::leave(Then then) {
+Async<> TaskBundleChanges::leave() {
     while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     noteTexts_.endWork();
     while (isRevisionDue_) co_await nextSignal(*this, &TaskBundleChanges::changed);
     // What was written since then would go with the saved changes
     while (isSaving() && !writtenSince().isEmpty()) co_await nextSignal(*this, &TaskBundleChanges::changed);
+    const Then then = std::exchange(leaving_, {});
+    if (!then) co_return;  // it was asked for twice
     isPutAside_ = true;
     Q_EMIT changed();
     then();

@@ -61,7 +61,8 @@ class TaskBundleChanges final : public QObject {
     void end();
     void endWork();
 
-    /// The user has gone on writing on the page of the `last` version until this one was read: that is taken over.
+    /// The user has gone on writing on the page of the `last` version until this one was read: that is taken over, and
+    /// so is the wish to leave it.
     void goOnFrom(const TaskBundleChanges& last);
     /// What was written since the last version was saved, or since the bundle was read.
     UnsavedWork writtenSince() const;
@@ -155,7 +156,7 @@ class TaskBundleChanges final : public QObject {
     void beginSaving(Then then, bool isUpgrade);
     Async<> saveWhenComplete(Then then, bool isUpgrade);
     Async<> makeRevision(Then then);
-    Async<> leave(Then then);
+    Async<> leave();
     /// A recording goes first, and nothing can be saved while it becomes a task.
     bool areTextsLate() const { return state_.isRecording || state_.isPackaging; }
     void addText(const QString& supplementID, const SpokenText& text);
@@ -174,6 +175,7 @@ class TaskBundleChanges final : public QObject {
         QString taskInstruction;
         QString workflow;
     } submitted_;
+    Then leaving_;  ///< what the user wants as soon as the page may be left
     bool isPutAside_ = false;
     bool isRevisionDue_ = false;  ///< the user has saved, and nobody writes it yet
     EarlierChanges earlier_;

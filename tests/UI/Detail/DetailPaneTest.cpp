@@ -177,6 +177,31 @@ TEST_F(EditedPage, StaysWithWhatTheUserHasChosenSinceItIsSaved) {
     EXPECT_FALSE(changes().hasUnsavedChanges());
 }
 
+TEST_F(EditedPage, IsLeftWithWhatIsWrittenWhileItIsSaved) {
+    model.naming()->handleCompletedCapture(app.recorded());
+    model.naming()->setNewTaskNameDraft(QStringLiteral("Other"));
+    model.naming()->confirmNewTaskName();
+    app.waitForRest();
+    const QUuid other = model.selection()->shownTaskID();
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitForPage();
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    waitUntil([&] { return model.activity()->state().isSavingRevision; });
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    EXPECT_FALSE(model.selection()->chooseOnly(other));
+    waitUntil([&] { return model.notices()->isAboutEdits(); });
+    pane.finishEdits(DetailPane::EditsEnd::KeepForLater);
+    waitUntil([&] { return model.selection()->shownTaskID() == other; });
+    ASSERT_EQ(model.tasks().records().size(), 3);
+    const auto& tasks = model.tasks().records();
+    const auto next = std::ranges::find(tasks, std::optional(first), &VantleTaskRecord::parentTaskID);
+    ASSERT_TRUE(model.selection()->chooseOnly(next->id));
+    waitForPage();
+    changes().takeUpEarlierChanges();
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+}
+
 TEST_F(EditedPage, HoldsUpWhateverLeavesItUntilItIsSavedAndAsksNothing) {
     int messages = 0;
     QObject::connect(model.notices(), &Notices::changed, &pane, [&] { ++messages; });
