@@ -95,6 +95,8 @@ TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {
     RuntimeResourceManager manager(clock_, speechModel_, server());
     int timesReady = 0;
     QObject::connect(&manager, &RuntimeResourceManager::speechReady, [&] { ++timesReady; });
+    QString failure;
+    QObject::connect(&manager, &RuntimeResourceManager::speechFailed, [&](const QString& reason) { failure = reason; });
     bool hasArtwork = false;
     QObject::connect(&manager, &RuntimeResourceManager::personaReady, [&] { hasArtwork = true; });
     QObject::connect(&manager, &RuntimeResourceManager::changed,
@@ -107,6 +109,7 @@ TEST_F(RuntimeResourceManagerTest, DownloadsUntilItHasEverything) {
     clock_.advance(1s);
     EXPECT_EQ(manager.speechPhase(), Phase::failed);
     EXPECT_EQ(manager.speechMessage(), u"No network connection"_s);
+    EXPECT_EQ(failure, manager.speechMessage()) << "for the recordings that wait";
 
     isConnected_ = true;
     clock_.advance(30s);

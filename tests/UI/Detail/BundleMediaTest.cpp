@@ -156,6 +156,23 @@ TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
     EXPECT_TRUE(supplements.rows().empty());
 }
 
+TEST_F(BundleMediaTest, ANoteThatIsTooShortToSayAnythingIsNotAdded) {
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setViewModel(&viewModel);
+    const auto isRefused = [&] { return !recorder.property("errorMessage").toString().isEmpty(); };
+    std::size_t others = 0;
+    // A busy computer may make some of them longer.
+    for (int attempts = 0; attempts < 20 && !isRefused(); ++attempts) {
+        others = changes.draft()->supplements().size();
+        recorder.startRecording();
+        waitUntil([&] { return recorder.isRecording(); });
+        recorder.stopRecording();
+        waitUntil([&] { return !recorder.isRecording(); });
+    }
+    EXPECT_TRUE(isRefused());
+    EXPECT_EQ(changes.draft()->supplements().size(), others);
+}
+
 TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     const QString picture = folder.path("added.png");
     QImage(30, 20, QImage::Format_RGB32).save(picture);

@@ -177,6 +177,20 @@ TEST_F(EditedPage, StaysWithWhatTheUserHasChosenSinceItIsSaved) {
     EXPECT_FALSE(changes().hasUnsavedChanges());
 }
 
+TEST_F(EditedPage, StaysUntilTheWordIsWrittenThatAnInputMethodComposes) {
+    pane.setComposing(true);
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    waitUntil([&] { return model.selection()->shownTaskID() != first; });
+    DetailPane other;
+    other.setApp(&model);
+    waitUntil([&] { return other.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+    runPendingEvents();  // the next version is read, here too
+    EXPECT_EQ(pane.task()->taskID(), first);
+    pane.setComposing(false);
+    waitUntil([&] { return pane.task()->taskID() != first; });
+}
+
 TEST_F(EditedPage, IsLeftWithWhatIsWrittenWhileItIsSaved) {
     model.naming()->handleCompletedCapture(app.recorded());
     model.naming()->setNewTaskNameDraft(QStringLiteral("Other"));

@@ -25,14 +25,16 @@ class TaskBundleDetailViewModelTest : public testing::Test {
         return VantleBundleBuilder(clock, folder.path()).build(recording.finish());
     }
     std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID) { return open(taskID, bundle.zipPath); }
-    std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID, const QString& archive) {
+    std::unique_ptr<TaskBundleDetailViewModel> open(const QUuid& taskID, const QString& archive,
+                                                    std::optional<VantleTaskTitleOrigin> titleOrigin = {}) {
         const auto save = [this](VantleBundleDraft draft, const TaskBundleChanges::Then&) -> Async<> {
             if (!failure.isEmpty()) throw Error(failure);
             saved.push_back(draft);
             co_return;
         };
-        auto page = std::make_unique<TaskBundleDetailViewModel>(clock, unsaved, VantleTaskRecord{.id = taskID}, archive,
-                                                                folder.path(), save, transcribe);
+        auto page = std::make_unique<TaskBundleDetailViewModel>(
+            clock, unsaved, VantleTaskRecord{.id = taskID, .titleOrigin = titleOrigin}, archive, folder.path(), save,
+            transcribe);
         waitUntil([&] { return page->loadState() == LoadState::Loaded || page->loadState() == LoadState::Failed; });
         return page;
     }
@@ -182,6 +184,12 @@ TEST_F(TaskBundleDetailViewModelTest, ShowsABundleOfAnotherTaskWithoutChangingIt
     EXPECT_FALSE(page->isReadyForManualDelivery());
     page->changes()->updateWorkflow(u"Other steps"_s);
     EXPECT_FALSE(page->changes()->hasUnsavedChanges());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, IsHandedOverWhenTheUserHasNamedIt) {
+    EXPECT_TRUE(open(bundle.bundleID)->isReadyForManualDelivery()) << "from before names had an origin";
+    const auto page = open(bundle.bundleID, bundle.zipPath, VantleTaskTitleOrigin::automatic);
+    EXPECT_FALSE(page->isReadyForManualDelivery());
 }
 
 TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
