@@ -588,6 +588,37 @@ TEST_F(FullWorkbenchDesktopTest, AClickReachesTheRowUnderThePointer) {
     waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs.empty(); });
 }
 
+TEST_F(FullWorkbenchDesktopTest, ATaskIsDraggedToWhereItIsDropped) {
+    const auto middleOf = [this](const QString& task) {
+        return restingPlace([=, this] { return find(window->contentItem(), task); }).toPoint();
+    };
+    const auto drag = [](QPoint from, QPoint to, const std::function<void()>& meanwhile) {
+        xdotool({u"mousemove"_s, QString::number(from.x()), QString::number(from.y()), u"mousedown"_s, u"1"_s});
+        meanwhile();
+        for (const int rest : {20, 0})
+            xdotool({u"mousemove"_s, QString::number(to.x()), QString::number(to.y() - rest)});
+        xdotool({u"mouseup"_s, u"1"_s});
+    };
+    const auto first = [this](std::size_t count) {
+        std::vector<uint> numbers;
+        for (std::size_t i = 0; i < count; ++i) numbers.push_back(app.model->tasks().records()[i].id.data1);
+        return numbers;
+    };
+    const QPoint second = middleOf(u"Task 2"_s);
+    const QPoint fourth = middleOf(u"Task 4"_s) + QPoint(0, 20);
+    drag(second, fourth, [] {});
+    waitUntil([&] { return first(4) == std::vector<uint>{1, 3, 4, 2}; });
+
+    // Another row comes under the pointer.
+    drag(middleOf(u"Task 3"_s), fourth, [this] {
+        waitUntil([this] { return selected() == taskID(3); });
+        app.model->jobs()->saveBackgroundJob({.id = taskID(99), .phase = BackgroundWorkJob::Phase::failed});
+    });
+    click(u"Task 1"_s);
+    waitUntil([this] { return selected() == taskID(1); });
+    EXPECT_EQ(first(4), (std::vector<uint>{1, 3, 4, 2}));
+}
+
 TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     click(u"Task 2"_s);
     waitUntil([this] { return selected() == taskID(2); });

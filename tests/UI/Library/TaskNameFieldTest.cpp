@@ -62,6 +62,15 @@ TEST_F(TaskNameFieldTest, LeavingSavesAndTheListHearsNoKeys) {
     EXPECT_EQ(saved(), u"New");
 }
 
+TEST_F(TaskNameFieldTest, LookingSomethingUpInAnotherWindowSavesNothingYet) {
+    window.type(u"New"_s);
+    QWindow other;
+    other.show();
+    other.requestActivate();
+    waitUntil([&] { return other.isActive(); });
+    EXPECT_EQ(saved(), u"");
+}
+
 TEST_F(TaskNameFieldTest, EscapeKeepsTheOldName) {
     window.type(u"New"_s);
     window.press(Qt::Key_Escape);
