@@ -15,9 +15,15 @@ class EditsFirst {
     bool holdBack(const QString& message, std::function<void()> afterwards);
 
   private:
-    Async<> goOnAfterSave(QString message, std::function<void()> afterwards);
+    struct Wish {
+        QString message;
+        std::function<void()> afterwards;
+    };
+
+    Async<> goOnAfterSave();
 
     Activity& activity_;
     Notices& notices_;
+    std::vector<Wish> wishes_;  ///< since the save began; each may build on the one before
     AsyncScope waiting_;
 };

@@ -241,6 +241,22 @@ TEST_F(EditedPage, HoldsUpWhateverLeavesItUntilItIsSavedAndAsksNothing) {
     EXPECT_EQ(messages, 0);
 }
 
+TEST_F(EditedPage, DeletesWhatTheUserHasChosenSinceItIsSaved) {
+    changes().updateWorkflow(QStringLiteral("Open"));
+    changes().save();
+    waitForSave();
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    changes().save();
+    EXPECT_FALSE(model.selection()->chooseOnly(first));
+    const auto press = [&] {  // at the last moment at which the other version is still selected
+        if (!model.activity()->isEditing()) model.library()->requestSelectedDeletion();
+    };
+    QObject::connect(model.activity(), &Activity::changed, &pane, press);
+    waitUntil([&] { return model.library()->pendingDeletionCount() == 1; });
+    EXPECT_EQ(model.selection()->shownTaskID(), first);
+    EXPECT_FALSE(model.library()->pendingDeletionTitles()[0].contains(u"Version"));
+}
+
 TEST_F(EditedPage, AsksAboutWhatIsWrittenWhileItIsSavedBeforeItIsLeft) {
     changes().updateWorkflow(QStringLiteral("Open"));
     changes().save();
