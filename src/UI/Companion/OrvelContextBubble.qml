@@ -37,10 +37,9 @@ Item {
 
         interval: 50
         repeat: true
-        running: bubble.isShown && bubble.Window.visibility !== Window.Hidden
+        running: bubble.isShown && !bubble.isInUse && bubble.Window.visibility !== Window.Hidden
         onBubbleIDChanged: remaining = bubble.companion.content.phase === "failed" ? 10000 : 5000
         onTriggered: {
-            if (bubble.isInUse) return
             remaining -= interval
             if (remaining <= 0) bubble.companion.dismissBubble()
         }

@@ -96,6 +96,10 @@ TEST_F(CompanionTest, FinishesARecordingFromTheScreensEdge) {
     waitUntil([] { return card(); });
     xdotool(u"key Escape"_s);
     waitUntil([] { return !card(); });
+    press(badge);
+    waitUntil([] { return card(); });
+    xdotool(u"mousemove 900 100"_s);
+    waitUntil([] { return !card(); });
     EXPECT_EQ(finishes, 0);
 
     press(badge);
@@ -165,6 +169,35 @@ TEST_F(CompanionTest, CanBeFoundAtTheEdgeWithoutClips) {
     waitUntil([] { return windows().size() == 1; });
     press({8, QGuiApplication::primaryScreen()->geometry().center().y()});
     waitUntil([this] { return placement.showsFigure(); });
+}
+
+TEST_F(CompanionTest, SaysSomethingAsLongAsItTakesToReadIt) {
+    std::vector<QUuid> dismissed;
+    QObject::connect(&companion, &OrvelCompanionWindowController::bubbleDismissed,
+                     [&](const QUuid& id) { dismissed.push_back(id); });
+    const OrvelCompanionContent success = completed();
+    companion.present(success, false);
+    waitUntil([] { return windows().size() == 1; });
+    const auto objects = windows().front()->findChildren<QObject*>();
+    QObject* const time =
+        *std::ranges::find_if(objects, [](auto* one) { return one->property("remaining").isValid(); });
+    const auto isRunning = [&] { return time->property("running").toBool(); };
+    waitUntil(isRunning);
+    EXPECT_LE(time->property("remaining").toInt(), 5000);
+
+    const QRect panel = windows().front()->geometry();
+    xdotool(u"mousemove %1 %2"_s.arg(panel.center().x()).arg(panel.top() + 100));
+    waitUntil([&] { return !isRunning(); });
+    xdotool(u"mousemove 900 100"_s);
+    waitUntil(isRunning);
+    time->setProperty("remaining", 50);
+    waitUntil([&] { return !dismissed.empty(); });
+    EXPECT_EQ(dismissed.front(), success.bubbleID);
+
+    OrvelCompanionContent failure = completed();
+    failure.phase = OrvelCompanionPhase::failed;
+    companion.present(failure, false);
+    EXPECT_EQ(time->property("remaining").toInt(), 10'000) << "that is harder to read";
 }
 
 TEST_F(CompanionTest, TakesClicksOnWhatIsDrawnOnly) {

@@ -4,6 +4,7 @@
 #include "Support/TemporaryFolder.h"
 #include "UI/Countdown/RecordingCountdown.h"
 
+#include <QDBusConnection>
 #include <QGuiApplication>
 #include <QImage>
 #include <QPixmap>
@@ -23,6 +24,24 @@ QString outputOf(const QString& command) {
 }
 
 QImage screen() { return QGuiApplication::primaryScreen()->grabWindow(0).toImage(); }
+
+/// What the system knows of the user's session.
+class Session final : public QObject {
+    Q_OBJECT
+    Q_CLASSINFO("D-Bus Interface", "org.freedesktop.login1.Session")
+    Q_PROPERTY(bool Active MEMBER isActive)
+
+  public:
+    Session() {
+        QDBusConnection bus = QDBusConnection::sessionBus();
+        bus.registerObject(QStringLiteral("/org/freedesktop/login1/session/auto"), this,
+                           QDBusConnection::ExportAllProperties);
+        bus.registerService(QStringLiteral("org.freedesktop.login1"));
+    }
+    ~Session() override { QDBusConnection::sessionBus().unregisterService(QStringLiteral("org.freedesktop.login1")); }
+
+    bool isActive = true;
+};
 
 /// The user works in a window of another program.
 class RecordingCountdownTest : public testing::Test {
@@ -74,6 +93,15 @@ TEST_F(RecordingCountdownTest, EscapeStopsItAndNothingElse) {
     });
 }
 
+TEST_F(RecordingCountdownTest, EndsWhenAnotherUserTakesTheScreen) {
+    Session session;
+    AsyncScope scope;
+    Async<bool> isComplete = scope.run(countdown.run(3));
+    waitUntilShown();
+    session.isActive = false;
+    EXPECT_FALSE(runAsync(std::move(isComplete)));
+}
+
 TEST_F(RecordingCountdownTest, DisappearsWhenNobodyWaitsForIt) {
     AsyncScope scope;
     scope.start([this]() -> Async<> { co_await countdown.run(60); });
@@ -85,9 +113,12 @@ TEST_F(RecordingCountdownTest, DisappearsWhenNobodyWaitsForIt) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    qputenv("DBUS_SYSTEM_BUS_ADDRESS", qgetenv("DBUS_SESSION_BUS_ADDRESS"));
     testing::InitGoogleMock(&argc, argv);
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     const QGuiApplication application(argc, argv);
     Style::use();
     return endBackgroundWork(RUN_ALL_TESTS());
 }
+
+#include "RecordingCountdownDesktopTest.moc"
