@@ -20,6 +20,24 @@ TEST(ChooseApplicationView, AddsTheApplicationThatWasHeard) {
     EXPECT_EQ(agents[0].value<InstalledAgent>().name(), u"My Painter"_s);
 }
 
+TEST(DesktopAgentsView, RemovesTheAgentBesideTheButton) {
+    const TemporaryFolder home;
+    const TestApplication app(home);
+    InstalledAgents& agents = *app.model->agents();
+    for (const QVariant& application : agents.addableApplications()) {
+        agents.addCustomApplication(application.value<AddableApplication>().entryPath);
+    }
+    QmlWindow window("DesktopAgentsView { anchors.fill: parent; agents: window.agents }",
+                     {{u"agents"_s, QVariant::fromValue(&agents)}});
+    while (window.focused() != u"My Painter"_s) window.press(Qt::Key_Tab);
+    window.press(Qt::Key_Tab);
+    ASSERT_EQ(window.focused(), u"Remove"_s);
+    window.press(Qt::Key_Return);
+    QStringList names;
+    for (const QVariant& agent : agents.all()) names += agent.value<InstalledAgent>().name();
+    EXPECT_EQ(names, (QStringList{u"Browser"_s, u"Writer"_s}));
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     // The system looks only once where applications lie.

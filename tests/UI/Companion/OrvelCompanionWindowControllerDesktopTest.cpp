@@ -227,6 +227,17 @@ TEST_F(CompanionTest, TakesClicksOnWhatIsDrawnOnly) {
     waitUntil([&] { return !isOnPanel(); });
 }
 
+TEST(FigureGrip, LetsGoWhenTheReleaseWasLost) {
+    QQuickWindow window;
+    FigureGrip grip(window.contentItem());
+    grip.setSize({100, 100});
+    const QPointF place(50, 50);
+    QMouseEvent press(QEvent::MouseButtonPress, place, place, Qt::LeftButton, Qt::LeftButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(&window, &press);
+    ASSERT_TRUE(grip.isHeld());
+    waitUntil([&] { return !grip.isHeld(); });
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
