@@ -48,8 +48,13 @@ TEST(VantleSinglePasteArchiveAssessment, TheFirstFaultDecides) {
          u"TASK.md must be present as the bundle's sole concrete task authority."_s},
         {[](Bundle& bundle) { bundle.taskMarkdown.reset(); }, Kind::invalid,
          u"Bundle 6 is missing its root TASK.md authority."_s},
-        {[](Bundle& bundle) { bundle.taskDocument->sessionID = QUuid::createUuid(); }, Kind::invalid,
+        {[](Bundle& bundle) { bundle.taskDocument->bundleID = QUuid::createUuid(); }, Kind::invalid,
          u"The task document does not belong to this bundle and session."_s},
+        {[](Bundle& bundle) {
+             bundle.taskDocument->bundleID = bundle.manifest.bundleID;
+             bundle.taskDocument->sessionID = QUuid::createUuid();
+         },
+         Kind::invalid, u"The task document does not belong to this bundle and session."_s},
         {[](Bundle& bundle) { bundle.taskDocument->format.version = 5; }, Kind::invalid,
          u"Bundle 6 must carry brivanta-task format version 4."_s},
         {[](Bundle& bundle) { bundle.taskDocument.reset(); }, Kind::invalid,

@@ -217,6 +217,8 @@ TEST_F(ScreenCaptureCollectorTest, NeverAnswersWithPicturesFromBeforeTheRequest)
     waitUntil([&] { return looks.size() == 2; });
     for (const auto& result : looks) EXPECT_THAT(result.assetRefs, ElementsAre(u"screen-frame-002-display-1"));
     EXPECT_EQ(scene.pictureCount, before + 2) << "both share one";
+    EXPECT_EQ(firstObservation(events("screen.event-keyframe").back(), "screenCapturedAtMs"), JSONValue(1300))
+        << "when it was taken, not when it was there";
 }
 
 TEST_F(ScreenCaptureCollectorTest, NotesWhatTheScreenShowsWhenNobodyAsks) {

@@ -3,6 +3,7 @@
 #include "Platform/Media/AudioFileWriter.h"
 #include "Support/Speaker.h"
 
+#include <csignal>
 #include <gtest/gtest.h>
 
 namespace {
@@ -73,6 +74,25 @@ TEST(AppleFileTranscriptionEngine, GoesOnWithTheSameModelOnly) {
     EXPECT_EQ(checkpoints(), 1);
     folder.write("share/pocketsphinx/model/en-us/en-us/README", "another");
     EXPECT_EQ(checkpoints(), 2);
+}
+
+TEST(AppleFileTranscriptionEngine, EndsItsRecogniserWithTheWork) {
+    const TemporaryFolder folder;
+    const Speaker speaker(QStringLiteral("Yes."));
+    // It says that it is ready, which is all that the preparation asks of it, and never answers.
+    const QByteArray started = folder.write("started").toUtf8();
+    const QString hanging =
+        folder.write("program", "#!/bin/sh\necho $$ >>'" + started + "'\nprintf '\\0\\0\\0\\0'\nexec sleep 1000");
+    QFile::setPermissions(hanging, QFile::ReadOwner | QFile::ExeOwner);
+    const auto engine = AppleFileTranscriptionEngine::available(QStringLiteral("en_GB"), hanging);
+    AsyncScope work;
+    Async<FileTranscriptionOutcome> outcome =
+        work.run(engine->transcribeFile({.audioPath = speaker.path(), .checkpointPath = folder.path("whisper.json")},
+                                        [](const FileTranscriptionProgress&) {}));
+    waitUntil([&] { return folder.read("started").count('\n') == 2; });
+    const int process = folder.read("started").split('\n')[1].toInt();
+    work.endAll();
+    waitUntil([&] { return ::kill(process, 0) != 0; });
 }
 
 TEST(AppleFileTranscriptionEngine, ExistsForEnglishOnly) {
