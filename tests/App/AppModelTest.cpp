@@ -1,10 +1,13 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Capture/Transcription/AppleFileTranscriptionEngine.h"
+#include "Capture/Transcription/SealedAudioFileReader.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/Move.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Platform/Media/AudioFileWriter.h"
+#include "Platform/Media/SealAudioFile.h"
 #include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
 
@@ -335,6 +338,36 @@ TEST_F(AppModelTest, AnInterruptedTranscriptionGoesOnWhenTheUserWants) {
     app.speech.meanwhile = {};
     resumeJob();
     ASSERT_EQ(tasks().size(), 1);
+    EXPECT_EQ(narration(), app.speech.outcome.segments);
+}
+
+TEST_F(AppModelTest, ABetterTranscriptionGoesOnThoughThePoorerOneIsWhole) {
+    CaptureSessionResult recording = app.narrated();
+    recording.descriptor.localeIdentifier = u"en_US"_s;
+    QFile::remove(*recording.audioPath);
+    AudioFileWriter sound(*recording.audioPath, 16'000, 1);
+    sound.write(std::vector<float>(16'000, 0.1F));
+    sound.finish();
+    sealAudioFile(*recording.audioPath);
+    const auto poorer = AppleFileTranscriptionEngine::task(
+        SessionTranscription(app.folders.captures(), app.speech).fileTranscriptionRequest(recording),
+        *SystemSpeech::installedModel(u"en_US"_s), {});
+    const qint64 durationMs = SealedAudioFileReader(*recording.audioPath).durationMs();
+    auto heard = FileTranscriptionCheckpoint::begin(poorer.request, poorer.modelSHA256, {}, durationMs);
+    heard.complete(FileTranscriptionChunk::plan(durationMs, {})[0], {{.utf8 = "Often a list"}});
+    heard.save(poorer.request.checkpointPath);
+
+    app.speech.meanwhile = []() -> Async<> {
+        throw CancelledError();
+        co_return;
+    };
+    app.model->naming()->handleCompletedCapture(recording);
+    nameIt(QStringLiteral("Weekly report"));
+    app.waitForRest();
+    ASSERT_EQ(job().phase, Phase::paused);
+
+    app.speech.meanwhile = {};
+    resumeJob();
     EXPECT_EQ(narration(), app.speech.outcome.segments);
 }
 

@@ -179,9 +179,14 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
     } catch (const std::exception&) {
         reason = messageOf(std::current_exception());
     }
-    // What is transcribed belongs to the recording from now on, whether the user retries or goes on with it.
+    // What is transcribed belongs to the recording from now on, whether the user retries or goes on with it. But a
+    // whole transcript is that of a poorer engine, and would keep the better one from going on.
     auto recovered = co_await transcription_.recoverTranscriptionProgress(capture).result();
-    if (!recovered.error()) co_await unfinishedRecordings_.save(recovered.take(), job.title);
+    if (!recovered.error()) {
+        const CaptureSessionResult soFar = recovered.take();
+        if (SessionTranscription::hasDeferredTranscription(soFar))
+            co_await unfinishedRecordings_.save(soFar, job.title);
+    }
     jobs_.setBackgroundPhase(Phase::paused, job.id, reason);
     co_return false;
 }
