@@ -12,7 +12,7 @@ using namespace std::chrono_literals;
 
 TEST(Clipboard, ReadsWhatAnotherProgramHasCopied) {
     const TemporaryFolder folder;
-    const QString text = u"多行\ntext "_s.repeated(1'000'000);
+    const QString text = u"多行\ntext "_s.repeated(1'500'000);  // more than one request takes
     QImage picture(3, 2, QImage::Format_RGB32);
     picture.fill(Qt::red);
     picture.save(folder.path("picture.png"));

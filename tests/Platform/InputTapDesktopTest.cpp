@@ -157,6 +157,12 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
     EXPECT_THAT(gesture.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDragged,
                                              ObservedInputKind::keyDown, ObservedInputKind::pointerUp));
     EXPECT_EQ(gesture.events().back().location, QPoint(1010, 600));
+
+    const X11Connection other;
+    constexpr xcb_keycode_t escape = 9;
+    EXPECT_NO_THROW(other.check(
+        xcb_grab_key_checked(other, false, other.root(), 0, escape, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)))
+        << "Escape is everybody's again";
 }
 
 /// Whoever has to answer may have been stopped.
