@@ -104,8 +104,11 @@ TEST(TaskAssembler, AsksWhoSpokeWhenItMayAllHaveComeFromTheLoudspeakers) {
 }
 
 TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
+    const QString notHeard = TranscriptionFailures::reason(u"told with the narration"_s);
     const BundleTaskDocument task =
-        assemble({}, {}, {SessionCompleteness::invalid, {{.id = u"event-2"_s}, {.id = u"event-1"_s}}});
+        assemble({}, {},
+                 {SessionCompleteness::invalid,
+                  {{.id = u"event-2"_s}, {.id = u"event-1"_s}, {.id = u"bundle-failure-001"_s, .reason = notHeard}}});
     const auto gaps =
         std::ranges::find(task.knownUnknowns, u"capture-evidence-gaps"_s, &BundleTaskDocument::KnownUnknown::id);
     ASSERT_NE(gaps, task.knownUnknowns.end());

@@ -12,7 +12,7 @@ TEST(ClipboardObservation, RecordsWhatCouldNotBeSeen) {
     const auto context = beginningNow({}, clock);
     clock.advance(std::chrono::seconds(5));
     const SessionEvent change =
-        ClipboardObservation{.noticedAtMs = 5000, .changeCount = 9, .advance = 3}.record(*context.recorder);
+        ClipboardObservation{.noticedAtMs = 5000, .changeCount = 9, .advance = 2}.record(*context.recorder);
 
     const auto events = context.recorder->snapshot();
     ASSERT_EQ(events.size(), 5u);
@@ -23,8 +23,8 @@ TEST(ClipboardObservation, RecordsWhatCouldNotBeSeen) {
          uR"("endMs":5000,"reason":"stale-or-unknown-action-context","startMs":5000})"_s},
         {CaptureChannel::clipboard,
          uR"("channel":"clipboard",)"
-         uR"("detail":"Pasteboard changeCount advanced by 3; only the latest state was observable.",)"
-         uR"("endMs":5000,"missedMinimumCount":2,"reason":"missed-intermediate-clipboard-changes","startMs":5000})"_s},
+         uR"("detail":"Pasteboard changeCount advanced by 2; only the latest state was observable.",)"
+         uR"("endMs":5000,"missedMinimumCount":1,"reason":"missed-intermediate-clipboard-changes","startMs":5000})"_s},
         {CaptureChannel::clipboard,
          uR"("channel":"clipboard","endMs":5000,"reason":"unsupported-or-empty-clipboard-content","startMs":5000})"_s},
     };

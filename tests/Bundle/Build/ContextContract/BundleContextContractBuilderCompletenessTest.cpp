@@ -23,6 +23,7 @@ TEST(CaptureCompleteness, TellsWhatTheCollectorsReported) {
         "category": "screen", "reason": "timeout", "detail": "No answer.", "channel": "accessibility",
         "startMs": 12, "endMs": 13.0, "affectedEventRefs": ["00000002-0000-0000-0000-000000000000", "x",
                                                             "00000002-0000-0000-0000-000000000000"]})");
+    gap.durationMs = 300;
     EXPECT_THAT(gapsOf({gap}), ElementsAre(BundleEvidenceGap{.id = u"event-00000001-0000-0000-0000-000000000000"_s,
                                                              .category = u"screen"_s,
                                                              .reason = u"timeout"_s,
