@@ -1,5 +1,6 @@
 #include "Platform/GlobalShortcutRegistrar.h"
 #include "Platform/InputTap.h"
+#include "Platform/Linux/WindowOwners.h"
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Support/Programs.h"
 
@@ -223,6 +224,22 @@ TEST_F(InputTapTest, TellsOfClicksWhenTheActiveWindowHasClosed) {
     waitUntil([&] { return !applications.frontmost(); });
     const Target newOne(1200);
     clickUntilSeen(QStringLiteral("1300 600"));
+}
+
+TEST_F(InputTapTest, KnowsWhoseWindowAClickHasJustClosed) {
+    const WindowOwners owners;
+    waitUntil([&] {  // a busy computer may need longer than the answer is kept
+        std::optional<Terminal> dialog(std::in_place, applications, QStringLiteral("dialog"));
+        const quint32 window = dialog->window().id;
+        waitUntil([&] { return owners.ownerOf(window).has_value(); });
+        dialog.reset();
+        const Target next(1200);
+        waitUntil([&] {
+            const auto shown = applications.windowAt({1300, 600});
+            return shown && owners.ownerOf(shown->id);
+        });
+        return owners.ownerOf(window).has_value();
+    });
 }
 
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {
