@@ -1,5 +1,7 @@
 #include "Capture/Accessibility/DocumentSearch.h"
+#include "Capture/Accessibility/SystemAccessibilitySnapshotBackend.h"
 #include "Support/DescribedWindow.h"
+#include "Support/TemporaryFolder.h"
 
 #include <QJsonArray>
 
@@ -57,6 +59,23 @@ TEST(DocumentSearch, DoesNotBelieveAPageThatCallsItselfAFile) {
     DocumentSearch search;
     EXPECT_EQ(search.documentOf(open(program), program.shown()), std::nullopt);
     EXPECT_TRUE(search.showsWebPage());
+}
+
+TEST(DocumentSearch, DoesNotTakeTheTitleOfAPageForAFile) {
+    const TemporaryFolder folder;
+    const auto documentShownWith = [&](int role) {
+        const DescribedWindow program({{u"window"_s, QJsonObject{{u"children"_s, QJsonArray{u"page"_s}}}},
+                                       {u"page"_s, QJsonObject{{u"role"_s, role}}}});
+        DesktopWindow window = program.shown();
+        window.title = folder.write("notes.txt");
+        DocumentSearch search;
+        return std::get<AccessibilityWindowSnapshot>(
+                   SystemAccessibilitySnapshotBackend::readFocusedWindowBlocking(
+                       window, search, AccessibilityReadPolicy::current, QDeadlineTimer(20'000)))
+            .document;
+    };
+    EXPECT_EQ(documentShownWith(listItem), folder.path("notes.txt"));
+    EXPECT_EQ(documentShownWith(webDocument), std::nullopt);
 }
 
 TEST(AccessibleWindow, TellsTheNameOfACellAndNeverWhatItHolds) {
