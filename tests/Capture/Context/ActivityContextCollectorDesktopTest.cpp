@@ -5,6 +5,8 @@
 #include "Support/FormWindow.h"
 #include "Support/RunAsync.h"
 
+#include <QThread>
+
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
@@ -101,8 +103,7 @@ TEST_F(ActivityContextCollectorTest, PassesOverAWindowThatTheUserLeavesWhileItIs
     const FormWindow form(*applications);
     waitUntilReadable(form.program);
     look();
-    // On a busy computer the reader may give up before the letter is in front.
-    waitUntil([&] {
+    waitUntil([&] {  // a busy computer may give up reading before anything else happens
         letter.bringToFront();
         look();
         const std::size_t before = collector.snapshots().size();
@@ -111,7 +112,9 @@ TEST_F(ActivityContextCollectorTest, PassesOverAWindowThatTheUserLeavesWhileItIs
         AsyncScope looking;
         looking.start(collector.lookNow());
         runPendingEvents();
-        letter.bringToFront();
+        // No event is taken in meanwhile, so that the answer has to wait.
+        run(u"xdotool"_s, {u"windowactivate"_s, QString::number(letter.window().id)});
+        while (!letter.isFrontmost()) QThread::msleep(5);
         form.program.resume();
         runAsync(looking.finished());
         return collector.snapshots().size() == before;
