@@ -1,3 +1,4 @@
+#include "Agents/AgentDispatchClipboardError.h"
 #include "Agents/DesktopAgentAdapter.h"
 #include "Support/AgentPrograms.h"
 #include "Support/FakeClock.h"
@@ -37,6 +38,25 @@ TEST(DesktopAgentAdapter, FindsARunningAgentWhoseEntryLiesAnywhere) {
         EXPECT_EQ(opened.id, running.window().id);
         EXPECT_EQ(runAsync(adapter.verifyTarget(opened)).window.value_or(DesktopWindow()).id, opened.id);
     }
+}
+
+TEST(DesktopAgentAdapter, LeavesTheAgentBehindWhenThereIsNothingToPasteAnyMore) {
+    const TemporaryFolder folder;
+    const RunningApplications applications;
+    const Terminal running(applications, u"running"_s, {u"-class"_s, u"MyAgent"_s});
+    const Terminal other(applications, u"other"_s);
+    other.bringToFront();
+    const QString entry = folder.write(
+        u"mine.desktop", "[Desktop Entry]\nType=Application\nName=Mine\nExec=true\nStartupWMClass=myagent\n");
+    SystemClock clock;
+    const DesktopAgentAdapter adapter(clock, {}, InstalledApplications::inFile(entry).value());
+    int looks = 0;
+    const auto validate = [&]() -> Async<> {
+        if (++looks == 2) throw AgentDispatchClipboardError::clipboardChanged();
+        co_return;
+    };
+    EXPECT_THROW(runAsync(adapter.openForManualPaste(validate)), AgentDispatchClipboardError);
+    EXPECT_TRUE(other.isFrontmost());
 }
 
 TEST(DesktopAgentAdapter, TakesTheWindowOfAProgramThatOpensNoOther) {

@@ -86,7 +86,12 @@ TEST_F(AIDataSharingConsentTest, WithdrawsConsentAlsoFromAnOpenQuestion) {
     EXPECT_EQ(later->state, "allowed");
     EXPECT_EQ(ask(openAI_)->state, declined);
     consent_->forgetRefusals();
-    EXPECT_EQ(ask(openAI_)->state, "waiting");
+    const auto answered = ask(openAI_);
+    EXPECT_EQ(answered->state, "waiting");
+    consent_->answer(true);
+    consent_->revokeAll();
+    runPendingEvents();
+    EXPECT_EQ(answered->state, declined);
 }
 
 TEST_F(AIDataSharingConsentTest, NeverTrustsAnUnsafeAddress) {

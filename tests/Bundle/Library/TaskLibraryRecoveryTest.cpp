@@ -1,6 +1,7 @@
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
 #include "Bundle/Library/TaskLibraryRecovery.h"
+#include "Core/Async/Background.h"
 #include "Core/Uuid.h"
 #include "Support/FakeClock.h"
 #include "Support/FullDisk.h"
@@ -150,6 +151,27 @@ TEST_F(TaskLibraryRecoveryTest, NeverReplacesWhatTheLibraryHas) {
     QFile::remove(folder.path(sidecar(2)));
     restore(entry);
     EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+}
+
+TEST_F(TaskLibraryRecoveryTest, NoticesAnArchiveThatAnotherProgramReplacesMeanwhile) {
+    const auto replaceMeanwhile = [&](const QString& name, auto work) {
+        const auto replace = [&] {
+            endBackgroundWork(0, patience);  // the first look at it is over
+            QFile::remove(folder.path(name));
+            folder.write(name, "changed");
+        };
+        QObject::connect(&*library, &TaskLibraryStore::isMutatingRecoveryTransactionChanged, &*library, replace,
+                         Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
+        return recoveryFailureOf([&] { runAsync(std::move(work)); });
+    };
+    EXPECT_EQ(replaceMeanwhile(archive(2), recovery->moveToRecovery(taskID(2), now)), Kind::changedEvidence);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
+    EXPECT_EQ(folder.read(archive(2)), "changed");
+
+    const QUuid entry = moveToTrash(3);
+    const QString kept = QDir(folder.path()).relativeFilePath(trash->workBundleArchive(entry));
+    EXPECT_EQ(replaceMeanwhile(kept, recovery->restoreFromRecovery(entry, now)), Kind::changedEvidence);
+    EXPECT_THAT(tasks(), ElementsAre(4, 2, 1));
 }
 
 TEST_F(TaskLibraryRecoveryTest, IsNotHeldUpByWhatAnInterruptedMoveHasLeft) {

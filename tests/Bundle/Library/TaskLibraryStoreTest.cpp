@@ -1,6 +1,7 @@
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryStore.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
+#include "Core/Async/Background.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Uuid.h"
@@ -31,7 +32,8 @@ class TaskLibrary : public testing::Test {
     VantleTaskRecord save(uint number, const QString& title = {}) {
         clock.advance(std::chrono::milliseconds(1500));
         return runAsync(store().saveBuiltBundle(builtBundle(folder.path(), number), title,
-                                                VantleTaskTitleOrigin::userProvided, std::nullopt));
+                                                VantleTaskTitleOrigin::userProvided,
+                                                VantleDeliveryContext{.targetFilePath = u"/home/ada/Stock.ods"_s}));
     }
     VantleTaskRecord revise(uint source, uint number, const QString& title = {}) {
         clock.advance(std::chrono::milliseconds(1500));
@@ -92,6 +94,8 @@ TEST_F(TaskLibrary, DescribesNewTasksAndRevisions) {
     EXPECT_EQ(second.revisionNumber, 2);
     EXPECT_EQ(second.parentTaskID, first.id);
     EXPECT_EQ(second.titleOrigin, VantleTaskTitleOrigin::userProvided);
+    ASSERT_TRUE(first.deliveryContext);
+    EXPECT_EQ(second.deliveryContext, first.deliveryContext);
     EXPECT_EQ(revise(2, 3).title, u"Report"_s);
     EXPECT_THAT(shown(), ElementsAre(3, 2, 0xABCDEF12));
     EXPECT_EQ(folder.read(zipOf(3)), "3");
@@ -153,12 +157,11 @@ TEST_F(TaskLibrary, SavesAfterATaskThatIsOnItsWayIntoTheTrash) {
                 .saveBuiltBundle(builtBundle(folder.path(), 2), {}, VantleTaskTitleOrigin::automatic, std::nullopt)
                 .result());
     });
-    // The bundle is being copied.
-    QCoreApplication::processEvents();
-    store().setMutatingRecoveryTransaction(true);
-    waitUntil([&] {
-        return !QDir(folder.path("Task Library")).entryList({u".*.partial"_s}, QDir::Files | QDir::Hidden).isEmpty();
-    });
+    const auto beginWhileItIsCopied = [&] {
+        store().setMutatingRecoveryTransaction(true);
+        endBackgroundWork(0, patience);
+    };
+    QMetaObject::invokeMethod(&store(), beginWhileItIsCopied, Qt::QueuedConnection);
     runPendingEvents();
     EXPECT_THAT(shown(), ElementsAre(1));
     store().setMutatingRecoveryTransaction(false);
