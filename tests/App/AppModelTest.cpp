@@ -701,6 +701,24 @@ TEST_F(AppModelTest, JobsAreThereWhenTheDiskIsFullOrTheTrashCantBeRead) {
     EXPECT_EQ(app.model->jobs()->all().size(), 1);
 }
 
+TEST_F(AppModelTest, AnInterruptedJobIsNotDoneWhenItsTaskHasAnotherContent) {
+    const CaptureSessionResult recording = app.recorded();
+    app.model->naming()->handleCompletedCapture(recording);
+    nameIt(u"Weekly report"_s);
+    app.waitForRest();
+    BackgroundWorkJob interrupted = job();
+    interrupted.phase = Phase::saving;
+    app.model->jobs()->saveBackgroundJob(interrupted);
+    app.recorded(recording.descriptor.id);
+    const QString zip = *app.model->tasks().zipPath(tasks().at(0).id);
+    Files::remove(zip);
+    Files::write(zip, "half a bundle");
+    app.restart();
+    app.waitForRest();
+    EXPECT_EQ(job().phase, Phase::failed);
+    EXPECT_TRUE(Files::exists(app.folders.packagingRecovery() + u'/' + uuidText(recording.descriptor.id)));
+}
+
 TEST_F(AppModelTest, QuittingKeepsARecordingThatJustComesBackFromTheTrash) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->abandon();

@@ -216,4 +216,10 @@ TEST_F(DeliveryFlowTest, ATaskWithoutNarrationIsOnlyCopiedWhenTheUserAgrees) {
         waitFor(copies ? Kind::ready : Kind::qualified);
         EXPECT_EQ(clipboard().isEmpty(), !copies);
     }
+    delivery.copyDispatchRequest(silent);
+    waitUntil([&] { return delivery.isConfirmingNoNarrationCopy(); });
+    const Copier user({u"text/plain;charset=utf-8"_s, u"copied meanwhile"_s});
+    delivery.answerNoNarrationCopy(true);
+    waitFor(Kind::replaced);
+    EXPECT_EQ(clipboard(), u"copied meanwhile"_s);
 }

@@ -153,12 +153,15 @@ TEST_F(RecordingFlowTest, StoresTheRunningRecordingAtOnceAndEveryFiveSeconds) {
 TEST_F(RecordingFlowTest, HandsARecordingOnWhenNobodyWritesInItsFolderAnyMore) {
     slowDisk.emplace();
     start();
-    flow.toggleSession();
+    AsyncScope quitting;
+    quitting.start(flow.stopSession(CaptureStopReason::applicationTermination));
     runPendingEvents();
     EXPECT_THAT(recordings, testing::IsEmpty());
+    EXPECT_TRUE(quitting.isBusy());
     slowDisk->resolve();
     runPendingEvents();
     EXPECT_EQ(recordings.size(), 1);
+    EXPECT_FALSE(quitting.isBusy());
 }
 
 }  // namespace
