@@ -179,6 +179,21 @@ TEST_F(SemanticOrganizingTest, NothingIsMadeOfATaskThatAnotherProgramHasChangedM
     EXPECT_EQ(job().phase, Phase::failed);
 }
 
+TEST_F(SemanticOrganizingTest, ANewVersionDoesNotTakeThePlaceOfTheOneThatIsEdited) {
+    provider().organize(u"Look through the list"_s);
+    record();
+    consent(false);
+    app.waitForRest();
+    const QUuid old = tasks().at(0).id;
+    app.model->organizing()->organizeTaskWithAI(old);
+    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    app.model->activity()->set(&Activity::State::isEditing, true);
+    consent();
+    app.waitForRest();
+    ASSERT_THAT(tasks(), SizeIs(2)) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_EQ(app.model->selection()->selectedTaskID(), old);
+}
+
 TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJob) {
     provider().organize(u"Look through the list"_s);
     record();

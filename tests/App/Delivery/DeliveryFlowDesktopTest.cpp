@@ -3,6 +3,7 @@
 #include "Support/AgentPrograms.h"
 #include "Support/Copier.h"
 #include "Support/Demonstration.h"
+#include "Support/FakeClock.h"
 #include "Support/TestApplication.h"
 
 #include <gmock/gmock.h>
@@ -176,6 +177,17 @@ TEST_F(DeliveryFlowTest, NobodyIsToldToPasteWhatIsNoLongerThere) {
     const Copier user({u"text/plain"_s, u"something else"_s});
     waitFor(Kind::replaced);
     EXPECT_FALSE(app.showsHint);
+}
+
+TEST_F(DeliveryFlowTest, TheUserHearsOfAnAgentThatDoesNotOpen) {
+    FakeClock clock;
+    Notices notices;
+    InstalledAgents all(clock, notices, app.settings());
+    all.openInstalledAgent(u"anthropic.claude"_s);
+    runPendingEvents();
+    clock.advance(1min);
+    waitUntil([&] { return all.openingAgentID().isEmpty(); });
+    EXPECT_EQ(notices.title(), u"Could Not Open Claude");
 }
 
 TEST_F(DeliveryFlowTest, AnAgentThatIsGoneGetsNothing) {

@@ -22,6 +22,23 @@ TEST_F(UnfinishedRecordingsTest, BecomesATaskAlsoWithoutAPictureThatGotLost) {
         << app.model->jobs()->all().at(0).errorMessage.value_or(QString()).toStdString();
 }
 
+TEST_F(UnfinishedRecordingsTest, AreNotQueuedAgainWhileSomebodyWorksOnThem) {
+    Promise<> isHeard;
+    app.speech.meanwhile = [&] { return isHeard.future(); };
+    const CaptureSessionResult recording = app.narrated();
+    const auto finalize = [&] {
+        runAsync(app.model->unfinishedRecordings()->finalizeCaptureResult(recording, u"Weekly"_s, {}));
+    };
+    const auto phase = [&] { return app.model->jobs()->get(recording.descriptor.id).phase; };
+    finalize();
+    waitUntil([&] { return phase() == BackgroundWorkJob::Phase::transcribing; });
+    finalize();
+    EXPECT_EQ(phase(), BackgroundWorkJob::Phase::transcribing);
+    isHeard.resolve();
+    app.waitForRest();
+    EXPECT_EQ(app.model->tasks().records().size(), 1);
+}
+
 TEST_F(UnfinishedRecordingsTest, StayAsLongAsTheirJobsCannotBeRead) {
     const QString jobs = u"Orvel Rududizir/Captures/.background-jobs"_s;
     home.makeLink(jobs, home.path(jobs));
