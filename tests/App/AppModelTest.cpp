@@ -68,6 +68,11 @@ TEST_F(AppModelTest, ARecordingBecomesATaskAndLeavesNothingBehind) {
     EXPECT_EQ(app.model->jobs()->all()[0].phase, Phase::completed);
     EXPECT_THAT(sessions(), testing::IsEmpty());
     EXPECT_FALSE(app.model->notices()->isShown());
+
+    BackgroundWorkJob other = job();
+    EXPECT_EQ(runAsync(app.model->jobs()->resultInLibrary(other)), tasks()[0]);
+    other.outputSHA256 = QString(64, u'0');
+    EXPECT_THROW(runAsync(app.model->jobs()->resultInLibrary(other)), Error) << "that is not what it has made";
 }
 
 TEST_F(AppModelTest, AnUnnamedRecordingIsThereAgainAfterQuitting) {

@@ -42,6 +42,17 @@ class TaskLibraryRecoveryTest : public testing::Test {
     QUuid moveToTrash(uint number) { return runAsync(recovery->moveToRecovery(taskID(number), now)).id; }
     void restore(const QUuid& entry) { runAsync(recovery->restoreFromRecovery(entry, now)); }
     void reconcile() { runAsync(recovery->reconcileRecoveryTransactions()); }
+    /// Changes something when the next move has made its first step, which it does beside this thread, and before it
+    /// hears of that.
+    void afterFirstStep(const std::function<bool()>& isMade, const std::function<void()>& change) {
+        const auto wait = [=] {
+            while (!isMade()) QThread::yieldCurrentThread();
+            change();
+        };
+        const auto begin = [=, this] { QMetaObject::invokeMethod(&*library, wait, Qt::QueuedConnection); };
+        QObject::connect(&*library, &TaskLibraryStore::isMutatingRecoveryTransactionChanged, &*library, begin,
+                         Qt::SingleShotConnection);
+    }
 
     std::vector<uint> tasks() const {
         std::vector<uint> numbers;
@@ -125,15 +136,32 @@ TEST_F(TaskLibraryRecoveryTest, ReturnsATaskThatTheLibraryCantLetGo) {
 }
 
 TEST_F(TaskLibraryRecoveryTest, KeepsATaskThatAnotherProgramChangesOnItsWay) {
-    AsyncScope scope;
-    Async<RecoveryEntrySummary> moved = scope.run(recovery->moveToRecovery(taskID(2), now));
-    waitUntil([&] { return library->isMutatingRecoveryTransaction(); });
-    while (trash->knownWorkBundleIDs().empty()) QThread::yieldCurrentThread();  // its copy is made beside this thread
     const QString changed = folder.write("changed", "changed");
-    ASSERT_EQ(std::rename(changed.toUtf8(), folder.path(archive(2)).toUtf8()), 0);
-    EXPECT_EQ(recoveryFailureOf([&] { runAsync(std::move(moved)); }), Kind::changedEvidence);
+    afterFirstStep([&] { return !trash->knownWorkBundleIDs().empty(); },
+                   [&] { std::rename(changed.toUtf8(), folder.path(archive(2)).toUtf8()); });
+    EXPECT_EQ(recoveryFailureOf([&] { moveToTrash(2); }), Kind::changedEvidence);
     EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
     EXPECT_EQ(folder.read(archive(2)), "changed");
+}
+
+TEST_F(TaskLibraryRecoveryTest, TakesNothingBackThatChangesOnItsWay) {
+    const QUuid entry = moveToTrash(2);
+    const QString inTrash = u"trash/"_s + uuidText(entry);
+    afterFirstStep(
+        [&] { return folder.read(inTrash + u"/recovery.json"_s).contains("restoringWorkBundle"); },
+        [&] { folder.write(inTrash + u"/work-bundle/"_s + VantleTaskRecord::archiveName(taskID(2)), "changed"); });
+    EXPECT_EQ(recoveryFailureOf([&] { restore(entry); }), Kind::changedEvidence);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 1));
+    EXPECT_FALSE(QFileInfo::exists(folder.path(archive(2))));
+}
+
+TEST_F(TaskLibraryRecoveryTest, KeepsTheRecordOfTheLibraryWhenAnInterruptedMoveHasAnother) {
+    VantleTaskRecord other = *library->find(taskID(2));
+    other.title = u"Another"_s;
+    trash->stageWorkBundle(other, *library->zipPath(other.id), {}, now);
+    restart();
+    reconcile();
+    EXPECT_EQ(library->find(taskID(2))->title, u"Task");
 }
 
 TEST_F(TaskLibraryRecoveryTest, NeverReplacesWhatTheLibraryHas) {

@@ -103,6 +103,7 @@ TEST(TranscriptIntentClassifier, KnowsWorkThatIsToldWithoutAskingForIt) {
              u"字幕由志愿者提供"_s,
              u"今天有点慢"_s,
              u"网页打开很慢"_s,
+             u"打开得好慢"_s,
              u"这个下载好慢啊"_s,
              u"系统正在更新数据"_s,
              u"上传失败了"_s,
