@@ -620,6 +620,8 @@ TEST_F(AppModelTest, AJobIsForgottenOnceItsTaskWasSeen) {
     runAsync(app.model->trash()->refreshRecoveryEntries());
     EXPECT_EQ(app.model->jobs()->all().size(), 1);
     app.model->jobs()->markBackgroundResultDisplayed(tasks().at(0).id);
+    withFilesLimitedTo(0, [this] { runAsync(app.model->trash()->refreshRecoveryEntries()); });
+    EXPECT_FALSE(app.model->trash()->notices()->isShown()) << "the trash is fine, and where one can make room";
     runAsync(app.model->trash()->refreshRecoveryEntries());
     EXPECT_THAT(app.model->jobs()->all(), testing::IsEmpty());
     app.restart();

@@ -62,13 +62,13 @@ void BackgroundJobs::finish(const QUuid& id, const VantleTaskRecord& result) {
 void BackgroundJobs::reload(const std::optional<std::set<QUuid>>& tasks) {
     showStored();  // also when nothing can be noted
     if (!tasks) return;
-    store_.recordCommittedResults(*tasks);
+    ignoringErrors([&] { store_.recordCommittedResults(*tasks); });
     store_.removeUnneededFiles(*tasks);
     showStored();
 }
 
 void BackgroundJobs::removeDone(const std::set<QUuid>& tasks) {
-    store_.removeDone(tasks);
+    ignoringErrors([&] { store_.removeDone(tasks); });
     showStored();
 }
 

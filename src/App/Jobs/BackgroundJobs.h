@@ -32,7 +32,7 @@ class BackgroundJobs : public QObject {
     std::set<QUuid> unreadResults() const;
 
     /// Takes the stored jobs, after noting which of their results exist. `tasks` are all in the library and in the
-    /// trash; nothing when that can't be known.
+    /// trash; nothing when that can't be known. What this and the next one can't write, they write another time.
     void reload(const std::optional<std::set<QUuid>>& tasks);
     /// False as long as the stored ones can't be read.
     bool areKnown() const { return areKnown_; }
