@@ -32,11 +32,12 @@ class BackgroundJobs : public QObject {
     std::set<QUuid> unreadResults() const;
 
     /// Takes the stored jobs, after noting which of their results exist. `tasks` are all in the library and in the
-    /// trash; nothing when that can't be known. What this and the next one can't write, they write another time.
+    /// trash; nothing when that can't be known. On a full disk it is noted another time.
     void reload(const std::optional<std::set<QUuid>>& tasks);
     /// False as long as the stored ones can't be read.
     bool areKnown() const { return areKnown_; }
-    /// Forgets those whose result was seen, or is neither in the library nor in the trash: `tasks` are all of these.
+    /// Forgets those whose result was seen, or is neither in the library nor in the trash: `tasks` are all of these. On
+    /// a full disk they stay until the next time.
     void removeDone(const std::set<QUuid>& tasks);
     /// Adds a job, or puts it in the place of the one with its id.
     void saveBackgroundJob(const BackgroundWorkJob& job);
