@@ -441,9 +441,11 @@ TEST_F(AppModelTest, ARecordingWaitsUntilARevisionIsSavedAndTheTrashHasChanged) 
     QCoreApplication::processEvents();
     EXPECT_EQ(job().phase, Phase::queued);
     EXPECT_FALSE(activity.isBackgroundWorking());
+    EXPECT_NE(app.model->updateService()->safetyMessage(), u"") << "an update waits, too";
     activity.set(&Activity::State::trash, TrashPhase::idle);
     app.waitForRest();
     EXPECT_EQ(job().phase, Phase::completed);
+    EXPECT_EQ(app.model->updateService()->safetyMessage(), u"");
 }
 
 TEST_F(AppModelTest, QuittingWaitsForABundleInTheMaking) {
@@ -474,6 +476,10 @@ TEST_F(AppModelTest, AFullDiskStopsTheJobsOnlyUntilThereIsRoomAgain) {
     EXPECT_THAT(tasks(), testing::IsEmpty());
 
     const std::vector<BackgroundWorkJob> jobs = app.model->jobs()->all();
+    activity.set(&Activity::State::trash, TrashPhase::changing);
+    app.model->worker()->resumeBackgroundJob(jobs[0].id);
+    EXPECT_EQ(job().phase, Phase::paused) << "its recording may be on the way to the trash";
+    activity.set(&Activity::State::trash, TrashPhase::idle);
     for (const BackgroundWorkJob& paused : jobs) {
         EXPECT_EQ(paused.phase, Phase::paused);
         app.model->worker()->resumeBackgroundJob(paused.id);
@@ -736,6 +742,16 @@ TEST_F(AppModelTest, QuittingKeepsARecordingThatJustComesBackFromTheTrash) {
     app.restart();
     EXPECT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions().size(), 1);
     EXPECT_THAT(app.model->trash()->recoveryEntries(), testing::IsEmpty());  // or it would be there twice
+}
+
+TEST_F(AppModelTest, QuittingTakesNothingBackThatTheUserHasDecided) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->abandon();
+    app.quit();
+    app.restart();
+    EXPECT_THAT(app.model->unfinishedRecordings()->pendingTranscriptions(), testing::IsEmpty());
+    runAsync(app.model->trash()->refreshRecoveryEntries());
+    EXPECT_EQ(app.model->trash()->recoveryEntries().size(), 1);
 }
 
 TEST_F(AppModelTest, ARestoredRecordingBecomesATaskAlsoWhenItWasOneBefore) {

@@ -142,6 +142,22 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_FALSE(app.model->organizing()->hasNewAIResult()) << "not only once the job is forgotten";
 }
 
+TEST_F(SemanticOrganizingTest, SavesNothingAboutATaskWhoseFileChangedMeanwhile) {
+    record();
+    consent(false);
+    app.waitForRest();
+    provider().organize(u"Look through the list"_s);
+    app.model->organizing()->organizeTaskWithAI(tasks()[0].id);
+    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    QFile file(*app.model->tasks().zipPath(tasks()[0].id));
+    ASSERT_TRUE(file.open(QFile::Append) && file.write("more") == 4 && file.flush());
+    consent();
+    app.waitForRest();
+    EXPECT_EQ(requests(), 1);
+    EXPECT_EQ(job().phase, Phase::failed);
+    EXPECT_THAT(tasks(), SizeIs(1));
+}
+
 TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent) {
     record();
     consent(false);
@@ -152,9 +168,12 @@ TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent)
     const QUuid written = runAsync(app.model->revisions()->saveTaskRevision(draft, tasks()[0].id)).id;
 
     provider().organize(u"Look through the list"_s);
+    app.model->selection()->selectOnly(written);
     app.model->organizing()->organizeTaskWithAI(written);
+    app.model->activity()->set(&Activity::State::isEditing, true);
     consent();
     app.waitForRest();
+    EXPECT_EQ(app.model->selection()->selectedTaskID(), written) << "or the user would lose the page";
     ASSERT_EQ(tasks()[0].parentTaskID, written) << job().errorMessage.value_or(QString()).toStdString();
     EXPECT_FALSE(provider().requests().back().contains("My own"));
     EXPECT_TRUE(bundle().taskMarkdown->contains(u"Look through the list"));

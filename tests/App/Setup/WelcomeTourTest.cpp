@@ -42,6 +42,9 @@ TEST_F(WelcomeTourTest, GoesOnAfterARestartUntilItIsOver) {
     EXPECT_FALSE(isAskedForPermissions());
 
     app.hasMicrophone = false;
+    app.model->activity()->set(&Activity::State::recording, RecordingPhase::recording);
+    runAsync(app.model->permissions()->refreshPermissions());
+    EXPECT_FALSE(isAskedForPermissions()) << "the user is busy";
     app.restart();
     EXPECT_TRUE(isAskedForPermissions());
 }

@@ -18,6 +18,7 @@ using namespace Qt::StringLiterals;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::IsSupersetOf;
 
 namespace {
 
@@ -271,6 +272,33 @@ TEST_F(VantleBundleRevisionWriterTest, TellsWhatIsSaidInAnAddedNoteInEveryLaterV
     });
     for (const QString& text : {told, u"“Then save”"_s, doubt, untold}) {
         EXPECT_EQ(draft.sourceTaskAuthority().count(text), 1) << text.toStdString();
+    }
+}
+
+TEST_F(VantleBundleRevisionWriterTest, TakesAwayAllThatShowsARemovedPicture) {
+    auto source = std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(original));
+    const QString removed = source->screenshots()[2].id;
+    AssetRecord part = source->assetRecords[0];  // each was made from the one that comes after it
+    for (const auto& [id, origin] : {std::pair(u"line"_s, u"detail"_s), std::pair(u"detail"_s, removed)}) {
+        part.id = id;
+        part.derivedFrom = {origin};
+        source->assetRecords.push_back(part);
+    }
+    part.id = u"the same"_s;
+    part.derivedFrom.clear();
+    part.representativeAssetID = u"line"_s;
+    source->assetRecords.insert(source->assetRecords.begin(), part);
+    source->timeline.push_back({.event = {.id = QUuid::createUuid(),
+                                          .seq = 99,
+                                          .type = u"screen.visible-state"_s,
+                                          .assetRefs = {removed},
+                                          .payload = {{u"text"_s, u"read from it"_s}}}});
+    VantleBundleDraft draft(source);
+    draft.markScreenshotDeleted(removed);
+    const VantleBundleRevisionResult result = write(draft);
+    EXPECT_THAT(result.removedAssetIDs, IsSupersetOf({removed, u"detail"_s, u"line"_s, part.id}));
+    for (const auto& [name, content] : unpacked(result.zipPath)) {
+        EXPECT_FALSE(content.contains("read from it")) << name.toStdString();
     }
 }
 
