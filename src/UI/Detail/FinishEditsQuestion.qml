@@ -37,6 +37,9 @@ Question {
                                 : AppText.bilingual("保存改动", "Save Changes")
         highlighted: true
         focus: true
-        onClicked: question.pane.finishEdits(question.obstacle ? DetailPane.KeepForLater : DetailPane.Save)
+        onClicked: {
+            question.navigation.showBundles()  // the page tells when they can't be saved
+            question.pane.finishEdits(question.obstacle ? DetailPane.KeepForLater : DetailPane.Save)
+        }
     }
 }
