@@ -7,6 +7,9 @@ import Brivanta.UI
 TextField {
     id: field
 
+    /// The old name. What is written stays when something else of the task changes meanwhile.
+    required property string title
+
     signal committed(string name)
     signal cancelled
 
@@ -17,6 +20,7 @@ TextField {
     placeholderText: AppText.bilingual("任务名称", "Task name")
     Accessible.name: AppText.bilingual("重命名任务", "Rename task")
     Component.onCompleted: {
+        text = title
         forceActiveFocus()
         selectAll()
     }

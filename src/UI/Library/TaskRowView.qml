@@ -66,7 +66,7 @@ Item {
             active: view.isRenaming
             visible: active
             sourceComponent: TaskNameField {
-                text: view.row.title
+                title: view.row.title
                 onCommitted: name => {
                     if (!view.isRenaming) return
                     view.endRenaming()

@@ -15,6 +15,7 @@ class TaskNameFieldTest : public testing::Test {
         Events() {
             insert(u"saved"_s, {});
             insert(u"key"_s, {});
+            insert(u"isUnread"_s, true);
         }
     } events;
     QmlWindow window{R"(
@@ -26,7 +27,7 @@ class TaskNameFieldTest : public testing::Test {
             TaskRowView {
                 width: 300
                 row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
-                        hasUnreadResult: false, hasJob: false, job: {} })
+                        hasUnreadResult: events.isUnread, hasJob: false, job: {} })
                 canMutate: true
                 isOnlySelected: true
                 hasFocus: true
@@ -51,6 +52,13 @@ TEST_F(TaskNameFieldTest, ReturnSaves) {
     window.press(Qt::Key_Return);
     EXPECT_EQ(saved(), u"New");
     EXPECT_EQ(window.focused(), u"Other");
+}
+
+TEST_F(TaskNameFieldTest, WhatIsWrittenOutlivesNewsOfTheTask) {
+    window.type(u"New"_s);
+    events.insert(u"isUnread"_s, false);
+    window.type(u" name"_s);
+    EXPECT_EQ(window.focused(), u"New name");
 }
 
 TEST_F(TaskNameFieldTest, LeavingSavesAndTheListHearsNoKeys) {
