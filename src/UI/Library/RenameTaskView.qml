@@ -51,9 +51,9 @@ Popup {
             placeholderText: AppText.bilingual("例如：每周销售数据整理", "For example: Weekly sales data cleanup")
             Accessible.name: heading.text
             text: sheet.revisions.renameDraft
-            enabled: sheet.canMutate
+            // The library is busy for a moment now and then, which must not interrupt who writes
             onTextEdited: sheet.revisions.renameDraft = text
-            onAccepted: sheet.revisions.commitRename()
+            onAccepted: if (save.enabled) save.clicked()
         }
         RowLayout {
             Layout.alignment: Qt.AlignRight
@@ -64,6 +64,8 @@ Popup {
                 onClicked: sheet.revisions.cancelRename()
             }
             Button {
+                id: save
+
                 text: AppText.bilingual("保存为新版本", "Save as New Version")
                 highlighted: true
                 enabled: sheet.canMutate && sheet.revisions.hasRenameDraft

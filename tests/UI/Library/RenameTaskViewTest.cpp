@@ -4,7 +4,7 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(RenameTaskView, BeginsAtTheNameAlsoWhenItWasLeftAtAButton) {
+TEST(RenameTaskView, LetsTheUserWriteFromTheFirstKeyOnWhateverHappens) {
     const TemporaryFolder home;
     {
         SystemClock clock;
@@ -29,6 +29,17 @@ TEST(RenameTaskView, BeginsAtTheNameAlsoWhenItWasLeftAtAButton) {
     waitUntil([&] { return !window.focused().isEmpty(); });
     window.type(u"Weekly report"_s);
     EXPECT_EQ(revisions.renameDraft(), u"Weekly report");
+
+    app.model->activity()->set(&Activity::State::processing, ProcessingPhase::packaging);
+    window.type(u"s"_s);
+    window.press(Qt::Key_Return);
+    EXPECT_TRUE(revisions.isShowingRenameSheet());
+    EXPECT_EQ(revisions.renameDraft(), u"Weekly reports");
+    app.model->activity()->set(&Activity::State::processing, ProcessingPhase::idle);
+    waitUntil([&] { return app.model->activity()->canMutateTaskLibraryStructure(); });
+    window.press(Qt::Key_Return);
+    EXPECT_FALSE(revisions.isShowingRenameSheet());
+    app.waitForRest();
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }
