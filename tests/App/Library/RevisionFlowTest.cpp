@@ -68,6 +68,15 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     EXPECT_EQ(tasks().size(), 2);
 }
 
+TEST_F(RevisionFlowTest, ANameThatIsGivenWhileTheTrashIsReadIsKept) {
+    app.model->activity()->set(&Activity::State::trash, TrashPhase::loading);
+    revisions().renameTask(tasks()[0].id, u"New"_s);
+    app.model->activity()->set(&Activity::State::trash, TrashPhase::idle);
+    waitUntil([this] { return tasks().size() == 2; });
+    app.waitForRest();
+    EXPECT_THAT(titles(), ElementsAre(u"New"_s, u"Old"_s));
+}
+
 TEST_F(RevisionFlowTest, TheTaskGetsTheNameThatTheUserWasAskedFor) {
     const QUuid old = tasks()[0].id;
     revisions().beginRenameSelectedTask();
