@@ -3,8 +3,8 @@
 #include "Bundle/Archive/BundleArchivePreflightError.h"
 #include "Bundle/Archive/VantleArchiveIO.h"
 #include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Core/Files/Copy.h"
 #include "Core/Files/Folders.h"
-#include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
@@ -61,7 +61,7 @@ void RuntimeAssetFiles::unpack(const QString& download, const RuntimeAsset& asse
     if (asset.kind == u"zip") {
         extractListed(download, asset, folder, check);
     } else if (asset.files.size() == 1) {
-        Files::move(download, folder + u'/' + asset.files.front().path);
+        Files::linkOrCopy(InputFile(download), folder + u'/' + asset.files.front().path, check);
     } else {
         throw RuntimeAssetError(Kind::invalidCatalog);
     }

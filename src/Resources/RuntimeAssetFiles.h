@@ -13,7 +13,8 @@ void refuseLinks(const QString& path);
 /// `corrupt` unless the folder holds exactly the asset's files, folders aside.
 void checkFolder(const QString& folder, const RuntimeAsset& asset, const StopCheck& check);
 
-/// Puts the asset's files into an empty folder, out of its download, which is used up. `corrupt` unless it is right.
+/// Puts the asset's files into an empty folder. Its download stays, so that an interruption costs nobody another one.
+/// `corrupt` unless it is right.
 void unpack(const QString& download, const RuntimeAsset& asset, const QString& folder, const StopCheck& check);
 
 }  // namespace RuntimeAssetFiles

@@ -99,7 +99,7 @@ Async<QString> RuntimeAssetStore::install(RuntimeAsset asset, RuntimeAssetProgre
         return unpacked;
     };
     auto result = co_await inBackground(unpack).result();
-    // Used up, or damaged: then the next attempt needs another.
+    // Unpacked, or damaged: then the next attempt needs another.
     ignoringErrors([&] { Files::remove(download); });
     const std::unique_ptr<ScratchFolder> unpacked = result.take();
     if (Files::exists(folder)) Files::move(folder, newPath(root_, replaced));

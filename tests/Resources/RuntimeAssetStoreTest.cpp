@@ -1,6 +1,7 @@
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Resources/DownloadError.h"
+#include "Resources/RuntimeAssetFiles.h"
 #include "Resources/RuntimeAssetStore.h"
 #include "Support/FakeClock.h"
 #include "Support/HttpAnswer.h"
@@ -140,6 +141,26 @@ TEST_F(RuntimeAssetStoreTest, KeepsNothingOfAWrongAnswer) {
     server_->answer(redirection(here));
     server_->answer(httpAnswer("200 OK", content_));
     EXPECT_EQ(install(model()), u"installed"_s) << "a redirection on the same server is fine";
+}
+
+TEST_F(RuntimeAssetStoreTest, AnInterruptionWhileItIsCheckedCostsNoDownload) {
+    const QString download = folder_.write("download", content_);
+    int steps = 0;
+    for (bool isDone = false; !isDone; ++steps) {
+        const QString folder = folder_.makeFolder(u"unpacked %1"_s.arg(steps));
+        int rest = steps;
+        const auto interrupt = [&rest] {
+            if (rest-- == 0) throw CancelledError();
+        };
+        try {
+            RuntimeAssetFiles::unpack(download, model(), folder, interrupt);
+            isDone = true;
+        } catch (const CancelledError&) {
+            QDir(folder).removeRecursively();
+        }
+        ASSERT_EQ(folder_.read("download"), content_) << steps;
+    }
+    EXPECT_GT(steps, 4);
 }
 
 TEST_F(RuntimeAssetStoreTest, GivesUpOnASilentServer) {
