@@ -102,6 +102,25 @@ TEST_F(TaskLibraryRowsTest, WhatIsSelectedBehindARecordingIsLeftAlone) {
     EXPECT_TRUE(app.model->selection()->isShowingPackagingPreview(taskID(9)));
 }
 
+TEST_F(TaskLibraryRowsTest, DeleteWaitsForAMomentOrSaysWhyNot) {
+    Activity& activity = *app.model->activity();
+    const LibraryFlow& library = *app.model->library();
+    select(3);
+    activity.set(&Activity::State::isSavingRevision, true);  // another name for a task, for example
+    rows.deleteSelected();
+    runPendingEvents();
+    EXPECT_EQ(library.pendingDeletionCount(), 0);
+    activity.set(&Activity::State::isSavingRevision, false);
+    waitUntil([&] { return library.pendingDeletionCount() == 1; });
+    app.model->library()->cancelTaskDeletion();
+    EXPECT_FALSE(app.model->notices()->isShown());
+
+    activity.set(&Activity::State::hasActiveJobs, true);
+    rows.deleteSelected();
+    EXPECT_EQ(app.model->notices()->title(), u"Nothing Can Be Deleted Now");
+    EXPECT_EQ(library.pendingDeletionCount(), 0);
+}
+
 TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {
     const BackgroundWorkJob job{.id = taskID(9), .phase = BackgroundWorkJob::Phase::failed};
     app.model->jobs()->saveBackgroundJob(job);
