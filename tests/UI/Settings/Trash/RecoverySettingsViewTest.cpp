@@ -68,6 +68,8 @@ TEST_F(RecoverySettingsViewTest, APreviewLeavesNothingBehind) {
     EXPECT_TRUE(trash().isLoadingPreview());
     window.reset();
     EXPECT_FALSE(trash().isLoadingPreview());
+    endBackgroundWork(1, patience);  // by then the files would have been copied
+    runPendingEvents();
     EXPECT_EQ(trash().recoveryPreviewSession(), nullptr);
 }
 
