@@ -1,11 +1,12 @@
 #include "Core/Uuid.h"
 
-QString uuidText(const QUuid& uuid) { return uuid.toString(QUuid::WithoutBraces).toUpper(); }
+// In bytes: to look each letter up in Unicode's tables took a seventh of the time in which a task library is read.
+QString uuidText(const QUuid& uuid) { return QString::fromLatin1(uuid.toByteArray(QUuid::WithoutBraces).toUpper()); }
 
 std::optional<QUuid> uuidFromText(const QString& text) {
     // QUuid::fromString accepts rubbish after the identifier and reads what it can't parse as the null one.
     const QUuid uuid = QUuid::fromString(text);
-    if (uuidText(uuid) != text.toUpper()) return std::nullopt;
+    if (uuid.toByteArray(QUuid::WithoutBraces) != text.toLatin1().toLower()) return std::nullopt;
     return uuid;
 }
 

@@ -54,9 +54,8 @@ TaskLibraryFolder::TaskLibraryFolder(const QString& rootDirectory)
 QString TaskLibraryFolder::archivePath(const QUuid& id) const {
     return rootDirectory_ + u'/' + VantleTaskRecord::archiveName(id);
 }
-QString TaskLibraryFolder::sidecarPath(const QUuid& id) const {
-    return rootDirectory_ + u'/' + uuidText(id) + u".record.json"_s;
-}
+QString TaskLibraryFolder::sidecarName(const QUuid& id) { return uuidText(id) + u".record.json"_s; }
+QString TaskLibraryFolder::sidecarPath(const QUuid& id) const { return rootDirectory_ + u'/' + sidecarName(id); }
 
 bool TaskLibraryFolder::isLibrary() const {
     if (Files::exists(indexPath_)) return true;
@@ -69,7 +68,7 @@ std::set<QUuid> TaskLibraryFolder::recordedTasks() const {
     std::set<QUuid> ids;
     for (const FolderEntry& entry : Files::entries(rootDirectory_)) {
         const auto id = uuidFromText(entry.path.left(36));
-        if (id && rootDirectory_ + u'/' + entry.path == sidecarPath(*id)) ids.insert(*id);
+        if (id && entry.path == sidecarName(*id)) ids.insert(*id);
     }
     return ids;
 }

@@ -25,6 +25,7 @@ class TaskLibraryFolder {
 
     QString archivePath(const QUuid& id) const;
     QString sidecarPath(const QUuid& id) const;
+    static QString sidecarName(const QUuid& id);
 
     bool isSafeRegularLibraryFile(const QString& path) const;
     /// Where a record's ZIP must be; nothing when the record names another file.

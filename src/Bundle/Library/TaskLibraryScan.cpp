@@ -26,9 +26,8 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
     for (const auto& [name, kind] : Files::entries(folder.rootDirectory())) {
         const auto id = uuidFromText(name.left(36));
         if (!id || kind != FileKind::file) continue;
-        const QString path = folder.rootDirectory() + u'/' + name;
-        if (path == folder.archivePath(*id)) archivesWithoutRecord_.insert(*id);
-        if (path == folder.sidecarPath(*id)) sidecars.push_back(*id);
+        if (name == VantleTaskRecord::archiveName(*id)) archivesWithoutRecord_.insert(*id);
+        if (name == TaskLibraryFolder::sidecarName(*id)) sidecars.push_back(*id);
     }
 
     // The sidecars repeat an index that can't be read.
@@ -40,7 +39,8 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
     // Of one whose ZIP was there first, as when another program copies the library, the sidecar may know more by now.
     const std::set<QUuid> withSidecar(sidecars.begin(), sidecars.end());
     std::erase_if(index, [&](const auto& record) { return isPlaceholder(record) && withSidecar.contains(record.id); });
-    for (const VantleTaskRecord& record : index) take(record);
+    records_.reserve(index.size());
+    for (VantleTaskRecord& record : index) take(std::move(record));
     for (const QUuid& id : sidecars) {
         if (archivesWithoutRecord_.contains(id)) takeSidecar(id);
     }
@@ -52,18 +52,18 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
 }
 
 bool TaskLibraryScan::isPlaceholder(const VantleTaskRecord& record) {
-    return record.title == placeholderTitle(record.id) && !record.bundleFormatVersion &&
-           record.completeness == SessionCompleteness::invalid &&
-           record.titleOrigin != VantleTaskTitleOrigin::userProvided;
+    return !record.bundleFormatVersion && record.completeness == SessionCompleteness::invalid &&
+           record.titleOrigin != VantleTaskTitleOrigin::userProvided && record.title == placeholderTitle(record.id);
 }
 
-void TaskLibraryScan::take(const VantleTaskRecord& record) {
-    if (folder_.canonicalBundlePath(record) && archivesWithoutRecord_.remove(record.id)) records_.push_back(record);
+void TaskLibraryScan::take(VantleTaskRecord record) {
+    if (!folder_.canonicalBundlePath(record) || !archivesWithoutRecord_.remove(record.id)) return;
+    records_.push_back(std::move(record));
 }
 
 void TaskLibraryScan::takeSidecar(const QUuid& id) {
     try {
-        if (const auto record = folder_.loadSidecar(id)) take(*record);
+        if (auto record = folder_.loadSidecar(id)) take(*std::move(record));
     } catch (const FileError&) {
         // The next start may find it again. A record made up now would stay for good.
         archivesWithoutRecord_.remove(id);

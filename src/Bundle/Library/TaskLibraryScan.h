@@ -24,7 +24,7 @@ class TaskLibraryScan {
     const std::exception_ptr& failure() const { return failure_; }
 
   private:
-    void take(const VantleTaskRecord& record);
+    void take(VantleTaskRecord record);
     void takeSidecar(const QUuid& id);
     void adopt(const QUuid& id, Date now);
     void inferTitleOrigin(VantleTaskRecord& record);

@@ -164,7 +164,7 @@ QJsonValue write(const std::map<QString, T>& map, JsonDates dates) {
 
 template <typename T>
 void JsonMembers::member(const char* key, T& value) {
-    const QString name = QString::fromUtf8(key);
+    const QLatin1StringView name(key);
     if (!reading_) {
         object_.insert(name, JsonCoding::write(value, dates_));
         return;
@@ -180,7 +180,7 @@ void JsonMembers::member(const char* key, T& value) {
 
 template <typename T>
 void JsonMembers::member(const char* key, std::optional<T>& value) {
-    const QJsonValue json = reading_ ? object_.value(QString::fromUtf8(key)) : QJsonValue();
+    const QJsonValue json = reading_ ? object_.value(QLatin1StringView(key)) : QJsonValue();
     if (reading_ ? json.isUndefined() || json.isNull() : !value) {
         value.reset();
         return;
@@ -191,7 +191,7 @@ void JsonMembers::member(const char* key, std::optional<T>& value) {
 
 template <typename T>
 void JsonMembers::member(const char* key, T& value, const T& fallback) {
-    const QJsonValue json = reading_ ? object_.value(QString::fromUtf8(key)) : QJsonValue(true);
+    const QJsonValue json = reading_ ? object_.value(QLatin1StringView(key)) : QJsonValue(true);
     if (json.isUndefined() || json.isNull()) {
         value = fallback;
     } else {

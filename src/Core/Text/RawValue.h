@@ -88,7 +88,7 @@ std::optional<Enum> fromRawValue(const QString& text) {
     static_assert(textsFitEnumerators<Enum>);
     const auto& texts = RawValues<Enum>::texts;
     const auto found =
-        std::find_if(texts.begin(), texts.end(), [&](const char* raw) { return text == QString::fromUtf8(raw); });
+        std::find_if(texts.begin(), texts.end(), [&](const char* raw) { return text == QLatin1StringView(raw); });
     if (found == texts.end()) return std::nullopt;
     return static_cast<Enum>(found - texts.begin());
 }
