@@ -4,15 +4,21 @@
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
-BufferedFrame frameOf(ScreenPicture picture, const ScreenCapturePolicy& policy, const ScreenSignalsByDisplay& signals) {
-    const quint32 displayID = picture.display.id;
-    const auto known = signals.find(displayID);
-    auto signature = ScreenPerceptualSignature::of(
-        picture.image, displayID, known == signals.end() ? ScreenSemanticSignals() : known->second, policy);
-    return {
-        .displayBounds = picture.display.bounds, .image = std::move(picture.image), .signature = std::move(signature)};
+/// Mostly a display shows what it did a second ago. To see that takes much less than another signature.
+ScreenPerceptualSignature signatureOf(const ScreenPicture& picture, ScreenSemanticSignals signals,
+                                      const ScreenCapturePolicy& policy, const std::vector<BufferedFrame>& last) {
+    const auto before = std::ranges::find(last, picture.display.id, &BufferedFrame::displayID);
+    if (before == last.end() || before->image != picture.image) {
+        return ScreenPerceptualSignature::of(picture.image, picture.display.id, std::move(signals), policy);
+    }
+    ScreenPerceptualSignature signature = before->signature;
+    signature.semanticSignals = std::move(signals);
+    return signature;
 }
 
 struct Photograph {
@@ -21,8 +27,8 @@ struct Photograph {
     bool showsMiniatures = false;
 };
 
-Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
-                      const ScreenSignalsByDisplay& signals) {
+Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy, ScreenSignalsByDisplay signals,
+                      const std::vector<BufferedFrame>& last) {
     std::set<qint32> credentialProcesses;
     const auto isExcluded = [&](const RunningApplication& application) {
         if (CapturePrivacyPolicy::isCredentialApplication(application)) {
@@ -34,7 +40,10 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
     if (!pictures) return {.batch = {.privacySuppressed = true}};
     CapturedScreenBatch batch{.takenAt = pictures->takenAt};
     for (ScreenPicture& picture : pictures->displays) {
-        batch.frames.push_back(frameOf(std::move(picture), policy, signals));
+        auto signature = signatureOf(picture, std::move(signals[picture.display.id]), policy, last);
+        batch.frames.push_back({.displayBounds = picture.display.bounds,
+                                .image = std::move(picture.image),
+                                .signature = std::move(signature)});
     }
     return {std::move(batch), std::move(credentialProcesses), pictures->showsMiniatures};
 }
@@ -48,15 +57,17 @@ DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, Fro
 Async<bool> DesktopCamera::probe() { return ScreenRecordingAccess::probe(); }
 
 Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisplay signals) {
+    const std::vector<BufferedFrame> last = std::exchange(last_, {});
     if (mayShowCredentials()) co_return {.privacySuppressed = true};
-    auto work = [grabber = grabber_, policy = policy_, signals = std::move(signals)](std::stop_token) {
-        return photograph(*grabber, policy, signals);
+    auto work = [grabber = grabber_, policy = policy_, signals = std::move(signals), last](std::stop_token) {
+        return photograph(*grabber, policy, signals, last);
     };
     Photograph taken = co_await inBackground(std::move(work));
     if (taken.batch.privacySuppressed) co_return std::move(taken.batch);
     credentials_.noteWindowsOf(std::move(taken.credentialProcesses), taken.showsMiniatures);
     // One that has just come to the front may have put something on the screen before its window was known.
     if (mayShowCredentials()) co_return {.privacySuppressed = true};
+    last_ = taken.batch.frames;
     co_return std::move(taken.batch);
 }
 

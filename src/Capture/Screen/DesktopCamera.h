@@ -30,4 +30,5 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     const Frontmost frontmost_;
     const std::shared_ptr<ScreenGrabber> grabber_;
     CredentialVisibility credentials_;
+    std::vector<BufferedFrame> last_;  ///< none after one that had to be withheld
 };

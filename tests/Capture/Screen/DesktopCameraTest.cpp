@@ -12,12 +12,13 @@ namespace {
 const RunningApplication editor{.processIdentifier = 1, .executable = u"/usr/bin/gnome-text-editor"_s};
 const RunningApplication passwords{.processIdentifier = 2, .executable = u"/usr/bin/keepassxc"_s};
 
-/// The windows of some programs, the front one first, and no display.
+/// The windows of some programs, the front one first, and mostly no display.
 struct FakeDesktop final : ScreenGrabber {
     std::optional<ScreenPictures> grab(int, const Exclusion& isExcluded) override {
         for (const RunningApplication& application : applications) isExcluded(application);
-        return ScreenPictures{.showsMiniatures = showsMiniatures};
+        return ScreenPictures{.displays = displays, .showsMiniatures = showsMiniatures};
     }
+    std::vector<ScreenPicture> displays;
     bool showsMiniatures = false;
     std::vector<RunningApplication> applications{editor};
 };
@@ -59,6 +60,25 @@ TEST(DesktopCamera, WaitsUntilAPasswordManagerHasFadedOut) {
     camera.noteActivation(passwords);
     camera.noteActivation(editor);
     expectHalfASecondWithout("it was in front between two pictures");
+}
+
+TEST(DesktopCamera, ComparesEachPictureByWhatItShowsAndWhatIsKnownOfItNow) {
+    FakeClock clock;
+    const auto desktop = std::make_shared<FakeDesktop>();
+    DesktopCamera camera(clock, ScreenCapturePolicy(), [] { return std::optional(editor); }, desktop);
+    QImage image(40, 30, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    const auto expectSignature = [&](const QString& window) {
+        const ScreenSemanticSignals signals{.scopeFingerprint = window};
+        desktop->displays = {{.display = {.id = 7, .bounds = image.rect()}, .image = image.copy()}};
+        const auto batch = runAsync(camera.captureScreenBatch({{7, signals}}));
+        ASSERT_EQ(batch.frames.size(), 1u);
+        EXPECT_EQ(batch.frames[0].signature, ScreenPerceptualSignature::of(image, 7, signals, ScreenCapturePolicy()));
+    };
+    expectSignature(u"letter"_s);
+    expectSignature(u"letter, saved"_s);
+    image.setPixelColor(20, 20, Qt::black);
+    expectSignature(u"letter, saved"_s);
 }
 
 }  // namespace
