@@ -11,14 +11,19 @@ AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const Run
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(
     qint32 processIdentifier, QPointF at) {
-    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
     const QPoint place = at.toPoint();
     const auto window = applications_.windowAt(place);
     if (!window || window->processIdentifier != processIdentifier) {
         co_return AccessibilityReadFailure{.reason = u"focus-owner-changed"_s};
     }
+    co_return co_await readElement(*window, place);
+}
+
+Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(DesktopWindow window,
+                                                                                                   QPoint place) {
+    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
     co_return co_await executor_.run(
-        [=, policy = policy_, deadline = deadline()] { return readElementBlocking(*window, place, policy, deadline); },
+        [=, policy = policy_, deadline = deadline()] { return readElementBlocking(window, place, policy, deadline); },
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 

@@ -43,7 +43,11 @@ void WindowOwners::follow(const std::stop_token& stop) {
 }
 
 bool WindowOwners::isAboutWindows(const xcb_generic_event_t& event) const {
-    if (eventType(event) == XCB_MAP_NOTIFY) return true;
+    if (eventType(event) == XCB_MAP_NOTIFY) {
+        // Each picture of the desktop is taken with some windows that are gone before the server answers.
+        const auto window = reinterpret_cast<const xcb_map_notify_event_t&>(event).window;
+        return x_.replyIfAny(xcb_get_window_attributes_reply, xcb_get_window_attributes(x_, window)) != nullptr;
+    }
     // A window appears before its manager lists it as a program's.
     return eventType(event) == XCB_PROPERTY_NOTIFY &&
            reinterpret_cast<const xcb_property_notify_event_t&>(event).atom == x_.atom("_NET_CLIENT_LIST");

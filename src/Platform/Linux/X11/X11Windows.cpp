@@ -125,7 +125,11 @@ xcb_window_t withKeyboardFocus(const X11Connection& x) {
 }
 
 xcb_window_t active(const X11Connection& x) {
-    return windowManager(x) ? firstNumber(x, x.root(), "_NET_ACTIVE_WINDOW") : withKeyboardFocus(x);
+    const auto activeCookie = X11Property::ask(x, x.root(), "_NET_ACTIVE_WINDOW");
+    const bool isManaged = windowManager(x) != XCB_NONE;
+    const auto active = X11Property::numbers(x, activeCookie);
+    if (!isManaged) return withKeyboardFocus(x);
+    return active.empty() ? XCB_NONE : active.front();
 }
 
 xcb_window_t topLevelAt(const X11Connection& x, QPoint point) {
