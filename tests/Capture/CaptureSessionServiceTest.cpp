@@ -261,9 +261,15 @@ TEST_F(CaptureSessionServiceTest, FinishesAMarkerThatWasSetJustBeforeTheEnd) {
     const Promise<> release = hold("screen.captureFocusAssets 1");
     equipment.gesture({.originProcessIdentifier = 42});
     stop();
+    clock.advance(1s);
+    EXPECT_EQ(service.elapsedMilliseconds(), 0) << "the recording is over";
+
+    std::size_t markersAtTheEnd = 0;
+    QObject::connect(&service, &CaptureSessionService::stateChanged,
+                     [&] { markersAtTheEnd = eventsOfType(QStringLiteral("focus.point")).size(); });
     release.resolve();
     runPendingEvents();
-    EXPECT_THAT(eventsOfType(QStringLiteral("focus.point")), SizeIs(1));
+    EXPECT_EQ(markersAtTheEnd, 1) << "who hears of the end finds the recording";
 }
 
 TEST_F(CaptureSessionServiceTest, ASecondStopWaitsForTheResultToo) {
