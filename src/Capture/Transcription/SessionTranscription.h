@@ -32,7 +32,8 @@ class SessionTranscription {
     std::optional<FileTranscriptionCheckpointStatus> transcriptionCheckpointStatus(
         const CaptureSessionResult& session) const;
 
-    /// The recording with what an interrupted transcription has done, or as it is when there is nothing.
+    /// The recording with what the engines had understood when they were interrupted, of each part the better one's
+    /// transcript; or as it is when there is nothing.
     Async<CaptureSessionResult> recoverTranscriptionProgress(CaptureSessionResult session);
 
     /// Throws FileTranscriptionError `invalidInput` unless the narration lies where recordings keep it.
