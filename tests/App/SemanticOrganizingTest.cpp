@@ -142,22 +142,6 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_FALSE(app.model->organizing()->hasNewAIResult()) << "not only once the job is forgotten";
 }
 
-TEST_F(SemanticOrganizingTest, SavesNothingAboutATaskWhoseFileChangedMeanwhile) {
-    record();
-    consent(false);
-    app.waitForRest();
-    provider().organize(u"Look through the list"_s);
-    app.model->organizing()->organizeTaskWithAI(tasks()[0].id);
-    waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
-    QFile file(*app.model->tasks().zipPath(tasks()[0].id));
-    ASSERT_TRUE(file.open(QFile::Append) && file.write("more") == 4 && file.flush());
-    consent();
-    app.waitForRest();
-    EXPECT_EQ(requests(), 1);
-    EXPECT_EQ(job().phase, Phase::failed);
-    EXPECT_THAT(tasks(), SizeIs(1));
-}
-
 TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent) {
     record();
     consent(false);

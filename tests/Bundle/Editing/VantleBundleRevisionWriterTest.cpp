@@ -292,7 +292,7 @@ TEST_F(VantleBundleRevisionWriterTest, TakesAwayAllThatShowsARemovedPicture) {
                                           .seq = 99,
                                           .type = u"screen.visible-state"_s,
                                           .assetRefs = {removed},
-                                          .payload = {{u"text"_s, u"read from it"_s}}}});
+                                          .payload = {{u"seen"_s, u"read from it"_s}}}});
     VantleBundleDraft draft(source);
     draft.markScreenshotDeleted(removed);
     const VantleBundleRevisionResult result = write(draft);
