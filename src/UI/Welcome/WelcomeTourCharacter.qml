@@ -57,6 +57,7 @@ Item {
             height: character.height
             source: CharacterArtwork.source(modelData.name).toString() || CharacterArtwork.source("OrvelCompanion")
             sourceSize.height: Math.ceil(height * character.pixelScale)
+            asynchronous: character.isPointing !== modelData.isPointing // it will be seen later
             fillMode: Image.PreserveAspectFit
             opacity: character.isPointing === modelData.isPointing ? 1 : 0
 
