@@ -129,10 +129,12 @@ void TaskLibraryLayout::describe(JsonMembers& json) {
 }
 
 void TaskLibraryOrder::sortInLibraryOrder(std::vector<VantleTaskRecord>& records) {
-    std::ranges::stable_sort(records, [](const VantleTaskRecord& a, const VantleTaskRecord& b) {
+    const auto isFirst = [](const VantleTaskRecord& a, const VantleTaskRecord& b) {
         if (a.createdAt != b.createdAt) return a.createdAt > b.createdAt;
         return uuidText(a.id) < uuidText(b.id);
-    });
+    };
+    // Mostly they are in this order already, and to sort them moves them about many times.
+    if (!std::ranges::is_sorted(records, isFirst)) std::ranges::stable_sort(records, isFirst);
 }
 
 std::vector<VantleTaskRecord> TaskLibraryOrder::orderedRecords(const TaskLibraryLayout& layout,
