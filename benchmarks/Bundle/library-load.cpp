@@ -10,7 +10,7 @@ namespace {
 void makeLibrary(const TaskLibraryFolder& folder, uint count) {
     for (uint i = 0; i < count; ++i) {
         VantleTaskRecord record;
-        record.id = QUuid(i, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
+        record.id = QUuid::createUuidV5(QUuid(), QByteArray::number(i));  // consecutive ones make hash tables slow
         record.title = QStringLiteral("每周报销 Expense report %1").arg(i);
         record.createdAt = Date(std::chrono::hours(400'000 + i));
         record.zipFileName = VantleTaskRecord::archiveName(record.id);
