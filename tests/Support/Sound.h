@@ -1,14 +1,8 @@
 #pragma once
 
 #include "Core/Protocols/PcmStream.h"
+#include "Platform/Media/FFmpeg.h"
 #include "Platform/Media/LibAv.h"
-
-#include <QString>
-
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
 
 #include <algorithm>
 #include <cmath>
@@ -18,11 +12,11 @@ extern "C" {
 inline PcmBuffer playedSound(const QString& path) {
     const auto file = LibAv::openSound(path);
     const AVStream& stream = *file->streams[0];
-    const AVCodec* const codec = avcodec_find_decoder(stream.codecpar->codec_id);
-    const LibAv::Owned<AVCodecContext> decoder(avcodec_alloc_context3(codec));
-    LibAv::checked(avcodec_parameters_to_context(decoder.get(), stream.codecpar));
+    const AVCodec* const codec = ffmpeg().avcodec_find_decoder(stream.codecpar->codec_id);
+    const LibAv::Owned<AVCodecContext> decoder(ffmpeg().avcodec_alloc_context3(codec));
+    LibAv::checked(ffmpeg().avcodec_parameters_to_context(decoder.get(), stream.codecpar));
     decoder->pkt_timebase = stream.time_base;
-    LibAv::checked(avcodec_open2(decoder.get(), codec, nullptr));
+    LibAv::checked(ffmpeg().avcodec_open2(decoder.get(), codec, nullptr));
 
     PcmBuffer sound{.sampleRate = decoder->sample_rate, .channelCount = decoder->ch_layout.nb_channels};
     const auto sample = [&](const AVFrame& frame, int moment, int channel) {
@@ -30,13 +24,13 @@ inline PcmBuffer playedSound(const QString& path) {
         const int index = moment * sound.channelCount + channel;
         return static_cast<float>(reinterpret_cast<const qint16*>(frame.data[0])[index]) / 32768;
     };
-    const LibAv::Owned<AVPacket> packet(av_packet_alloc());
-    const LibAv::Owned<AVFrame> frame(av_frame_alloc());
+    const LibAv::Owned<AVPacket> packet(ffmpeg().av_packet_alloc());
+    const LibAv::Owned<AVFrame> frame(ffmpeg().av_frame_alloc());
     for (bool hasMore = true; hasMore;) {
-        hasMore = av_read_frame(file.get(), packet.get()) == 0;
-        LibAv::checked(avcodec_send_packet(decoder.get(), hasMore ? packet.get() : nullptr));
-        av_packet_unref(packet.get());
-        while (avcodec_receive_frame(decoder.get(), frame.get()) == 0) {
+        hasMore = ffmpeg().av_read_frame(file.get(), packet.get()) == 0;
+        LibAv::checked(ffmpeg().avcodec_send_packet(decoder.get(), hasMore ? packet.get() : nullptr));
+        ffmpeg().av_packet_unref(packet.get());
+        while (ffmpeg().avcodec_receive_frame(decoder.get(), frame.get()) == 0) {
             for (int i = 0; i < frame->nb_samples; ++i) {
                 for (int channel = 0; channel < sound.channelCount; ++channel) {
                     sound.samples.push_back(sample(*frame, i, channel));

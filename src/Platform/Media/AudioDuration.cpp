@@ -1,20 +1,16 @@
 #include "Platform/Media/AudioDuration.h"
 
+#include "Platform/Media/FFmpeg.h"
 #include "Platform/Media/LibAv.h"
-
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
 
 std::optional<std::chrono::microseconds> audioDuration(const QString& path) {
     const LibAv::Owned<AVFormatContext> file = LibAv::openSound(path);
-    LibAv::checked(av_find_best_stream(file.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
+    LibAv::checked(ffmpeg().av_find_best_stream(file.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0));
     static_assert(AV_TIME_BASE == std::micro::den);
     if (file->duration >= 0) return std::chrono::microseconds(file->duration);
 
     // The library has no duration for an empty recording.
-    const LibAv::Owned<AVPacket> packet(av_packet_alloc());
-    if (av_read_frame(file.get(), packet.get()) == AVERROR_EOF) return std::chrono::microseconds(0);
+    const LibAv::Owned<AVPacket> packet(ffmpeg().av_packet_alloc());
+    if (ffmpeg().av_read_frame(file.get(), packet.get()) == AVERROR_EOF) return std::chrono::microseconds(0);
     return std::nullopt;
 }

@@ -1,14 +1,12 @@
 #include "Platform/Media/MonoConverter.h"
 
-extern "C" {
-#include <libavutil/channel_layout.h>
-}
+#include "Platform/Media/FFmpeg.h"
 
 std::vector<float> MonoConverter::convert(const PcmBuffer& sound) {
     if (sound.sampleRate == wantedRate_ && sound.channelCount == 1) return sound.samples;
     if (!context_ || sound.sampleRate != sampleRate_ || sound.channelCount != channelCount_) {
         AVChannelLayout channels{};
-        av_channel_layout_default(&channels, sound.channelCount);
+        ffmpeg().av_channel_layout_default(&channels, sound.channelCount);
         context_ = LibAv::newMonoConverter(channels, AV_SAMPLE_FMT_FLT, sound.sampleRate, wantedRate_);
         sampleRate_ = sound.sampleRate;
         channelCount_ = sound.channelCount;

@@ -3,12 +3,8 @@
 #include "Core/Files/InputFile.h"
 #include "Core/Files/OutputFile.h"
 #include "Platform/Media/AudioFileError.h"
+#include "Platform/Media/FFmpeg.h"
 #include "Platform/Media/LibAv.h"
-
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
 
 #include <QtEndian>
 
@@ -43,20 +39,21 @@ class Reader {
   public:
     explicit Reader(QByteArrayView file) : file_(file) {
         constexpr int bufferSize = 64 * 1024;
-        auto* const buffer = static_cast<unsigned char*>(av_malloc(bufferSize));
-        input_.reset(avio_alloc_context(buffer, bufferSize, 0, this, &read, nullptr, &seek));
-        AVFormatContext* container = avformat_alloc_context();
+        auto* const buffer = static_cast<unsigned char*>(ffmpeg().av_malloc(bufferSize));
+        input_.reset(ffmpeg().avio_alloc_context(buffer, bufferSize, 0, this, &read, nullptr, &seek));
+        AVFormatContext* container = ffmpeg().avformat_alloc_context();
         container->pb = input_.get();
-        LibAv::checked(avformat_open_input(&container, nullptr, av_find_input_format("mp4"), nullptr));
+        LibAv::checked(
+            ffmpeg().avformat_open_input(&container, nullptr, ffmpeg().av_find_input_format("mp4"), nullptr));
         container_.reset(container);
-        LibAv::checked(avformat_find_stream_info(container, nullptr));  // or the last packet has no length
+        LibAv::checked(ffmpeg().avformat_find_stream_info(container, nullptr));  // or the last packet has no length
         if (container->nb_streams != 1) throw AudioFileError(AVERROR_INVALIDDATA);
     }
 
     const AVStream& stream() const { return *container_->streams[0]; }
 
     /// False at the end.
-    bool read(AVPacket* packet) { return av_read_frame(container_.get(), packet) >= 0; }
+    bool read(AVPacket* packet) { return ffmpeg().av_read_frame(container_.get(), packet) >= 0; }
 
   private:
     static int read(void* self, uint8_t* bytes, int count) {
@@ -82,19 +79,19 @@ class Reader {
 /// Takes what the library writes.
 class MemoryOutput {
   public:
-    MemoryOutput() { LibAv::checked(avio_open_dyn_buf(&context_)); }
+    MemoryOutput() { LibAv::checked(ffmpeg().avio_open_dyn_buf(&context_)); }
     MemoryOutput(const MemoryOutput&) = delete;
     MemoryOutput& operator=(const MemoryOutput&) = delete;
     ~MemoryOutput() {
         uint8_t* bytes = nullptr;
-        avio_close_dyn_buf(context_, &bytes);
-        av_free(bytes);
+        ffmpeg().avio_close_dyn_buf(context_, &bytes);
+        ffmpeg().av_free(bytes);
     }
 
     AVIOContext* context() const { return context_; }
     QByteArrayView content() const {
         uint8_t* bytes = nullptr;
-        const int size = avio_get_dyn_buf(context_, &bytes);
+        const int size = ffmpeg().avio_get_dyn_buf(context_, &bytes);
         return {bytes, size};
     }
 
@@ -114,17 +111,17 @@ void sealAudioFile(const QString& path, const StopCheck& check) {
     const LibAv::Owned<AVFormatContext> container = LibAv::newM4a();
     const MemoryOutput output;
     container->pb = output.context();
-    AVStream* const stream = avformat_new_stream(container.get(), nullptr);
-    LibAv::checked(avcodec_parameters_copy(stream->codecpar, reader.stream().codecpar));
-    LibAv::checked(avformat_write_header(container.get(), nullptr));
+    AVStream* const stream = ffmpeg().avformat_new_stream(container.get(), nullptr);
+    LibAv::checked(ffmpeg().avcodec_parameters_copy(stream->codecpar, reader.stream().codecpar));
+    LibAv::checked(ffmpeg().avformat_write_header(container.get(), nullptr));
 
-    const LibAv::Owned<AVPacket> packet(av_packet_alloc());
+    const LibAv::Owned<AVPacket> packet(ffmpeg().av_packet_alloc());
     while (reader.read(packet.get())) {
         check();
-        av_packet_rescale_ts(packet.get(), reader.stream().time_base, stream->time_base);
-        LibAv::checked(av_write_frame(container.get(), packet.get()));
-        av_packet_unref(packet.get());
+        ffmpeg().av_packet_rescale_ts(packet.get(), reader.stream().time_base, stream->time_base);
+        LibAv::checked(ffmpeg().av_write_frame(container.get(), packet.get()));
+        ffmpeg().av_packet_unref(packet.get());
     }
-    LibAv::checked(av_write_trailer(container.get()));
+    LibAv::checked(ffmpeg().av_write_trailer(container.get()));
     Files::write(path, output.content());
 }
