@@ -2,7 +2,11 @@
 
 #include "Core/Json/JsonRecord.h"
 
+#include <QStringList>
+
 #include <map>
+
+using namespace Qt::StringLiterals;
 
 bool AppShortcut::isModifierKey(quint16 keyCode) { return keyCode >= 54 && keyCode <= 62; }
 
@@ -28,6 +32,17 @@ QString AppShortcut::defaultKeyLabel(quint16 keyCode) {
 
 bool AppShortcut::isValid() const {
     return (modifierRawValue & (control | option | command)) != 0 && !isModifierKey(keyCode);
+}
+
+bool AppShortcut::isUsedByAllPrograms() const {
+    static const QStringList combinations =
+        uR"(
+        Ctrl+A Ctrl+C Ctrl+F Ctrl+N Ctrl+O Ctrl+P Ctrl+Q Ctrl+S Ctrl+V Ctrl+W Ctrl+X Ctrl+Y Ctrl+Z
+        Ctrl+Shift+C Ctrl+Shift+S Ctrl+Shift+V Ctrl+Shift+Z
+        Ctrl+← Ctrl+→ Ctrl+Home Ctrl+End Ctrl+Shift+← Ctrl+Shift+→ Ctrl+Shift+Home Ctrl+Shift+End
+        Ctrl+Tab Ctrl+Shift+Tab Alt+Tab Alt+Shift+Tab Alt+F4 Alt+Space)"_s.simplified()
+            .split(u' ');
+    return combinations.contains(displayText());
 }
 
 QString AppShortcut::displayText() const {

@@ -22,6 +22,9 @@ struct AppShortcut {
 
     /// With a key of its own, and with Control, Alt or Super.
     bool isValid() const;
+    /// It means the same in nearly every program, or to every window manager. Whoever gave it to a single program could
+    /// no longer copy, save or switch windows.
+    bool isUsedByAllPrograms() const;
     QString displayText() const;
 
     bool operator==(const AppShortcut&) const = default;

@@ -28,7 +28,8 @@ struct TaskLibraryLayout {
 /// Where each task stands in the list. Pure functions, for any thread.
 namespace TaskLibraryOrder {
 
-/// The newest first, in no regard to what the user has moved.
+/// The newest first, in no regard to what the user has moved. For a library without a stored layout; into a layout,
+/// new tasks come by `layoutByAddingNewTask`.
 void sortInLibraryOrder(std::vector<VantleTaskRecord>& records);
 
 /// The records in the order of the layout, then those that it does not name.

@@ -1,6 +1,7 @@
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Bundle/TaskAssembly/TranscriptIntentClassifier.h"
+#include "Core/Models/Capture/LongestRecording.h"
 #include "Core/Saturating.h"
 #include "Core/Uuid.h"
 
@@ -127,10 +128,10 @@ std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::selectIntentEvide
 
 std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::quoteNarration(
     const std::vector<TranscriptSegment>& transcript) {
-    constexpr std::chrono::milliseconds longestQuoted = std::chrono::minutes(30);
+    constexpr std::chrono::milliseconds longest = longestRecording;
     std::vector<BundleTaskDocument::IntentEvidence> evidence;
     for (const TranscriptSegment& segment : finalNarration(transcript)) {
-        if (segment.startMs <= longestQuoted.count()) evidence.push_back(quote(segment));
+        if (segment.startMs <= longest.count()) evidence.push_back(quote(segment));
     }
     return evidence;
 }

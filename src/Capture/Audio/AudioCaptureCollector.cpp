@@ -1,12 +1,12 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
 
 #include "Capture/Audio/LoudspeakerEvents.h"
-#include "Capture/Session/LongestRecording.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
 #include "Core/Models/Capture/CaptureSessionState.h"
+#include "Core/Models/Capture/LongestRecording.h"
 #include "Core/Text/AppText.h"
 #include "Platform/Media/AudioFileError.h"
 #include "Platform/Media/SealAudioFile.h"

@@ -1,6 +1,6 @@
 #include "Capture/Session/RecordingTime.h"
 
-#include "Capture/Session/LongestRecording.h"
+#include "Core/Models/Capture/LongestRecording.h"
 
 using namespace std::chrono_literals;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Session/LongestRecording.h"
+#include "Core/Models/Capture/LongestRecording.h"
 
 #include <QString>
 

@@ -6,6 +6,9 @@
 #include <QStringList>
 
 /// Files that the user adds to a work bundle. Looking at them takes its time: both functions are for the background.
+///
+/// What can be added is decided elsewhere: the largest file by `BundleArchivePreflight::Limits`, the formats of sound
+/// by `LibAv::openSound`, and the endings that are offered by `ScreenshotsSection.qml`.
 struct ImportedFiles {
     std::vector<UnsavedFile> usable;
     // The others, by their names:

@@ -4,7 +4,8 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// Asks before text leaves this computer. Return and Escape both keep it here.
+/// Asks before text leaves this computer. Return and Escape both keep it here. What it says is written in
+/// `AIDataSharingConsentController::question`.
 Question {
     id: dialog
 

@@ -8,8 +8,6 @@
 #include <mutex>
 #include <set>
 
-using namespace Qt::StringLiterals;
-
 namespace {
 
 /// Caps Lock, Num Lock and Scroll Lock, each of which makes the same keys another combination.
@@ -32,19 +30,6 @@ quint16 modifiersOf(const AppShortcut& shortcut) {
     return modifiers;
 }
 
-/// What means the same in nearly every program, or to every window manager. Whoever gave one of these to a single
-/// program could no longer copy, save or switch windows.
-const QStringList& usedByAllPrograms() {
-    static const QStringList combinations =
-        uR"(
-        Ctrl+A Ctrl+C Ctrl+F Ctrl+N Ctrl+O Ctrl+P Ctrl+Q Ctrl+S Ctrl+V Ctrl+W Ctrl+X Ctrl+Y Ctrl+Z
-        Ctrl+Shift+C Ctrl+Shift+S Ctrl+Shift+V Ctrl+Shift+Z
-        Ctrl+← Ctrl+→ Ctrl+Home Ctrl+End Ctrl+Shift+← Ctrl+Shift+→ Ctrl+Shift+Home Ctrl+Shift+End
-        Ctrl+Tab Ctrl+Shift+Tab Alt+Tab Alt+Shift+Tab Alt+F4 Alt+Space)"_s.simplified()
-            .split(u' ');
-    return combinations;
-}
-
 /// What the key is called in combinations: in each layout that the user can switch to, since the shortcut keeps its
 /// place when the layout changes.
 QStringList labelsOf(quint16 keyCode, xcb_keycode_t key) {
@@ -60,8 +45,7 @@ QStringList labelsOf(quint16 keyCode, xcb_keycode_t key) {
 void requireUnused(AppShortcut shortcut, xcb_keycode_t key) {
     for (const QString& label : labelsOf(shortcut.keyCode, key)) {
         shortcut.keyLabel = label;
-        const QString combination = shortcut.displayText();
-        if (usedByAllPrograms().contains(combination)) throw GlobalShortcutError::usedByAllPrograms(combination);
+        if (shortcut.isUsedByAllPrograms()) throw GlobalShortcutError::usedByAllPrograms(shortcut.displayText());
     }
 }
 
