@@ -44,9 +44,10 @@ struct ObservedInputEvent {
     std::optional<ObservedKey> key;
     int buttonNumber = 0;
     int clickCount = 0;                        ///< 2 for the second press of a double click
+    std::chrono::nanoseconds firstPress{};     ///< when the first one was, whoever got it
     QPoint scrollDelta;                        ///< in lines; positive is up and left
     std::optional<RunningApplication> target;  ///< who gets it; nothing on the bare desktop
-    /// Of the window that was clicked; 0 when the button was released so soon that the window may have closed already.
+    /// Of the window that was clicked; 0 when that may have closed already, as with a button released at once.
     quint32 topLevelID = 0;
     /// The window of the target that gets it; for a menu, the window that it belongs to. 0 when that is not known.
     quint32 windowID = 0;

@@ -1,7 +1,7 @@
 #include "Platform/GlobalShortcutRegistrar.h"
 #include "Platform/InputTap.h"
 #include "Platform/Linux/WindowOwners.h"
-#include "Platform/Linux/X11/X11Connection.h"
+#include "Platform/Linux/X11/X11WindowChanges.h"
 #include "Support/Programs.h"
 
 #include <QDeadlineTimer>
@@ -110,6 +110,8 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
         EXPECT_EQ(event.target.value().processIdentifier, editor.pid());
         EXPECT_EQ(event.frontmost.value().processIdentifier, editor.pid());
         EXPECT_EQ(event.windowID, editor.window().id);
+        const bool isClick = event.kind == ObservedInputKind::pointerDown;
+        EXPECT_EQ(event.topLevelID, isClick ? editor.window().topLevelID : 0) << "though released at once";
         EXPECT_GE(event.time, before - 20ms);
         EXPECT_LE(event.time, std::chrono::steady_clock::now().time_since_epoch());
     }
@@ -240,6 +242,19 @@ TEST_F(InputTapTest, KnowsWhoseWindowAClickHasJustClosed) {
         });
         return owners.ownerOf(window).has_value();
     });
+}
+
+TEST_F(InputTapTest, KnowsWhetherAWindowMayHaveClosedSinceAClick) {
+    const auto now = [] { return std::chrono::steady_clock::now().time_since_epoch(); };
+    X11WindowChanges changes;
+    const auto first = now();
+    EXPECT_TRUE(changes.isUnchangedSince(first));
+    std::optional<Target> menu(std::in_place, 1200);
+    const auto opened = now();
+    EXPECT_FALSE(changes.isUnchangedSince(first));
+    menu.reset();
+    waitUntil([&] { return !changes.isUnchangedSince(opened); });
+    EXPECT_TRUE(changes.isUnchangedSince(now()));
 }
 
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {
