@@ -44,6 +44,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
     void send(ObservedInputEvent event) {
         event.time = clock.monotonic();
         event.location = {480, 270};
+        if (event.clickCount == 1) ++firstPress;
+        event.firstPress = firstPress;
         if (event.frontmost == std::nullopt) event.frontmost = RunningApplication{.processIdentifier = 42};
         if (event.target == std::nullopt) event.target = event.frontmost;
         tap->observer(event);
@@ -72,6 +74,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
         return beginningNow({}, clock);
     }();
     const SessionEquipment equipment = test.maker()({});
+    std::chrono::nanoseconds firstPress{};
     const std::shared_ptr<FakeInputTap> tap = std::make_shared<FakeInputTap>();
     std::vector<QString> pictures;    ///< the reasons for which one was asked for
     std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
@@ -127,6 +130,11 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpe
     camera.reset();
     underPointer->element = {};
     click();
+    runPendingEvents();
+    const std::optional passwords = RunningApplication{.processIdentifier = 7, .bundleIdentifier = u"KeePassXC"_s};
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .target = passwords});
+    underPointer->element = {u"push button"_s, u"Send"_s};
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 2});
 
     std::vector<std::optional<JSONValue>> names;
     for (const SessionEvent& event : events()) {
@@ -134,8 +142,9 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpe
         const JSONValue* const name = value(event, u"attributes"_s).member(u"elementName"_s);
         names.push_back(name ? std::optional(*name) : std::nullopt);
     }
-    const JSONValue saved(u"Save draft"_s);
-    EXPECT_EQ(names, (std::vector<std::optional<JSONValue>>{saved, saved, std::nullopt}));
+    const JSONValue saved(u"Save draft"_s), sent(u"Send"_s);
+    EXPECT_EQ(names, (std::vector<std::optional<JSONValue>>{saved, saved, std::nullopt, sent}))
+        << "the first press of the last one was nobody's business";
 }
 
 TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesAreSlow) {
