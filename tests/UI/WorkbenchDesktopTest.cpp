@@ -132,6 +132,15 @@ class WorkbenchDesktopTest : public testing::Test {
         return home.path();
     }
 
+    void record(const QStringList& names) {
+        for (const QString& name : names) {
+            app.model->naming()->handleCompletedCapture(app.recorded());
+            app.model->naming()->setNewTaskNameDraft(name);
+            app.model->naming()->confirmNewTaskName();
+            app.waitForRest();
+        }
+    }
+
     /// Closes the message by keyboard, as soon as it takes keys.
     void answerNotice(std::source_location caller = std::source_location::current()) const {
         waitUntil([] { return !UserHands::shared().areKeysDropped(); }, caller);
@@ -197,13 +206,21 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted
     }
 }
 
+TEST_F(WorkbenchDesktopTest, ANameThatIsBeingWrittenIsKeptWhenTheUserClicksAnotherTask) {
+    record({u"First"_s, u"Second"_s});
+    const auto& tasks = app.model->tasks().records();
+    click(u"First"_s);
+    waitUntil([&] { return tasks.size() == 2 && app.model->selection()->shownTaskID() == tasks.back().id; });
+    pressByScreenReader(QAccessible::Button, u"Rename"_s);
+    waitUntil([this] { return read(QAccessible::EditableText, u"Rename task"_s); });
+    xdotool({u"type"_s, u"Third"_s});
+    waitFor(u"Third"_s);
+    click(u"Second"_s);
+    waitUntil([&] { return std::ranges::count(tasks, u"Third"_s, &VantleTaskRecord::title) == 1; });
+}
+
 TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow) {
-    for (const auto& name : {u"First"_s, u"Second"_s}) {
-        app.model->naming()->handleCompletedCapture(app.recorded());
-        app.model->naming()->setNewTaskNameDraft(name);
-        app.model->naming()->confirmNewTaskName();
-        app.waitForRest();
-    }
+    record({u"First"_s, u"Second"_s});
     const auto& tasks = app.model->tasks().records();
     const auto firstID = std::ranges::find(tasks, u"First"_s, &VantleTaskRecord::title)->id;
     click(u"First"_s);

@@ -190,8 +190,9 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
             code(Markdown::time(task.outcome->endedAtMs)));
         if (!task.outcome->savedFiles.empty()) text += u"- Saved as: %1\n"_s.arg(code(task.outcome->savedFiles));
         if (!task.outcome->picturePaths.empty()) {
-            text += u"- The finished result, as the screen showed it: %1. Compare yours with it.\n"_s.arg(
-                code(task.outcome->picturePaths));
+            text +=
+                u"- The screen at that time: %1. Compare your result with it, unless the user says that something went wrong.\n"_s
+                    .arg(code(task.outcome->picturePaths));
         }
         return text;
     }

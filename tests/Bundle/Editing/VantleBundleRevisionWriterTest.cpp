@@ -127,12 +127,12 @@ TEST_F(VantleBundleRevisionWriterTest, SavesEveryChangeInANewBundle) {
 TEST_F(VantleBundleRevisionWriterTest, ShowsTheResultUntilItsPictureIsRemoved) {
     const VantleBundleDraft first = draftOf(original);
     const VantleBundleMediaItem last = first.source().screenshots().back();
-    const QString shown = u"The finished result, as the screen showed it: `%1`"_s.arg(last.relativePath);
+    const QString shown = u"The screen at that time: `%1`"_s.arg(last.relativePath);
     EXPECT_TRUE(first.sourceTaskAuthority().contains(shown));
     const VantleBundleDraft renamed = changed(first, [](auto& draft) { draft.setTitle(u"B"_s); });
     EXPECT_TRUE(renamed.sourceTaskAuthority().contains(shown));
     const VantleBundleDraft without = changed(renamed, [&](auto& draft) { draft.markScreenshotDeleted(last.id); });
-    EXPECT_FALSE(without.sourceTaskAuthority().contains(u"The finished result"_s));
+    EXPECT_FALSE(without.sourceTaskAuthority().contains(u"The screen at that time"_s));
     EXPECT_EQ(without.source().taskDocument->outcome, std::nullopt);
 }
 

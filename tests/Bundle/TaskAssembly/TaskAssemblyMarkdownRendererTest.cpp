@@ -295,7 +295,7 @@ TEST(TaskAssemblyMarkdownRenderer, BothDocumentsShowTheResult) {
     const std::string saved = "\n## State at the end of the recording\n\n- Time: `01:37`\n- Saved as: `Payments.ods`\n";
     EXPECT_THAT(taskMarkdown(task), HasSubstr(saved + "\n## Recorded actions"));
     task.outcome->picturePaths = {u"assets/9.png"_s};
-    const std::string shown = saved + "- The finished result, as the screen showed it: `assets/9.png`. ";
+    const std::string shown = saved + "- The screen at that time: `assets/9.png`. ";
     EXPECT_THAT(taskMarkdown(task), HasSubstr(shown));
     EXPECT_THAT(workflowMarkdown(task), HasSubstr(shown));
     EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(shown));
