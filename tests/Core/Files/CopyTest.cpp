@@ -66,6 +66,14 @@ TEST(Copy, FailuresLeaveNothingBehind) {
     asked = 0;
     EXPECT_THROW(Files::copy(source, folder.path("new"), stopAtSecondPiece), CancelledError);
     EXPECT_EQ(folder.snapshot(), before);
+
+    const TemporaryFolder files;
+    files.write("all/a", "content");
+    withFailingCall(SYS_syncfs, EIO, [&] {
+        EXPECT_EQ(fileFailureOf([&] { Files::copyFolder(files.path("all"), folder.path("new")); }), Kind::system)
+            << "after a power failure the files would be empty";
+    });
+    EXPECT_EQ(folder.snapshot(), before);
 }
 
 TEST(Copy, CopiesWholeFolders) {

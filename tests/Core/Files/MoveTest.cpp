@@ -1,6 +1,7 @@
 #include "Core/Files/Move.h"
 #include "Support/FailingCall.h"
 #include "Support/FileFailure.h"
+#include "Support/Flushes.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -43,3 +44,29 @@ void expectNothingIsReplaced() {
 TEST(Move, NeverReplacesAnything) { expectNothingIsReplaced(); }
 
 TEST(Move, NeverReplacesAnythingOnOldFileSystems) { withFailingCall(SYS_renameat2, EINVAL, expectNothingIsReplaced); }
+
+TEST(Move, LeavesNothingAtTheNewPlaceWhenAnOldFileSystemRefuses) {
+    const TemporaryFolder folder;
+    folder.write("task/a", "content");
+    const auto before = folder.snapshot();
+    withFailingCall(SYS_renameat2, EINVAL, [&] {
+        withFailingCall(SYS_rename, EXDEV, [&] {
+            EXPECT_EQ(fileFailureOf([&] { Files::move(folder.path("task"), folder.path("new")); }), Kind::system);
+        });
+    });
+    EXPECT_EQ(folder.snapshot(), before);
+}
+
+TEST(Move, IsNotUndoneByAPowerFailure) {
+    const TemporaryFolder folder;
+    const QString from = folder.write("from/a");
+    const QString to = folder.makeFolder("to") + QStringLiteral("/a");
+    QStringList flushed;
+    watchFlushes(
+        [&](const QString& path) {
+            EXPECT_TRUE(QFile::exists(to));
+            flushed.append(path);
+        },
+        [&] { Files::move(from, to); });
+    EXPECT_EQ(flushed, QStringList({folder.path("to"), folder.path("from")})) << "never without a name";
+}

@@ -1,6 +1,7 @@
 #include "Core/Files/OutputFile.h"
 #include "Support/FailingCall.h"
 #include "Support/FileFailure.h"
+#include "Support/Flushes.h"
 #include "Support/FullDisk.h"
 #include "Support/TemporaryFolder.h"
 
@@ -51,17 +52,26 @@ TEST(OutputFile, RefusesANameThatIsTakenMeanwhile) {
     EXPECT_EQ(folder.snapshot(), (std::map<QString, QByteArray>{{QStringLiteral("a"), "another's"}}));
 }
 
+TEST(OutputFile, OutlivesAPowerFailureAtAnyMoment) {
+    const TemporaryFolder folder;
+    const QString path = folder.write("a", "old");
+    std::vector<std::pair<bool, QByteArray>> flushes;  // whether the folder, and what the name stands for by then
+    watchFlushes([&](const QString& flushed) { flushes.emplace_back(flushed == folder.path(), folder.read("a")); },
+                 [&] { Files::write(path, "new"); });
+    EXPECT_EQ(flushes, (std::vector<std::pair<bool, QByteArray>>{{false, "old"}, {true, "new"}}));
+}
+
 TEST(OutputFile, AFullDiskLeavesTheOldContentAndNothingElse) {
     const TemporaryFolder folder;
     const QString path = folder.write("任务.json", "old");
     const auto before = folder.snapshot();
-    for (const int call : {SYS_fsync, SYS_rename}) {
-        withFailingCall(call, ENOSPC, [&] {
+    for (const auto& [call, code] : {std::pair(SYS_fsync, ENOSPC), {SYS_rename, ENOSPC}, {SYS_fsync, EDQUOT}}) {
+        withFailingCall(call, code, [&] {
             try {
                 Files::write(path, "new");
                 ADD_FAILURE() << "no failure";
             } catch (const FileError& error) {
-                EXPECT_EQ(error.code(), ENOSPC);
+                EXPECT_TRUE(lacksRoom(std::current_exception())) << code;
                 EXPECT_EQ(error.path(), path);
                 EXPECT_EQ(error.message(), QStringLiteral("“任务.json” could not be saved: the disk is full."));
             }
