@@ -5,6 +5,8 @@
 #include "Support/FailureText.h"
 #include "Support/TemporaryFolder.h"
 
+#include <QProcess>
+
 #include <gtest/gtest.h>
 #include <optional>
 
@@ -14,6 +16,18 @@ TEST(DataFolderLock, GivesTheFolderToOneAtATime) {
     EXPECT_THROW(DataFolderLock second(folder.path()), DataFolderInUseError);
     first.reset();
     EXPECT_NO_THROW(DataFolderLock third(folder.path()));
+}
+
+TEST(DataFolderLock, IsNotKeptByAProgramThatOutlivesTheApplication) {
+    const TemporaryFolder folder;
+    std::optional<DataFolderLock> lock(folder.path());
+    QProcess helper;
+    helper.start(QStringLiteral("cat"), {});
+    ASSERT_TRUE(helper.waitForStarted());
+    lock.reset();
+    EXPECT_NO_THROW(DataFolderLock next(folder.path()));
+    helper.closeWriteChannel();
+    helper.waitForFinished();
 }
 
 TEST(DataFolderLock, RemovesWhatAKilledProcessWasWriting) {

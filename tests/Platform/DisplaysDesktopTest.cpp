@@ -48,6 +48,7 @@ TEST(Displays, FollowTheMonitors) {
 
     EXPECT_EQ(displays.containing({799.5, 10}), left);
     EXPECT_EQ(displays.containing({800, 10}), right);
+    EXPECT_EQ(displayContaining({left, right}, {800, 10}), right) << "in any order";
     EXPECT_EQ(displays.containing({-5, 10}), right) << "outside all of them the main one counts";
     waitUntil([&] { return changes > 0; });
 }

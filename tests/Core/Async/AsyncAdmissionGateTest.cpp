@@ -26,6 +26,7 @@ TEST(AsyncAdmissionGateTest, ClosingKeepsNewWorkOutAndDrainingWaitsForTheRest) {
             drained.push_back(waiter);
         });
     }
+    runPendingEvents();  // now they wait
     gate.endIngress();
     runPendingEvents();
     EXPECT_THAT(drained, ElementsAre());

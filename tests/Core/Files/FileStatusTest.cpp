@@ -25,19 +25,24 @@ TEST(FileStatus, IdentityChangesWithEveryVersionAndName) {
     EXPECT_EQ(known->byteSize, 4);
     EXPECT_EQ(Files::identity(path), known);
 
-    const std::function<void()> changes[] = {
-        [&] { folder.write("a", "same"); },
-        [&] { Files::makeReadOnly(path); },
-        [&] { Files::setModificationDate(path, *dateFromSecondsSince1970(5)); },
-        [&] { QFile::rename(path, folder.path("b")), QFile::rename(folder.path("b"), path); },
-        [&] { QFile::remove(path), folder.write("a", "same"); },
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        bool keepsContent = false;
+    } changes[] = {
+        {"written", [&] { folder.write("a", "same"); }},
+        {"protected", [&] { Files::makeReadOnly(path); }, true},
+        {"dated", [&] { Files::setModificationDate(path, *dateFromSecondsSince1970(5)); }},
+        {"renamed", [&] { QFile::rename(path, folder.path("b")), QFile::rename(folder.path("b"), path); }, true},
+        {"replaced", [&] { QFile::remove(path), folder.write("a", "same"); }},
     };
-    for (const auto& change : changes) {
+    for (const auto& [name, change, keepsContent] : changes) {
         const auto before = known;
         waitForNextTime(folder, *before);
         change();
         known = Files::identity(path);
-        EXPECT_NE(known, before) << &change - changes;
+        EXPECT_NE(known, before) << name;
+        EXPECT_EQ(known->hasSameContent(*before), keepsContent) << name;
     }
     EXPECT_EQ(Files::identity(folder.makeLink("link", path)), std::nullopt);
     EXPECT_EQ(Files::identity(folder.path()), std::nullopt);

@@ -28,11 +28,13 @@ TEST(Folders, AreMadeForTheirOwnerAlone) {
     EXPECT_EQ(permissions(deep), 0700);
     EXPECT_EQ(fileFailureOf([&] { Files::createFolder(deep); }), Kind::exists);
 
-    ::chmod(deep.toUtf8().constData(), 0755);
-    Files::ensureFolder(deep);
-    EXPECT_EQ(permissions(deep), 0755);
-    Files::ensurePrivateFolder(deep);
-    EXPECT_EQ(permissions(deep), 0700);
+    for (const unsigned open : {0755U, 0750U, 0701U}) {
+        ::chmod(deep.toUtf8().constData(), open);
+        Files::ensureFolder(deep);
+        EXPECT_EQ(permissions(deep), open);
+        Files::ensurePrivateFolder(deep);
+        EXPECT_EQ(permissions(deep), 0700);
+    }
 
     const QString link = folder.makeLink("link", deep);
     for (const QString& path : {link, link + u'/', folder.write("file"), folder.makeLink("broken", folder.path("x"))}) {

@@ -13,7 +13,7 @@ struct RawValues<Colour> {
 namespace {
 
 struct Part {
-    qint64 count = 0;
+    quint16 count = 0;
     bool operator==(const Part&) const = default;
     void describe(JsonMembers& json) { json.member("count", count); }
 };
@@ -71,6 +71,7 @@ TEST(Json, MalformedRecordsAreRefusedByName) {
              {R"("size":)", R"("sizes":)", "size is missing"},
              {R"("green")", R"("Green")", "colour is not a known word"},
              {R"("count":1)", R"("count":"1")", "parts.count is not a whole number"},
+             {R"("count":1)", R"("count":65537)", "parts.count is not a number within its range"},
              {"6789AB\"", "6789ABCD\"", "id is not an identifier"},
              {"05:06:07Z", "05:06:07", "at is not a date"},
          }) {
