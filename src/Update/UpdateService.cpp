@@ -80,8 +80,8 @@ Async<> UpdateService::checkForUser() {
     if (!item_) {
         gentleReminderAvailable_ = deferredAutomaticPresentation_ = false;
         checkMessage_ = AppText::bilingual(u"当前已是最新版本。", u"You have the newest version.");
-    } else if (isSafe()) {
-        show(Offer::Shown);
+    } else {
+        showAvailableUpdate();
     }
 }
 

@@ -64,6 +64,7 @@ class UpdateServiceTest : public testing::Test {
     }
     /// What the helper program does as root, with an installer that only notes what it gets.
     Async<> install(QString path, QByteArray signature) {
+        ++installations;
         if (exchanged) home.write(QFileInfo(path).fileName(), *exchanged);
         QFile file(path);
         EXPECT_TRUE(file.open(QIODevice::ReadOnly));
@@ -91,6 +92,7 @@ class UpdateServiceTest : public testing::Test {
     QString busyWith;
     std::optional<QByteArray> exchanged;  ///< by another program, after the package was checked
     int failures = 0;
+    int installations = 0;  ///< for each of which the user is asked for a password
 };
 
 }  // namespace
@@ -187,7 +189,7 @@ TEST_F(UpdateServiceTest, InstallsOnlyTheSignedPackage) {
         EXPECT_EQ(service->offer(), Offer::Hidden);
         EXPECT_TRUE(service->gentleReminderAvailable()) << "the user can try again";
     }
-    EXPECT_EQ(installed(), QByteArray());
+    EXPECT_EQ(installations, 0);
 }
 
 TEST_F(UpdateServiceTest, InstallsNothingThatWasExchangedAfterTheCheck) {
@@ -217,6 +219,20 @@ TEST_F(UpdateServiceTest, DoesNotDisturbWork) {
         service->activityDidChange();
         EXPECT_EQ(service->offer(), isShownLater ? Offer::Shown : Offer::Hidden);
     }
+}
+
+TEST_F(UpdateServiceTest, ShowsAfterARecordingWhatTheUserHasAskedForBeforeIt) {
+    const auto service = makeService();
+    server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s, u"weak"_s)));
+    service->checkForUpdates();
+    busyWith = u"Recording"_s;
+    service->activityDidChange();
+    waitUntil([&] { return !service->isCheckingFeed(); });
+    EXPECT_EQ(service->offer(), Offer::Hidden);
+    EXPECT_TRUE(service->gentleReminderAvailable());
+    busyWith.clear();
+    service->activityDidChange();
+    EXPECT_EQ(service->offer(), Offer::Shown);
 }
 
 TEST_F(UpdateServiceTest, ShowsAKnownVersionAgainWithoutAskingTheFeed) {
