@@ -1,7 +1,10 @@
 #include "Style/Style.h"
+#include "Style/UserHands.h"
 #include "Support/EventLoop.h"
 
+#include <QAccessible>
 #include <QColor>
+#include <QDeadlineTimer>
 #include <QGuiApplication>
 #include <QKeyEvent>
 #include <QQmlComponent>
@@ -13,6 +16,8 @@
 #include <algorithm>
 #include <cmath>
 #include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -89,6 +94,10 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     };
 
     for (const auto key : {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Space}) EXPECT_EQ(press(key), 1) << key;
+    window->setProperty("clicks", 0);
+    QKeyEvent repetition(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, {}, true);
+    QCoreApplication::sendEvent(window.get(), &repetition);
+    EXPECT_EQ(window->property("clicks").toInt(), 0) << "the key is held down";
     button->setProperty("enabled", false);
     EXPECT_EQ(press(Qt::Key_Return), 0);
 
@@ -141,6 +150,70 @@ TEST(Menu, GivesTheKeyboardBackAtOnce) {
         }
         EXPECT_EQ(field->property("text").toString(), QStringLiteral("aa")) << isInSheet;
     }
+}
+
+TEST(Popup, LeavesNothingBehindItToScreenReadersAsLongAsItIsThere) {
+    QQmlEngine engine;
+    const auto window = create(engine, R"(ApplicationWindow {
+        id: window
+        visible: true
+        property Loader sheet: Loader {
+            active: false
+            sourceComponent: Popup {
+                parent: window.contentItem
+                modal: true
+                visible: true
+            }
+        }
+        property Switch setting: Switch { parent: window.contentItem }
+        property Slider place: Slider { parent: window.contentItem }
+    })");
+    auto* const setting = window->property("setting").value<QQuickItem*>();
+    auto* const place = window->property("place").value<QQuickItem*>();
+    const auto act = [](QQuickItem* item, const QString& action) {
+        QAccessible::queryAccessibleInterface(item)->actionInterface()->doAction(action);
+    };
+    for (const bool isOpen : {false, true, false}) {
+        window->property("sheet").value<QObject*>()->setProperty("active", isOpen);
+        waitUntil([&] { return window->property("sheetCount").toInt() == (isOpen ? 1 : 0); });
+        const bool wasOn = setting->property("checked").toBool();
+        const double before = place->property("value").toDouble();
+        act(setting, QAccessibleActionInterface::toggleAction());
+        act(place, QAccessibleActionInterface::increaseAction());
+        EXPECT_EQ(setting->property("checked").toBool() != wasOn, !isOpen);
+        EXPECT_EQ(place->property("value").toDouble() > before, !isOpen);
+    }
+}
+
+TEST(UserHands, LoseNoKeyAfterAClickAndMayTakeTheirTimeOverACharacter) {
+    using namespace std::chrono_literals;
+    UserHands& hands = UserHands::shared();
+    QQmlEngine engine;
+    const auto window = create(engine, R"(ApplicationWindow {
+        visible: true
+        width: 400
+        height: 400
+        TextField { focus: true }
+    })");
+    auto* const shown = qobject_cast<QQuickWindow*>(window.get());
+    waitUntil([&] { return shown->isActive() && shown->activeFocusItem(); });
+    QQuickItem* const field = shown->activeFocusItem();
+    QMouseEvent click(QEvent::MouseButtonPress, QPointF(300, 300), QPointF(300, 300), Qt::LeftButton, Qt::NoButton, {});
+    QCoreApplication::sendEvent(shown, &click);
+    hands.dropKeysInFlight();
+    QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, QStringLiteral("a"));
+    QCoreApplication::sendEvent(shown, &key);
+    EXPECT_EQ(field->property("text"), u"a"_s) << "it is meant for what the click has called";
+
+    QInputMethodEvent word(QStringLiteral("ni"), {});
+    QCoreApplication::sendEvent(field, &word);
+    const QDeadlineTimer pause(2500ms);  // to choose among the characters, longer than between two keys
+    waitUntil([&] { return pause.hasExpired(); });
+    EXPECT_TRUE(hands.areBusy());
+    QInputMethodEvent chosen;
+    chosen.setCommitString(QStringLiteral("你"));
+    QCoreApplication::sendEvent(field, &chosen);
+    waitUntil([&] { return !hands.areBusy(); });
 }
 
 int main(int argc, char** argv) {
