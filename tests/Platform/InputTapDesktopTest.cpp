@@ -41,13 +41,12 @@ class Log {
 /// A window that notes the buttons it gets.
 class Target {
   public:
-    explicit Target(qint16 left = 900) {
+    explicit Target(qint16 left = 900, xcb_window_class_t kind = XCB_WINDOW_CLASS_INPUT_OUTPUT) {
         const auto window = xcb_generate_id(x_);
         const quint32 attributes[] = {
             true, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_BUTTON_MOTION};
-        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), left, 500, 200, 200, 0,
-                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
-                          XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), left, 500, 200, 200, 0, kind,
+                          XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
         x_.check(xcb_map_window_checked(x_, window));
     }
     /// The types of the events so far, in the protocol's numbers.
@@ -168,6 +167,18 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
         << "Escape is everybody's again";
 }
 
+TEST_F(InputTapTest, KeepsAGestureWhateverKeysAreLocked) {
+    Log gesture;
+    tap->intercept([&](const ObservedInputEvent& event) {
+        gesture.add(event);
+        return true;
+    });
+    act(QStringLiteral("key Num_Lock mousemove 1000 600 keydown ctrl click 3 keyup ctrl key Num_Lock"));
+    tap->stopIntercepting();
+    EXPECT_THAT(gesture.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerUp));
+    EXPECT_THAT(target.events(), ElementsAre());
+}
+
 /// Whoever has to answer may have been stopped.
 TEST_F(InputTapTest, LeavesTheKeyboardAloneWhileItWaitsForAnAnswer) {
     constexpr xcb_keycode_t f5 = 71;
@@ -219,6 +230,14 @@ TEST_F(InputTapTest, LeavesOutTheShortcutOfTheApplication) {
 TEST_F(InputTapTest, KnowsNewWindowsWhileTheInterfaceIsBusy) {
     const Target newOne(1200);
     clickUntilSeen(QStringLiteral("1300 600"));
+}
+
+TEST_F(InputTapTest, TellsNothingOfAWindowWhoseProgramIsUnknown) {
+    const Target pane(1200, XCB_WINDOW_CLASS_INPUT_ONLY);  // nobody sees it, so nobody has asked whose it is
+    act(QStringLiteral("mousemove 1300 600 click 1 mousemove 140 120 click 1"));
+    tap->stopObserving();
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::pointerDown));
+    EXPECT_EQ(seen.events()[0].location, QPoint(140, 120));
 }
 
 TEST_F(InputTapTest, TellsOfClicksWhenTheActiveWindowHasClosed) {

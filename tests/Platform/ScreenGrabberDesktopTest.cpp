@@ -4,6 +4,9 @@
 #include "Platform/ScreenGrabber.h"
 #include "Support/Programs.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 namespace {
 
 constexpr QRgb red = 0xFFFF0000, green = 0xFF00FF00, blue = 0xFF0000FF, black = 0xFF000000;
@@ -112,6 +115,48 @@ TEST(ScreenGrabber, HidesAnExcludedWindowWhateverIsSaidOfIt) {
     EXPECT_TRUE(secret.window().frame.contains(inside));
 }
 
+TEST(ScreenGrabber, HidesTheMenusOfAnExcludedWindow) {
+    const RunningApplications applications;
+    const X11Connection x;
+    const auto window = xcb_generate_id(x);
+    xcb_create_window(x, XCB_COPY_FROM_PARENT, window, x.root(), 900, 100, 200, 200, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
+    constexpr char names[] = "vault\0Vault";
+    xcb_change_property(x, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8, sizeof names, names);
+    x.check(xcb_map_window_checked(x, window));
+    waitUntil([&] {
+        return std::ranges::any_of(applications.windows(),
+                                   [&](const DesktopWindow& one) { return one.id == window && one.isManaged; });
+    });
+    const BlueWindow menu({100, 100, 200, 200});  // carries no name
+    const auto isVault = [](const RunningApplication& application) { return application.windowClass == u"Vault"; };
+    const auto grabber = ScreenGrabber::ofDesktop();
+    EXPECT_EQ(colorAt(*grabber, {150, 150}, isNothing), blue);
+    EXPECT_NE(colorAt(*grabber, {150, 150}, isVault), blue);
+}
+
+TEST(ScreenGrabber, GivesNothingWhileAWindowsProgramIsUnknown) {
+    const X11Connection x;
+    const auto grabber = ScreenGrabber::ofDesktop();
+    EXPECT_TRUE(grabber->grab(100, isNothing));
+    // The server keeps what this program leaves behind.
+    const pid_t program = ::fork();
+    if (program == 0) {
+        const X11Connection own;
+        const quint32 leftAlone = true;
+        const auto window = xcb_generate_id(own);
+        xcb_create_window(own, XCB_COPY_FROM_PARENT, window, own.root(), 100, 100, 200, 200, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &leftAlone);
+        xcb_map_window(own, window);
+        own.check(xcb_set_close_down_mode_checked(own, XCB_CLOSE_DOWN_RETAIN_TEMPORARY));
+        ::_exit(0);
+    }
+    ::waitpid(program, nullptr, 0);
+    EXPECT_FALSE(grabber->grab(100, isNothing));
+    x.check(xcb_kill_client_checked(x, XCB_KILL_ALL_TEMPORARY));
+    EXPECT_TRUE(grabber->grab(100, isNothing));
+}
+
 TEST(ScreenGrabber, HidesAnExcludedWindowWhileAWindowMenuIsOpen) {
     const RunningApplications applications;
     const auto grabber = ScreenGrabber::ofDesktop();
@@ -217,6 +262,7 @@ TEST(ScreenGrabber, TakesEveryDisplayWithThePointer) {
     EXPECT_TRUE(isPlain(left.image, left.image.rect()));
     EXPECT_FALSE(isPlain(right.image, {490, 472, 20, 20})) << "the pointer is in the middle";
     EXPECT_TRUE(isPlain(right.image, {0, 0, 1000, 400}));
+    EXPECT_EQ(grabber->grab(500, isNothing)->displays[0].image.width(), 500) << "though nothing has changed";
 
     run(QStringLiteral("xrandr"), {QStringLiteral("--delmonitor"), QStringLiteral("left")});
     EXPECT_EQ(grabber->grab(1000, isNothing)->displays.size(), 1u);

@@ -218,6 +218,14 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutASecretThatAnotherProgramCopiesAg
     EXPECT_EQ(observations.size(), 1u);
 }
 
+TEST_F(ClipboardCaptureCollectorTest, TakesWhatALockScreenPutsThereForNoCopy) {
+    runAsync(collector.start(context));
+    const Copier lockScreen({u"text/plain"_s, u"nothing to see"_s, u"x-kde-lockscreen"_s, u"1"_s});
+    runAsync(collector.stop());
+    EXPECT_TRUE(events().empty());
+    EXPECT_TRUE(collector.assets().empty());
+}
+
 TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
     runAsync(collector.start(context));
     const QString file = folder.write("a file.txt", "content");
