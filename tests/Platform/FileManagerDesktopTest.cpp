@@ -1,5 +1,6 @@
 #include "Platform/DefaultApplications.h"
 #include "Support/EventLoop.h"
+#include "Support/TemporaryFolder.h"
 
 #include <QDBusConnection>
 
@@ -20,6 +21,20 @@ class FileManager : public QObject {
 };
 
 }  // namespace
+
+TEST(FileManager, ShowsTheFolderWhenItCannotSelectAFile) {
+    const TemporaryFolder home;
+    qputenv("XDG_DATA_HOME", home.path().toUtf8());
+    const QString opened = home.path("opened");
+    home.write("applications/files.desktop",
+               "[Desktop Entry]\nType=Application\nName=Files\nMimeType=inode/directory;\n"
+               "Exec=ln -s %f \"" +
+                   opened.toUtf8() + "\"\n");
+    home.write("applications/mimeapps.list", "[Default Applications]\ninode/directory=files.desktop\n");
+    const QString folder = home.makeFolder("my files");
+    DefaultApplications::reveal(folder + QStringLiteral("/工作.zip"));
+    waitUntil([&] { return QFile::symLinkTarget(opened) == folder; });
+}
 
 TEST(FileManager, IsAskedToSelectTheFile) {
     FileManager manager;

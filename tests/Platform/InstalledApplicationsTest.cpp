@@ -83,6 +83,7 @@ TEST(InstalledApplications, FollowTheRulesOfDesktopEntries) {
     EXPECT_EQ(nameOf("removed"), QString());
     EXPECT_EQ(nameOf("missing"), QString());
     EXPECT_EQ(nameOf("suite-writer"), QStringLiteral("Writer"));
+    EXPECT_EQ(InstalledApplications::find(QStringLiteral("suite-writer"))->program, editor.program) << "behind env";
     EXPECT_EQ(nameOf("com.microsoft.VSCode"), QStringLiteral("Code")) << "known by another name here";
     EXPECT_EQ(nameOf("com.microsoft.VSCodeInsiders"), QString());
 
@@ -133,6 +134,19 @@ TEST(ApplicationIdentities, TakeTheScriptOfAnInterpreterForTheProgram) {
     EXPECT_EQ(ProcessFacts::of(static_cast<qint32>(python.processId())).executable, script);
     python.kill();
     python.waitForFinished();
+}
+
+TEST(ApplicationIdentities, KnowAProgramWhoseFileAnUpdateHasReplaced) {
+    const TemporaryFolder folder;
+    const QString path = folder.path("vault");
+    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), path));
+    QProcess vault;
+    vault.start(path, {QStringLiteral("60")});
+    ASSERT_TRUE(vault.waitForStarted());
+    QFile::remove(path);
+    EXPECT_EQ(ProcessFacts::of(static_cast<qint32>(vault.processId())).executable, path);
+    vault.kill();
+    vault.waitForFinished();
 }
 
 TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {

@@ -9,8 +9,11 @@ TEST(QuitRequests, TellsOfSignalsAsLongAsItLives) {
         const QuitRequests requests;
         int count = 0;
         QObject::connect(&requests, &QuitRequests::requested, &requests, [&] { ++count; });
-        std::raise(SIGTERM);
-        waitUntil([&] { return count == 1; });
+        for (const int signal : {SIGTERM, SIGINT, SIGHUP}) {
+            const int before = count;
+            std::raise(signal);
+            waitUntil([&] { return count > before; });
+        }
     }
     EXPECT_EXIT(std::raise(SIGTERM), testing::KilledBySignal(SIGTERM), "");
 }

@@ -52,6 +52,7 @@ TEST(RunningApplications, TellWhoIsInFrontAndWhoseTheWindowsAre) {
 
     // The title bar belongs to the window although the window manager draws it.
     const QRect frame = first.window().frame;
+    EXPECT_EQ(frame, first.window().paintedArea);
     EXPECT_EQ(applications.at(frame.topLeft() + QPoint(60, 4))->processIdentifier, first.pid());
     EXPECT_EQ(applications.at(frame.center())->processIdentifier, first.pid());
     EXPECT_EQ(applications.at(second.window().frame.center())->processIdentifier, second.pid());

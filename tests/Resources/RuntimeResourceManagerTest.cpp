@@ -161,6 +161,19 @@ TEST_F(RuntimeResourceManagerTest, DownloadsNothingWithoutConsent) {
     EXPECT_EQ(manager.personaPhase(), Phase::ready);
 }
 
+TEST_F(RuntimeResourceManagerTest, DownloadsArtworkOnlyForThoseWhoWantIt) {
+    RuntimeResourceManager manager(clock_, speechModel_, server(), true);
+    manager.start(chinese);
+    manager.approvePreparation(false);
+    clock_.advance(10min);
+    EXPECT_EQ(manager.speechPhase(), Phase::ready);
+    EXPECT_EQ(manager.personaPhase(), Phase::awaitingConsent);
+    EXPECT_EQ(installed_, std::set{u"whisper"_s});
+    manager.approvePreparation(true);
+    clock_.advance(1min);
+    EXPECT_EQ(manager.personaPhase(), Phase::ready);
+}
+
 TEST_F(RuntimeResourceManagerTest, StopsAndBeginsAnewAtOnce) {
     RuntimeResourceManager manager(clock_, speechModel_, server());
     manager.start(chinese);

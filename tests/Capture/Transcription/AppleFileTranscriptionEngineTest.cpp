@@ -1,6 +1,7 @@
 #include "Capture/Transcription/AppleFileTranscriptionEngine.h"
 #include "Capture/Transcription/AppleTranscriptionQualityPolicy.h"
 #include "Platform/Media/AudioFileWriter.h"
+#include "Platform/Speech/SystemSpeech.h"
 #include "Support/Speaker.h"
 
 #include <csignal>
@@ -93,6 +94,25 @@ TEST(AppleFileTranscriptionEngine, EndsItsRecogniserWithTheWork) {
     const int process = folder.read("started").split('\n')[1].toInt();
     work.endAll();
     waitUntil([&] { return ::kill(process, 0) != 0; });
+}
+
+TEST(AppleFileTranscriptionEngine, ItsRecogniserEndsWithTheApplicationInTheMiddleOfItsWork) {
+    const std::vector<float> sentence = Speaker().speech().samples;
+    std::vector<float> speech;
+    while (speech.size() < 16'000 * 900) speech.insert(speech.end(), sentence.begin(), sentence.end());
+    const auto send = [](QProcess& recogniser, QByteArrayView bytes) {
+        const auto length = static_cast<quint32>(bytes.size());
+        recogniser.write(reinterpret_cast<const char*>(&length), sizeof length);
+        recogniser.write(bytes.data(), bytes.size());
+    };
+    QProcess recogniser;
+    recogniser.start(program, {SystemSpeech::installedModel(QStringLiteral("en_GB"))->folder});
+    send(recogniser, "en");
+    send(recogniser, {reinterpret_cast<const char*>(speech.data()), std::ssize(speech) * qsizetype(sizeof(float))});
+    recogniser.closeWriteChannel();
+    EXPECT_TRUE(recogniser.waitForFinished(60'000)) << "a quarter of an hour takes minutes";
+    recogniser.kill();
+    recogniser.waitForFinished();
 }
 
 TEST(AppleFileTranscriptionEngine, ExistsForEnglishOnly) {
