@@ -40,6 +40,10 @@ class ClipboardReader {
     std::optional<QString> text();
     /// The text in one of the offered forms.
     std::optional<QString> text(const QString& type);
+    static constexpr qsizetype largestText = 20 << 20;  ///< in bytes
+
+    /// Whether a text or picture was so large that it was not read, nor anything after it.
+    bool hadTooMuch() const;
 
   private:
     bool offers(const QString& type) const;

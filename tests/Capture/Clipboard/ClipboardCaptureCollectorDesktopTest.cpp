@@ -1,5 +1,6 @@
 #include "Capture/Clipboard/ClipboardCaptureCollector.h"
 #include "Core/Json/JsonRecord.h"
+#include "Platform/ClipboardReader.h"
 #include "Platform/RunningApplications.h"
 #include "Support/CaptureContext.h"
 #include "Support/Copier.h"
@@ -316,5 +317,15 @@ TEST_F(ClipboardCaptureCollectorTest, NeverTakesWhatWasReplacedWhileItWasRead) {
     runAsync(collector.stop());
     ASSERT_EQ(events().size(), 1u);
     EXPECT_EQ(json(events()[0], u"reason"_s), uR"("privacy-excluded-application")"_s);
+    EXPECT_TRUE(collector.assets().empty());
+}
+
+TEST_F(ClipboardCaptureCollectorTest, SaysThatACopyWasTooLargeToBeKept) {
+    runAsync(collector.start(context));
+    const QString log = folder.write("log", QByteArray(ClipboardReader::largestText + 1, 'x'));
+    const Copier program({u"text/plain"_s, u'@' + log, u"text/html"_s, u"<p>another form</p>"_s});
+    waitForEvents(4);
+    EXPECT_EQ(json(events()[3], u"reason"_s), uR"("unsupported-or-empty-clipboard-content")"_s);
+    EXPECT_EQ(json(events()[3], u"detail"_s), uR"("The copied content is too large to be kept.")"_s);
     EXPECT_TRUE(collector.assets().empty());
 }
