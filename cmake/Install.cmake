@@ -1,7 +1,7 @@
 # What `cmake --install` puts where, and the Debian package that `cpack` makes of it. The programs find each other, the
 # artwork and the catalog of downloads beside themselves, so all of that lies in one folder.
 set(home "lib/${PROJECT_NAME}")
-install(TARGETS brivanta brivanta-screenshot brivanta-sphinx DESTINATION "${home}")
+install(TARGETS brivanta brivanta-free-pointer brivanta-screenshot brivanta-sphinx DESTINATION "${home}")
 install_whisper(brivanta-whisper "${home}")
 install(CODE "
   set(bin \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/bin\")

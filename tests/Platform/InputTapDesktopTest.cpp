@@ -7,6 +7,7 @@
 #include <QDeadlineTimer>
 #include <QStringList>
 
+#include <atomic>
 #include <future>
 #include <gmock/gmock.h>
 #include <mutex>
@@ -71,7 +72,7 @@ class InputTapTest : public testing::Test {
             const auto front = applications.frontmost();
             return front && front->processIdentifier == editor.pid();
         });
-        tap = InputTap::ofDesktop();
+        tap = InputTap::ofDesktop(QStringLiteral(HELPERS "/brivanta-free-pointer"));
         tap->observe([this](const auto& event) { seen.add(event); });
     }
 
@@ -198,6 +199,22 @@ TEST_F(InputTapTest, LeavesTheKeyboardAloneWhileItWaitsForAnAnswer) {
     EXPECT_TRUE(target.events().empty());
     answer.set_value(false);
     waitUntil([&] { return target.events().size() == 2; });
+}
+
+TEST_F(InputTapTest, FreesThePointerWhenNobodyAnswers) {
+    std::promise<void> answer;
+    std::atomic<int> asked = 0;
+    tap->intercept([&](const ObservedInputEvent&) {
+        if (++asked == 1) answer.get_future().wait();
+        return false;
+    });
+    act(QStringLiteral("mousemove 1000 600 keydown ctrl click 3 keyup ctrl click 1"));
+    waitUntil([&] { return !target.events().empty(); });
+    answer.set_value();
+    waitUntil([&] {
+        act(QStringLiteral("keydown ctrl click 3 keyup ctrl"));
+        return asked > 1;
+    });
 }
 
 TEST_F(InputTapTest, GivesBackWhatIsDeclined) {

@@ -2,6 +2,8 @@
 
 #include "Platform/Linux/X11/X11KeyGrab.h"
 
+#include <QProcess>
+
 namespace {
 
 constexpr xcb_keycode_t escapeKey = 9;
@@ -9,10 +11,12 @@ constexpr quint16 allModifiers = 0xFF;  // Shift, Lock, Control and the five tha
 
 }  // namespace
 
-X11GestureGrab::X11GestureGrab(Handler handler)
-    : handler_(std::move(handler)), events_([this](const xcb_generic_event_t& event) {
+X11GestureGrab::X11GestureGrab(Handler handler, const QString& guard)
+    : handler_(std::move(handler)),
+      events_([this](const xcb_generic_event_t& event) {
           handle(reinterpret_cast<const xcb_button_press_event_t&>(event));
-      }) {
+      }),
+      signOfLife_(xcb_generate_id(x_)) {
     const auto grab = [this](quint16 modifiers) {
         return xcb_grab_button_checked(
             x_, false, x_.root(),
@@ -24,6 +28,20 @@ X11GestureGrab::X11GestureGrab(Handler handler)
     for (quint16 modifiers = 0; modifiers <= allModifiers; ++modifiers) {
         if (modifiers & XCB_MOD_MASK_CONTROL) xcb_discard_reply(x_, grab(modifiers).sequence);
     }
+    startGuard(guard);
+}
+
+void X11GestureGrab::startGuard(const QString& program) const {
+    x_.check(xcb_create_window_checked(x_, XCB_COPY_FROM_PARENT, signOfLife_, x_.root(), 0, 0, 1, 1, 0,
+                                       XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0, nullptr));
+    // Detached, it goes on when a terminal stops all that was started from it.
+    if (!QProcess::startDetached(program, {QString::number(signOfLife_)})) {
+        qWarning("Nobody frees the pointer should this program hang: %s can't be started.", qPrintable(program));
+    }
+}
+
+void X11GestureGrab::showLife() const {
+    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, signOfLife_, XCB_ATOM_NOTICE, XCB_ATOM_NOTICE, 32, 0, nullptr);
     xcb_flush(x_);
 }
 
@@ -36,7 +54,9 @@ void X11GestureGrab::catchUp() {
 void X11GestureGrab::handle(const xcb_button_press_event_t& event) {
     const auto type = eventType(reinterpret_cast<const xcb_generic_event_t&>(event));
     const bool isRightButton = event.detail == XCB_BUTTON_INDEX_3;
-    if (type == XCB_BUTTON_PRESS && isRightButton) {
+    if (type == XCB_CLIENT_MESSAGE) {
+        showLife();
+    } else if (type == XCB_BUTTON_PRESS && isRightButton) {
         answer(event);
     } else if (type == XCB_BUTTON_RELEASE && isRightButton) {
         xcb_ungrab_key(x_, escapeKey, x_.root(), XCB_MOD_MASK_ANY);
