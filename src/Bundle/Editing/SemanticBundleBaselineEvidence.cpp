@@ -2,6 +2,7 @@
 #include "Bundle/Editing/SemanticBundleBaselineWriter.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
+#include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Characters.h"
 #include "Core/Text/Secrets.h"
@@ -57,9 +58,9 @@ BundleTaskDocument SemanticBundleBaselineWriter::taskForCompilation(const Vantle
                                             : TaskAssembler::selectIntentEvidence(source.transcript);
     TaskAssembler::tellOfUnquotedNarration(task, source.transcript);
     if (!completeRecording) return task;
-    auto& evidence = task.recordingContextEvidence.emplace();
+    auto& evidence = task.recordingContextEvidence.emplace(RecordingTaskOrganizer::addedNotes(task));
     if (const auto& context = source.contextDocument) {
-        evidence = RecordingEvidence::of(*context, copiedTexts(source, stop));
+        std::ranges::move(RecordingEvidence::of(*context, copiedTexts(source, stop)), std::back_inserter(evidence));
     }
     return task;
 }

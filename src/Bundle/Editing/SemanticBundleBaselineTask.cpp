@@ -2,6 +2,7 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
+#include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Json/JsonRecord.h"
 
 using namespace Qt::StringLiterals;
@@ -80,8 +81,10 @@ Task SemanticBundleBaselineWriter::applying(const Compilation& draft, Task task,
 
     if (candidate.schemaVersion == candidateSchemaV2) {
         tellOpenQuestions(task, candidate.unknowns);
-        reconcileReadiness(task, {u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"NO_OBSERVED_WORKFLOW"_s,
-                                  u"no-high-intent-narration"_s, u"no-observed-workflow-actions"_s});
+        SpokenIntent::tellBesideUsersText(task);  // if nothing else is known of the words, an added note told the task
+        reconcileReadiness(
+            task, {u"NO_FINAL_NARRATION"_s, u"no-final-narration"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s,
+                   u"NO_OBSERVED_WORKFLOW"_s, u"no-high-intent-narration"_s, u"no-observed-workflow-actions"_s});
     }
     task.provenance.taskSpecificLanguageSource = provenance;
     task.provenance.summaryMethod = u"semantic-task-compiler-evidence-validated"_s;

@@ -9,6 +9,7 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/ValueTexts.h"
 #include "Support/Demonstration.h"
+#include "Support/WavFile.h"
 
 #include <algorithm>
 #include <gmock/gmock.h>
@@ -194,6 +195,44 @@ TEST_F(SemanticBundleBaselineWriterTest, TheModelIsToldWhatWasCopiedUnlessItIsSe
     EXPECT_FALSE(isTold(u"horse"_s));
     EXPECT_TRUE(isTold(longText.first(500)));
     EXPECT_FALSE(isTold(longText.first(501)));
+}
+
+TEST_F(SemanticBundleBaselineWriterTest, TheModelIsToldWhatTheUserSaysAfterTheRecording) {
+    const TemporaryFolder elsewhere;
+    Demonstration silent(elsewhere, u"Flights"_s, u"en_GB"_s);
+    silent.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
+    silent.press(u"save"_s);
+    const VantleBundleInspection wordless =
+        inspect(VantleBundleBuilder(clock, elsewhere.path()).build(silent.finish()).zipPath);
+    EXPECT_TRUE(RecordingTaskOrganizer::missingWords(*wordless.taskDocument));
+    const auto withNote = [&](const VantleBundleInspection& bundle, const QString& words) {
+        VantleBundleDraft draft(std::make_shared<const VantleBundleInspection>(bundle));
+        const QString note = draft.importSupplement(VantleBundleSupplementKind::audio,
+                                                    folder.write(u"note.wav", wavFile(1000)), clock.now());
+        draft.setTranscript(note, SpokenText{.words = words, .mayBeMisheard = true});
+        draft.setTitle(bundle.manifest.title + u'!');
+        draft.leaveOutUserTexts();
+        const QString staging = temporary + u"/note-%1"_s.arg(QDir(temporary).count());
+        return inspect(VantleBundleRevisionWriter(clock, temporary).write(draft, staging).zipPath);
+    };
+    const QString sentence = u"Leave out trains. "_s;
+    for (const VantleBundleInspection& recording : {source, wordless}) {
+        const VantleBundleInspection bundle =
+            withNote(recording, sentence.repeated(1000) + u"The password: correct-horse"_s);
+        const auto input = RecordingTaskOrganizer::makeInput(Writer::taskForCompilation(bundle, true));
+        const auto prompt = SemanticTaskCompiler::makePromptPayload(input);
+        EXPECT_EQ(prompt.userPrompt().count(u"trains."), 1000) << "in pieces that may be sent";
+        EXPECT_FALSE(prompt.userPrompt().contains(u"horse"));
+        EXPECT_TRUE(prompt.systemPrompt().contains(RecordingTaskOrganizer::addedNote)) << "it must know what that is";
+
+        const VantleBundleInspection told = organized(draftFor(bundle, RecordingTaskOrganizer::addedNote), bundle);
+        EXPECT_FALSE(told.taskMarkdown->contains(u"task-specific spoken intent is unavailable"));
+        EXPECT_EQ(VantleSinglePasteArchiveAssessment::assess(told).kind,
+                  VantleSinglePasteArchiveAssessment::Kind::eligible);
+        // Another note changes nothing about a draft that does not know it, however long it is.
+        const VantleBundleInspection later = withNote(told, sentence.repeated(12'000));
+        EXPECT_EQ(later.taskDocument->semanticBaseline->candidate, told.taskDocument->semanticBaseline->candidate);
+    }
 }
 
 TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsADraftWithTheLabelsOfItsTime) {

@@ -113,7 +113,8 @@ void validate(RecordingSummary& summary, const Input& input) {
                 hasAtMost(summary.completionCriteria, RecordingLimits::completionCriteria) &&
                 hasAtMost(summary.unknowns, RecordingLimits::unknowns),
             Code::valueOutOfBounds, u"Summary dimensions are invalid."_s);
-    const QStringList spoken = recordingRefs(input, u"recording-transcript"_s);
+    const QStringList spoken =
+        recordingRefs(input, u"recording-transcript"_s) + recordingRefs(input, RecordingTaskOrganizer::addedNote);
     require(
         std::ranges::any_of(summary.objective.evidenceRefs, [&](const QString& ref) { return spoken.contains(ref); }),
         Code::missingEvidenceReference, u"Objective requires narration evidence."_s, u"$.objective"_s);

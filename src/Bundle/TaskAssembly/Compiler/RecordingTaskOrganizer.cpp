@@ -68,6 +68,17 @@ std::vector<Input::Evidence> narrationProblems(const Task& task) {
     return problems;
 }
 
+/// A sound file may be long, but no piece of evidence is. The words come in sentences with a space after each.
+QStringList pieces(const QString& words) {
+    constexpr qsizetype usualLength = 4000;
+    QStringList pieces;
+    for (qsizetype start = 0; start < words.size(); start += pieces.back().size() + 1) {
+        const qsizetype end = words.indexOf(u' ', start + usualLength);
+        pieces << words.sliced(start, (end < 0 ? words.size() : end) - start);
+    }
+    return pieces;
+}
+
 Input::Evidence evidenceOf(const Task::WorkflowStep& step) {
     QJsonObject content{{u"startMs"_s, step.startMs},
                         {u"endMs"_s, step.endMs},
@@ -105,10 +116,26 @@ RecordingTaskOrganizer::Failure::Failure(Kind kind) : Error(textOf(kind)), kind_
 
 std::optional<RecordingTaskOrganizer::Failure> RecordingTaskOrganizer::missingWords(const Task& task) {
     const std::vector<Task::IntentEvidence> heard = narration(task);
-    if (std::ranges::any_of(heard, isUsers<Task::IntentEvidence>)) return std::nullopt;
+    if (std::ranges::any_of(heard, isUsers<Task::IntentEvidence>) || !addedNotes(task).empty()) return std::nullopt;
     if (!heard.empty()) return Failure(Failure::Kind::onlyLoudspeakers);
     return Failure(SpokenIntent::isOnlyRecorded(task) ? Failure::Kind::notTranscribed
                                                       : Failure::Kind::missingNarration);
+}
+
+std::vector<Input::Evidence> RecordingTaskOrganizer::addedNotes(const Task& task) {
+    std::vector<Input::Evidence> notes;
+    int place = 0;  // stays when the file gets another name with the task
+    for (const Task::Addition& addition : task.additions.value_or(std::vector<Task::Addition>())) {
+        ++place;
+        if (!addition.transcript || Text::isBlank(addition.transcript->words)) continue;
+        int piece = 0;
+        for (const QString& text : pieces(addition.transcript->words)) {
+            QJsonObject content{{u"text"_s, text}};
+            if (addition.transcript->mayBeMisheard) content[u"mayBeMisheard"_s] = true;
+            notes.push_back({u"task.json#addition:%1.%2"_s.arg(place).arg(++piece), addedNote, jsonText(content)});
+        }
+    }
+    return notes;
 }
 
 Input RecordingTaskOrganizer::makeInput(const Task& task) {

@@ -34,6 +34,12 @@ std::optional<Failure> missingWords(const BundleTaskDocument& task);
 /// The kind of evidence that tells what is wrong with the narration as a whole. Nothing can cite it.
 inline constexpr QLatin1StringView narrationProblem("narration-problem");
 
+/// The kind of evidence that holds what the user has said about the task after the recording.
+inline constexpr QLatin1StringView addedNote("recording-added-note");
+
+/// What is said in the sound files that the user has added to the task.
+std::vector<SemanticTaskCompiler::Input::Evidence> addedNotes(const BundleTaskDocument& task);
+
 /// All that was said, done and seen. Throws Failure, and SemanticTaskCompiler::InputError for a document that is not
 /// fit for it.
 SemanticTaskCompiler::Input makeInput(const BundleTaskDocument& task);
