@@ -105,6 +105,40 @@ TEST_F(AppModelTest, ARecordingThatWasCutOffNeedsNotAllItsPictures) {
     EXPECT_EQ(narration(), app.speech.outcome.segments);
 }
 
+TEST_F(AppModelTest, ARecordingThatHasLostSomethingGoesOnOrIntoTheTrash) {
+    const auto resume = [&] {
+        app.restart();
+        EXPECT_FALSE(app.model->notices()->isShown()) << app.model->notices()->message().toStdString();
+        const auto& pending = app.model->unfinishedRecordings()->pendingTranscriptions();
+        ASSERT_EQ(pending.size(), 1);
+        app.model->naming()->resumePendingTranscription(pending[0].id);
+        EXPECT_FALSE(app.model->naming()->endReason().isEmpty());
+    };
+    for (const bool isRecordDamaged : {false, true}) {
+        for (const bool goesOn : {true, false}) {
+            const CaptureSessionResult recording = app.narrated();
+            runAsync(app.model->unfinishedRecordings()->save(recording, {}));
+            const QString lost = isRecordDamaged ? RecordingPlaces::waitingMarker(recording.workingDirectory)
+                                                 : recording.assets[0].sourcePath;
+            Files::remove(lost);
+            if (isRecordDamaged) Files::write(lost, "{");
+            const auto before = tasks().size();
+            const auto discarded = app.model->trash()->recoveryEntries().size();
+            resume();
+            if (goesOn) {
+                nameIt(u"Weekly report"_s);
+                app.waitForRest();
+                ASSERT_EQ(tasks().size(), before + 1);
+                EXPECT_EQ(narration(), app.speech.outcome.segments);
+            } else {
+                app.model->naming()->abandon();
+                waitUntil([&] { return app.model->trash()->recoveryEntries().size() == discarded + 1; });
+            }
+            EXPECT_FALSE(Files::exists(recording.workingDirectory));
+        }
+    }
+}
+
 TEST_F(AppModelTest, StaysAndTellsWhyWhenARecordingCantBeKept) {
     app.model->recording()->startSession();
     waitUntil([this] { return app.model->activity()->isRecording(); });

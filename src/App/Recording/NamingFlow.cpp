@@ -1,10 +1,37 @@
 #include "App/Recording/NamingFlow.h"
 
+#include "Bundle/Jobs/RecordingLosses.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 
 #include <algorithm>
+
+namespace {
+
+/// Empty when the user ended it.
+QString whyItEnded(const CaptureSessionResult& recording) {
+    switch (recording.stopReason) {
+        case CaptureStopReason::user:
+            return {};
+        case CaptureStopReason::durationLimit:
+            return AppText::bilingual(u"录制已达到时长上限，自动结束。",
+                                      u"The recording has reached its time limit and ended.");
+        case CaptureStopReason::applicationTermination:
+            return AppText::bilingual(u"应用退出时，录制随之结束。",
+                                      u"The recording ended because the application did.");
+        case CaptureStopReason::coreCollectorFailure:
+            break;
+    }
+    // "microphone: It is gone." Other channels may have failed before, but don't end a recording.
+    const std::vector<QString>& reasons = recording.failureReasons;
+    const auto reason = std::ranges::find_if(
+        reasons, [](const QString& text) { return text.startsWith(u"microphone: ") || text.startsWith(u"screen: "); });
+    return AppText::bilingual(u"录制提前结束：%1", u"The recording ended early: %1",
+                              {reason == reasons.end() ? QString() : reason->section(QStringLiteral(": "), 1)});
+}
+
+}  // namespace
 
 NamingFlow::NamingFlow(Activity& activity, Notices& mainNotices, UnfinishedRecordings& unfinishedRecordings,
                        std::shared_ptr<RecoveryStore> recoveryStore, QString captureRootDirectory, Clock& clock)
@@ -179,24 +206,9 @@ void NamingFlow::leave() {
 
 QString NamingFlow::endReason() const {
     if (!pendingCapture_) return {};
-    switch (pendingCapture_->stopReason) {
-        case CaptureStopReason::user:
-            return {};
-        case CaptureStopReason::durationLimit:
-            return AppText::bilingual(u"录制已达到时长上限，自动结束。",
-                                      u"The recording has reached its time limit and ended.");
-        case CaptureStopReason::applicationTermination:
-            return AppText::bilingual(u"应用退出时，录制随之结束。",
-                                      u"The recording ended because the application did.");
-        case CaptureStopReason::coreCollectorFailure:
-            break;
-    }
-    // "microphone: It is gone." Other channels may have failed before, but don't end a recording.
-    const std::vector<QString>& reasons = pendingCapture_->failureReasons;
-    const auto reason = std::ranges::find_if(
-        reasons, [](const QString& text) { return text.startsWith(u"microphone: ") || text.startsWith(u"screen: "); });
-    return AppText::bilingual(u"录制提前结束：%1", u"The recording ended early: %1",
-                              {reason == reasons.end() ? QString() : reason->section(QStringLiteral(": "), 1)});
+    QStringList reasons{whyItEnded(*pendingCapture_), RecordingLosses::message(*pendingCapture_)};
+    reasons.removeAll(QString());
+    return reasons.join(u' ');
 }
 
 void NamingFlow::setNewTaskNameDraft(const QString& draft) {

@@ -47,7 +47,7 @@ class NamingFlow : public QObject {
     const QString& newTaskNameDraft() const { return newTaskNameDraft_; }
     void setNewTaskNameDraft(const QString& draft);
     bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
-    /// Why the recording ended by itself; empty when the user ended it.
+    /// Why the recording ended by itself, and what it has lost since; empty when there is nothing to tell.
     QString endReason() const;
     /// Whether the user expects to be asked for the name now, and has not been surprised at other work.
     bool isCalled() const { return isCalled_; }

@@ -1,6 +1,7 @@
 #include "App/Recording/UnfinishedRecordings.h"
 
 #include "App/Packaging/PackagingArtifactCleanup.h"
+#include "App/Setup/PreferredSpeechLocale.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Text/AppText.h"
@@ -86,7 +87,7 @@ Async<> UnfinishedRecordings::recoverInterrupted() {
     std::set<QUuid> inHand;
     for (const BackgroundWorkJob& job : jobs_.all()) inHand.insert(job.id);
     co_await inBackground([store = store_, inHand](std::stop_token stop) {
-        for (const CaptureSessionResult& capture : store->recoverInterrupted(inHand)) {
+        for (const CaptureSessionResult& capture : store->recoverInterrupted(inHand, preferredSpeechLocale())) {
             if (capture.audioPath) ignoringErrors([&] { sealAudioFile(*capture.audioPath, stop); });
         }
     });

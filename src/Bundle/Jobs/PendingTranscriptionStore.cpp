@@ -1,5 +1,6 @@
 #include "Bundle/Jobs/PendingTranscriptionStore.h"
 
+#include "Bundle/Jobs/RecordingLosses.h"
 #include "Bundle/Jobs/StoreFile.h"
 #include "Bundle/Trash/RecoveryCaptureSnapshot.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
@@ -11,6 +12,8 @@
 #include "Core/Uuid.h"
 
 #include <algorithm>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -40,14 +43,48 @@ void requireNoMarker(const QString& folder) {
     }
 }
 
-void requireFile(const QString& path, bool mayBeMissing) {
-    require(Paths::isResolved(path));
-    const FileKind kind = Files::kind(path);
-    if (kind == FileKind::missing) {
-        if (mayBeMissing) return;
-        throw FileError(FileError::Task::read, path, FileError::Kind::missing);
+/// Whether a file of the recording is there. Anything but a file in its place is unsafe.
+bool isThere(const CapturedAsset& asset) {
+    require(Paths::isResolved(asset.sourcePath));
+    const FileKind kind = Files::kind(asset.sourcePath);
+    require(kind == FileKind::file || kind == FileKind::missing);
+    return kind == FileKind::file;
+}
+
+/// Nothing when there is no such file.
+std::optional<Manifest> readManifest(const QString& marker) {
+    const std::optional<QByteArray> content = StoreFile::read(marker, maximumBytes);
+    return content ? std::optional(fromJson<Manifest>(*content, dates)) : std::nullopt;
+}
+
+bool isReadable(const QString& marker) {
+    try {
+        readManifest(marker);
+        return true;
+    } catch (const JsonError&) {
+        return false;
     }
-    require(kind == FileKind::file);
+}
+
+/// The new record is whole before the old one gives way: without any, the recording would count as one that had only
+/// begun.
+void replaceDamagedRecord(const QUuid& id, const QString& folder, const QString& speechLocale) {
+    const QString running = RecordingPlaces::runningMarker(folder);
+    std::optional<Manifest> manifest;
+    if (isReadable(running)) manifest = readManifest(running);
+    if (manifest) {
+        auto& reasons = manifest->snapshot.failureReasons;
+        if (!reasons.empty()) reasons.pop_back();  // that it was cut off, which would hold if it had no later record
+        manifest->snapshot.stopReason = CaptureStopReason::user;
+    } else {
+        manifest = {.snapshot = {RecordingLosses::withoutRecord(id, folder, speechLocale), {}, false}};
+    }
+    manifest->snapshot.failureReasons.push_back(RecordingLosses::record());
+    StoreFile::write(running, writeJson(toJson(*manifest, dates)), maximumBytes);
+
+    const QString waiting = RecordingPlaces::waitingMarker(folder);
+    Files::move(waiting, folder + u"/damaged record %1.json"_s.arg(uuidText(QUuid::createUuid()).first(8)));
+    Files::move(running, waiting);
 }
 
 }  // namespace
@@ -75,24 +112,38 @@ void PendingTranscriptionStore::saveRunning(const CaptureSessionResult& soFar) c
     StoreFile::write(RecordingPlaces::runningMarker(folder), writeJson(toJson(manifest, dates)), maximumBytes);
 }
 
-std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(const std::set<QUuid>& inHand) const {
+std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(const std::set<QUuid>& inHand,
+                                                                                const QString& speechLocale) const {
     const std::scoped_lock lock(mutex_);
     std::vector<CaptureSessionResult> recovered;
     for (const QUuid& id : places_.all()) {
-        const auto [stage, folder] = places_.find(id);
         ignoringErrors([&] {
-            if (stage == RecordingStage::beginning && !inHand.contains(id)) {
-                requireNoMarker(folder);
-                Files::removeFolder(folder, places_.captures());
-            } else if (stage == RecordingStage::preserved && !inHand.contains(id)) {
-                Files::move(folder, places_.captureFolder(id));  // nobody would find it there without its job
-            } else if (stage == RecordingStage::running) {
-                Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
-                if (auto entry = read(id, folder)) recovered.push_back(std::move(entry->capture));
-            }
+            if (auto capture = recover(id, inHand.contains(id), speechLocale)) recovered.push_back(std::move(*capture));
         });
     }
     return recovered;
+}
+
+std::optional<CaptureSessionResult> PendingTranscriptionStore::recover(const QUuid& id, bool isInHand,
+                                                                       const QString& speechLocale) const {
+    auto [stage, folder] = places_.find(id);
+    if (stage == RecordingStage::beginning) {
+        if (isInHand) return std::nullopt;
+        requireNoMarker(folder);
+        Files::removeFolder(folder, places_.captures());
+        return std::nullopt;
+    }
+    if (stage == RecordingStage::preserved && !isInHand) {
+        Files::move(folder, places_.captureFolder(id));  // nobody would find it there without its job
+        folder = places_.captureFolder(id);
+    }
+    const bool wasRunning = stage == RecordingStage::running;
+    if (wasRunning) Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
+    const bool isDamaged = !isReadable(RecordingPlaces::waitingMarker(folder));
+    if (isDamaged) replaceDamagedRecord(id, folder, speechLocale);
+    if (!wasRunning && !isDamaged) return std::nullopt;
+    auto entry = read(id, folder);
+    return entry ? std::optional(std::move(entry->capture)) : std::nullopt;
 }
 
 PendingTranscriptionScan PendingTranscriptionStore::scan() const {
@@ -124,14 +175,17 @@ PendingTranscriptionEntry PendingTranscriptionStore::entry(const QUuid& id) cons
 }
 
 std::optional<PendingTranscriptionEntry> PendingTranscriptionStore::read(const QUuid& id, const QString& folder) const {
-    const std::optional<QByteArray> content = StoreFile::read(RecordingPlaces::waitingMarker(folder), maximumBytes);
-    if (!content) return std::nullopt;
-    const auto manifest = fromJson<Manifest>(*content, dates);
+    const std::optional<Manifest> manifest = readManifest(RecordingPlaces::waitingMarker(folder));
+    if (!manifest) return std::nullopt;
     const bool isInPlace = folder == places_.captureFolder(id) || folder == places_.preservedFolder(id);
-    require(manifest.version == knownVersion && manifest.snapshot.descriptor.id == id && isInPlace);
+    require(manifest->version == knownVersion && manifest->snapshot.descriptor.id == id && isInPlace);
 
-    CaptureSessionResult capture = manifest.snapshot.capture(folder);
-    const bool mayMissFiles = capture.completeness == SessionCompleteness::partial;
-    for (const CapturedAsset& asset : capture.assets) requireFile(asset.sourcePath, mayMissFiles);
-    return PendingTranscriptionEntry{.id = id, .title = manifest.snapshot.nameDraft, .capture = std::move(capture)};
+    CaptureSessionResult capture = manifest->snapshot.capture(folder);
+    const bool wasComplete = capture.completeness == SessionCompleteness::complete;
+    for (const CapturedAsset& asset : capture.assets) {
+        if (isThere(asset) || !wasComplete) continue;
+        capture.completeness = SessionCompleteness::partial;
+        capture.failureReasons.push_back(RecordingLosses::file(asset));
+    }
+    return PendingTranscriptionEntry{.id = id, .title = manifest->snapshot.nameDraft, .capture = std::move(capture)};
 }

@@ -21,7 +21,8 @@ struct PendingTranscriptionScan {
 /// Finds unfinished recordings again after a restart, by a file that each has in its session folder.
 ///
 /// Nothing outside that folder is ever read or written, and no link is followed. A file that can't be read is neither
-/// replaced nor removed. Pictures and sound may be missing only from a recording that was never complete.
+/// replaced nor removed. A recording that has lost pictures or sound is a partial one and tells so, see
+/// RecordingLosses.
 ///
 /// Any thread may call it. Failures are the RecoveryStoreError `unsafePath`, FileErrors and JsonErrors.
 class PendingTranscriptionStore {
@@ -40,7 +41,11 @@ class PendingTranscriptionStore {
     /// Once at the start, so that every recording on the disk is either shown or gone: makes those pending that were
     /// running when the last process ended, and returns them; removes those that had only begun; and brings back those
     /// that were preserved for a job which no longer exists. `inHand` are the recordings that have a job.
-    std::vector<CaptureSessionResult> recoverInterrupted(const std::set<QUuid>& inHand = {}) const;
+    ///
+    /// Returned are also those whose record is damaged. What was kept while they ran takes its place or, without that,
+    /// what their files tell, with `speechLocale`; the damaged record stays beside it.
+    std::vector<CaptureSessionResult> recoverInterrupted(const std::set<QUuid>& inHand = {},
+                                                         const QString& speechLocale = {}) const;
 
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;
@@ -49,6 +54,7 @@ class PendingTranscriptionStore {
     PendingTranscriptionEntry entry(const QUuid& id) const;
 
   private:
+    std::optional<CaptureSessionResult> recover(const QUuid& id, bool isInHand, const QString& speechLocale) const;
     std::optional<PendingTranscriptionEntry> read(const QUuid& id, const QString& folder) const;
 
     const RecordingPlaces places_;

@@ -1,5 +1,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Inspection/VantleBundleMaterializationSession.h"
+#include "Bundle/Jobs/RecordingLosses.h"
 #include "Bundle/Trash/RecoveryInventory.h"
 #include "Bundle/Trash/RecoveryPaths.h"
 #include "Bundle/Trash/RecoveryStore.h"
@@ -31,15 +32,18 @@ bool isSurelyContent(const QString& folder, const RecoveryManifest& manifest) {
     return isContent;
 }
 
-/// What of a recording is among the files of its entry. Only one that was never complete may miss some.
+/// What of a recording is among the files of its entry.
 CaptureSessionResult keptBy(const RecoveryManifest& manifest, CaptureSessionResult capture) {
     std::set<QString> paths;
     for (const RecoveryFileRecord& file : manifest.files) paths.insert(file.relativePath);
+    const bool wasComplete = capture.completeness == SessionCompleteness::complete;
     const auto missing = std::erase_if(capture.assets, [&](const CapturedAsset& asset) {
-        return !paths.contains(manifest.contentFolder() + u'/' + asset.relativePath);
+        const bool isThere = paths.contains(manifest.contentFolder() + u'/' + asset.relativePath);
+        if (!isThere && wasComplete) capture.failureReasons.push_back(RecordingLosses::file(asset));
+        return !isThere;
     });
     if (missing == 0) return capture;
-    if (capture.completeness != SessionCompleteness::partial) throw RecoveryStoreError(Kind::unavailable);
+    capture.completeness = SessionCompleteness::partial;
     if (capture.audioPath && !Files::exists(*capture.audioPath)) capture.audioPath.reset();
     return capture;
 }

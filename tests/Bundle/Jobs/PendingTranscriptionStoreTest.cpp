@@ -1,4 +1,5 @@
 #include "Bundle/Jobs/PendingTranscriptionStore.h"
+#include "Bundle/Jobs/RecordingLosses.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Uuid.h"
@@ -96,7 +97,6 @@ TEST_F(PendingTranscriptionStoreTest, ADamagedRecordingHidesNoOtherAndStaysAsItI
         damage(rewrite("\"version\":1", "\"version\":2")),
         damage(rewrite("1.png", "../../1.png")),
         damage(rewrite("{", "")),
-        damage([&](const auto& capture) { QFile::remove(capture.assets[1].sourcePath); }),
         damage([&](const auto& capture) { replaceByLink(capture.assets[1].sourcePath); }),
         damage([&](const auto& capture) { replaceByLink(markerOf(capture)); }),
         damage([&](const auto& capture) { replaceByLink(capture.workingDirectory); }),
@@ -125,23 +125,53 @@ TEST_F(PendingTranscriptionStoreTest, ADamagedRecordingHidesNoOtherAndStaysAsItI
     EXPECT_EQ(folder.snapshot(), before);
 }
 
-TEST_F(PendingTranscriptionStoreTest, OnlyAPartialRecordingMayGoOnWithoutAllFiles) {
+TEST_F(PendingTranscriptionStoreTest, ARecordingGoesOnWithoutTheFilesThatItHasLost) {
     for (const SessionCompleteness completeness : {SessionCompleteness::partial, SessionCompleteness::complete}) {
-        const CaptureSessionResult capture = pending(1, completeness);
+        CaptureSessionResult capture = pending(1, completeness);
         const QString picture = capture.assets[1].sourcePath;
         QFile::remove(picture);
         const QUuid id = capture.descriptor.id;
-        if (completeness == SessionCompleteness::partial) {
-            store.save(capture, u"It can still be named"_s);
-            EXPECT_EQ(store.entry(id).capture, capture);
-            EXPECT_EQ(store.entries().size(), 1);
-            QFile::link(folder.path("nowhere"), picture);
-            EXPECT_THROW(store.entry(id), RecoveryStoreError);
-        } else {
-            EXPECT_EQ(fileFailureOf([&] { store.entry(id); }), FileError::Kind::missing);
+        if (completeness == SessionCompleteness::complete) {
+            capture.completeness = SessionCompleteness::partial;
+            capture.failureReasons = {RecordingLosses::file(capture.assets[1])};
+            EXPECT_TRUE(RecordingLosses::message(capture).contains(u'1'));
         }
+        EXPECT_EQ(store.entry(id).capture, capture);
+        store.save(capture, u"It can still be named"_s);
+        EXPECT_EQ(store.entry(id).capture, capture);
+        EXPECT_EQ(store.entries().size(), 1);
+        QFile::link(folder.path("nowhere"), picture);
+        EXPECT_THROW(store.entry(id), RecoveryStoreError);
         EXPECT_THAT(store.entries(), testing::IsEmpty());
     }
+}
+
+TEST_F(PendingTranscriptionStoreTest, WhatWasKeptBeforeTakesThePlaceOfADamagedRecord) {
+    CaptureSessionResult running = recorded(1, SessionCompleteness::partial);
+    running.stopReason = CaptureStopReason::applicationTermination;
+    running.failureReasons = {u"The application ended during the recording."_s};
+    store.saveRunning(running);
+    store.save(running, u"Report"_s);
+    CaptureSessionResult alone = pending(2);
+    const QString sound = folder.write(u"Captures/%1/assets/audio/original.m4a"_s.arg(uuidText(alone.descriptor.id)));
+    for (const CaptureSessionResult& capture : {running, alone}) {
+        folder.write(QDir(folder.path()).relativeFilePath(markerOf(capture)), R"({"version":1,"snap)");
+    }
+    EXPECT_EQ(store.scan().unreadableCount, 2);
+
+    const PendingTranscriptionStore next(root);
+    EXPECT_EQ(next.recoverInterrupted({alone.descriptor.id}, u"zh-CN"_s).size(), 2);
+    running.stopReason = CaptureStopReason::user;
+    running.failureReasons = {RecordingLosses::record()};
+    EXPECT_EQ(next.entry(running.descriptor.id).capture, running);
+    const CaptureSessionResult found = next.entry(alone.descriptor.id).capture;
+    EXPECT_EQ(found.audioPath, sound);
+    EXPECT_EQ(found.descriptor.localeIdentifier, u"zh-CN");
+    EXPECT_EQ(found.assets.size(), 2) << "the narration and the picture";
+    EXPECT_FALSE(RecordingLosses::message(found).isEmpty());
+    EXPECT_EQ(next.scan().unreadableCount, 0);
+    EXPECT_EQ(QDir(alone.workingDirectory).entryList({u"damaged record*"_s}).size(), 1);
+    EXPECT_THAT(next.recoverInterrupted(), testing::IsEmpty());
 }
 
 TEST_F(PendingTranscriptionStoreTest, WritesOnlyIntoTheFolderOfTheRecording) {

@@ -1,4 +1,5 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Jobs/RecordingLosses.h"
 #include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileError.h"
@@ -111,22 +112,27 @@ TEST_F(RecoveryStoreTest, LeavesARecordingAloneThatItCantKeep) {
     // A name that could not be read back from the manifest.
     folder.write(session + u"a\\b"_s);
     EXPECT_EQ(recoveryFailureOf([&] { discard(capture); }), Kind::unsafePath);
-    QFile::remove(folder.path(session + u"a\\b"_s));
-    QFile::remove(*capture.audioPath);
-    EXPECT_EQ(recoveryFailureOf([&] { discard(capture); }), Kind::unavailable);
     EXPECT_THAT(QDir(trash).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot), IsEmpty());
 }
 
-TEST_F(RecoveryStoreTest, TakesWhatIsLeftOfARecordingThatWasNeverComplete) {
-    CaptureSessionResult capture = record();
-    capture.completeness = SessionCompleteness::partial;
-    QFile::remove(*capture.audioPath);
-    const QUuid entry = discard(capture).id;
-    EXPECT_FALSE(QFileInfo::exists(capture.workingDirectory));
+TEST_F(RecoveryStoreTest, TakesWhatIsLeftOfARecording) {
+    for (const auto completeness : {SessionCompleteness::partial, SessionCompleteness::complete}) {
+        CaptureSessionResult capture = record();
+        capture.completeness = completeness;
+        QFile::remove(*capture.audioPath);
+        const QUuid entry = discard(capture).id;
+        EXPECT_FALSE(QFileInfo::exists(capture.workingDirectory));
 
-    std::erase_if(capture.assets, [&](const CapturedAsset& asset) { return asset.sourcePath == capture.audioPath; });
-    capture.audioPath.reset();
-    EXPECT_EQ(store->restoreCapture(entry, captures, now).capture, capture);
+        std::erase_if(capture.assets, [&](const CapturedAsset& asset) {
+            const bool isLost = asset.sourcePath == capture.audioPath;
+            const bool wasComplete = completeness == SessionCompleteness::complete;
+            if (isLost && wasComplete) capture.failureReasons.push_back(RecordingLosses::file(asset));
+            return isLost;
+        });
+        capture.audioPath.reset();
+        capture.completeness = SessionCompleteness::partial;
+        EXPECT_EQ(store->restoreCapture(entry, captures, now).capture, capture);
+    }
 }
 
 TEST_F(RecoveryStoreTest, DeletesARestoredRecordingWithTheEntryItCameFrom) {

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Core/Models/Capture/CaptureSessionResult.h"
+
+/// What a recording that waits for the user has lost on the disk since it ended. It goes on with the rest, as a partial
+/// one that gives the loss among its failure reasons.
+namespace RecordingLosses {
+
+/// The reason for one file that is gone.
+QString file(const CapturedAsset& asset);
+/// The reason when the record of the recording was damaged.
+QString record();
+
+/// Tells the user; empty when nothing is lost.
+QString message(const CaptureSessionResult& recording);
+
+/// A recording of which only the files are left: with its narration and its pictures, at the times when they were
+/// written.
+CaptureSessionResult withoutRecord(const QUuid& id, const QString& folder, const QString& speechLocale);
+
+}  // namespace RecordingLosses
