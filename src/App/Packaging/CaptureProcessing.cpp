@@ -125,7 +125,7 @@ Async<bool> CaptureProcessing::sealNarration(BackgroundWorkJob job, CaptureSessi
     if (error && isCancellation(error)) std::rethrow_exception(error);
     // A narration that is missing or damaged is for the transcription to report.
     if (!error || !lacksRoom(error)) co_return true;
-    jobs_.setBackgroundPhase(Phase::paused, job.id, messageAbout(job.title, error));
+    pause(job.id, messageAbout(job.title, error));
     co_return false;
 }
 
@@ -184,11 +184,19 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
     auto recovered = co_await transcription_.recoverTranscriptionProgress(capture).result();
     if (!recovered.error()) {
         const CaptureSessionResult soFar = recovered.take();
-        if (SessionTranscription::hasDeferredTranscription(soFar))
-            co_await unfinishedRecordings_.save(soFar, job.title);
+        // On a full disk it stays in the checkpoint, from which the next attempt goes on.
+        if (SessionTranscription::hasDeferredTranscription(soFar)) {
+            co_await unfinishedRecordings_.save(soFar, job.title).result();
+        }
     }
-    jobs_.setBackgroundPhase(Phase::paused, job.id, reason);
+    pause(job.id, reason);
     co_return false;
+}
+
+/// A job that only rests must not count as failed because that could not be stored: the worker then notes it once more.
+void CaptureProcessing::pause(const QUuid& jobID, const QString& reason) {
+    const auto noted = AsyncResult<void>::of([&] { jobs_.setBackgroundPhase(Phase::paused, jobID, reason); });
+    if (noted.error()) throw CancelledError();
 }
 
 Async<VantleBundleResult> CaptureProcessing::workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture,

@@ -61,6 +61,7 @@ class CaptureProcessing : public QObject {
     Async<> handOver(BackgroundWorkJob job, VantleTaskRecord task, QString temporaryZIP, Cleanup cleanup);
     Async<> removeRecording(BackgroundWorkJob job, QUuid taskID, QString temporaryZIP, QString libraryZIP,
                             Cleanup cleanup);
+    void pause(const QUuid& jobID, const QString& reason);
     void refuseWhenTerminating() const;
     void show(ProcessingPhase phase, double progress, const QString& message);
 

@@ -2,7 +2,11 @@
 
 #include "Capture/Transcription/FileTranscriptionAssembler.h"
 #include "Capture/Transcription/FileTranscriptionCheckpoint.h"
+#include "Core/ErrorReport.h"
+#include "Core/Files/Move.h"
+#include "Core/Json/JsonText.h"
 #include "Core/Saturating.h"
+#include "Core/Uuid.h"
 
 #include <QScopeGuard>
 
@@ -31,12 +35,13 @@ class Run {
                 if (!checkpoint_.isCompleted(chunk)) transcribe(chunk);
             }
             finish();
-        } catch (const CancelledError&) {
-            save(FileTranscriptionCheckpointStatus::cancelled);
-            throw;
         } catch (...) {
-            save(stop_.stop_requested() ? FileTranscriptionCheckpointStatus::cancelled
-                                        : FileTranscriptionCheckpointStatus::partial);
+            const bool isStopped = isCancellation(std::current_exception()) || stop_.stop_requested();
+            // Whatever comes of this, the first failure is the one to tell. Each window was saved on its own.
+            ignoringErrors([&] {
+                save(isStopped ? FileTranscriptionCheckpointStatus::cancelled
+                               : FileTranscriptionCheckpointStatus::partial);
+            });
             throw;
         }
         return {
@@ -52,12 +57,23 @@ class Run {
         plan_ = FileTranscriptionChunk::plan(reader_.durationMs(), task_.configuration);
         if (plan_.empty()) throw FileTranscriptionError(invalidInput);
 
-        auto earlier = FileTranscriptionCheckpoint::load(request_.checkpointPath);
+        auto earlier = earlierWork();
         if (earlier && !earlier->isOutdated(checkpoint_)) {
             earlier->validate(checkpoint_);
             checkpoint_.completed = std::move(earlier->completed);
         }
         save(FileTranscriptionCheckpointStatus::running);
+    }
+
+    /// A damaged checkpoint is kept under another name: the recording needs a transcript all the same.
+    std::optional<FileTranscriptionCheckpoint> earlierWork() const {
+        const QString& path = request_.checkpointPath;
+        try {
+            return FileTranscriptionCheckpoint::load(path);
+        } catch (const JsonError&) {
+            Files::move(path, path + QStringLiteral(".damaged-") + uuidText(QUuid::createUuid()).first(8));
+            return std::nullopt;
+        }
     }
 
     void transcribe(const FileTranscriptionChunk& chunk) {

@@ -49,7 +49,8 @@ class FileTranscriptionCoordinator {
     ///
     /// Throws CancelledError after a stop, and FileTranscriptionError: `alreadyRunning` during another run,
     /// `invalidInput` without a sound recording, `invalidCheckpoint` or `checkpointMismatch` when the checkpoint can't
-    /// be continued, which then stays as it is. A run that was told to stop is waited for and does not count as one.
+    /// be continued, which then stays as it is. One that is damaged is set aside. A run that was told to stop is waited
+    /// for and does not count as one.
     FileTranscriptionOutcome run(const Task& task, const FileTranscriptionAudioReading& reader,
                                  const FileTranscriptionInference& inference,
                                  const TranscriptionEngine::ProgressHandler& progress, std::stop_token stop);

@@ -1,5 +1,6 @@
 #include "Capture/Transcription/FileTranscriptionCheckpoint.h"
 #include "Capture/Transcription/FileTranscriptionCoordinator.h"
+#include "Support/FullDisk.h"
 #include "Support/Printing.h"
 #include "Support/TemporaryFolder.h"
 
@@ -155,6 +156,28 @@ TEST_F(FileTranscriptionCoordinatorTest, BeginsAnewAfterAnUpdateOfTheApplication
     task.configuration = {};
     EXPECT_THAT(texts(run()), ElementsAre(u"0", u"1", u"2"));
     EXPECT_EQ(heard.size(), 3);
+}
+
+TEST_F(FileTranscriptionCoordinatorTest, BeginsAnewAndKeepsADamagedCheckpoint) {
+    cancelIn(1);
+    const QByteArray damaged = folder.read("checkpoint.json").chopped(10);
+    folder.write("checkpoint.json", damaged);
+    EXPECT_THAT(texts(run()), ElementsAre(u"0", u"1", u"2"));
+    const QStringList kept = QDir(folder.path()).entryList({QStringLiteral("checkpoint.json.damaged-*")});
+    ASSERT_EQ(kept.size(), 1);
+    EXPECT_EQ(folder.read(kept[0]), damaged);
+}
+
+TEST_F(FileTranscriptionCoordinatorTest, APauseStaysOneOnAFullDisk) {
+    withFilesLimitedTo(RLIM_INFINITY, [this] {
+        acts[1] = [this] {
+            const rlimit none{.rlim_cur = 0, .rlim_max = RLIM_INFINITY};
+            ::setrlimit(RLIMIT_FSIZE, &none);
+            stop.request_stop();
+        };
+        EXPECT_THROW(run(), CancelledError);
+    });
+    EXPECT_EQ(checkpoint().completed.size(), 1);
 }
 
 TEST_F(FileTranscriptionCoordinatorTest, NoticesThatTheRecordingWasReplaced) {
