@@ -522,6 +522,34 @@ TEST_F(AppModelTest, AFullDiskStopsTheJobsOnlyUntilThereIsRoomAgain) {
     EXPECT_EQ(tasks().size(), 2);
 }
 
+TEST_F(AppModelTest, AJobWhoseTaskExistsIsDoneAlsoWhenAFullDiskKeepsThatFromBeingNoted) {
+    const auto limitFiles = [](rlim_t bytes) {
+        const rlimit limit{.rlim_cur = bytes, .rlim_max = RLIM_INFINITY};
+        ::setrlimit(RLIMIT_FSIZE, &limit);
+    };
+    std::size_t count = 0;
+    for (const bool isThereRoomSoon : {true, false}) {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        withFilesLimitedTo(RLIM_INFINITY, [&] {
+            QObject context;
+            QObject::connect(&app.model->tasks(), &TaskLibraryStore::recordsChanged, &context, [&] { limitFiles(0); });
+            QObject::connect(app.model->processing(), &CaptureProcessing::progressChanged, &context, [&] {
+                const bool hasEnded = app.model->activity()->state().processing == ProcessingPhase::idle;
+                if (isThereRoomSoon && hasEnded) limitFiles(RLIM_INFINITY);
+            });
+            nameIt(u"Weekly report"_s);
+            waitUntil([&] { return app.model->jobs()->all().size() > count && app.isAtRest(); });
+        });
+        ASSERT_EQ(tasks().size(), ++count);
+        EXPECT_EQ(app.model->jobs()->all().back().phase, Phase::completed);
+        EXPECT_EQ(app.model->notices()->isShown(), !isThereRoomSoon);
+        app.restart();
+        app.waitForRest();
+        EXPECT_EQ(app.model->jobs()->all().back().phase, Phase::completed);
+        EXPECT_THAT(sessions(), testing::IsEmpty());
+    }
+}
+
 TEST_F(AppModelTest, ANarrationThatAFullDiskHasCutOffIsMendedOnceThereIsRoom) {
     const CaptureSessionResult recording = app.narrated();
     const QString sound = QDir(home.path()).relativeFilePath(*recording.audioPath);

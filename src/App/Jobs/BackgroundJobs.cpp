@@ -36,8 +36,8 @@ bool BackgroundJobs::isDetachedFromLibrary(const BackgroundWorkJob& job) const {
     return BackgroundJobSidebarPolicy::isDetachedFromLibrary(job, library_.taskIDs());
 }
 
-bool BackgroundJobs::hasResultInLibrary(const BackgroundWorkJob& job) const {
-    return job.resultID && library_.find(*job.resultID);
+const VantleTaskRecord* BackgroundJobs::result(const BackgroundWorkJob& job) const {
+    return job.resultID ? library_.find(*job.resultID) : nullptr;
 }
 
 Async<std::optional<VantleTaskRecord>> BackgroundJobs::resultInLibrary(BackgroundWorkJob job) const {
@@ -96,7 +96,7 @@ void BackgroundJobs::remove(const QUuid& id) {
 }
 
 void BackgroundJobs::pauseUnsaved() {
-    store_.pauseUnsaved();
+    store_.pauseUnsaved(library_.taskIDs());
     showStored();
 }
 

@@ -22,7 +22,9 @@ class BackgroundJobs : public QObject {
     BackgroundWorkJob get(const QUuid& id) const;
     /// True when the task of the job has left the library.
     bool isDetachedFromLibrary(const BackgroundWorkJob& job) const;
-    bool hasResultInLibrary(const BackgroundWorkJob& job) const;
+    /// The task that the job has made, while it is in the library. Until the next change there.
+    const VantleTaskRecord* result(const BackgroundWorkJob& job) const;
+    bool hasResultInLibrary(const BackgroundWorkJob& job) const { return result(job); }
     /// The task of a job that was interrupted right after the library had taken it; nothing when there is none. Throws
     /// RecoveryStoreError `unsafePath` for a task with another bundle than the job has made.
     Async<std::optional<VantleTaskRecord>> resultInLibrary(BackgroundWorkJob job) const;
@@ -54,7 +56,7 @@ class BackgroundJobs : public QObject {
     /// Removes those jobs that are still failed.
     void removeFailed(std::set<QUuid> ids);
     /// For when nothing can be written: all jobs show as the next start would find them, and the user can go on with
-    /// each.
+    /// each. Those whose task exists are done.
     void pauseUnsaved();
     void markBackgroundResultDisplayed(const QUuid& taskID);
 

@@ -2,6 +2,7 @@
 
 #include "Core/Async/NextSignal.h"
 #include "Core/ErrorReport.h"
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Intelligence/Drafts/SemanticTaskDraftServiceError.h"
 
@@ -115,6 +116,11 @@ void BackgroundWorker::noteEnd(const QUuid& id, const std::exception_ptr& error)
     const BackgroundWorkJob* known = jobs_.find(id);
     if (!known) return;
     BackgroundWorkJob job = *known;
+    const VantleTaskRecord* task = jobs_.result(job);
+    if (error && lacksRoom(error) && task) {
+        jobs_.finish(id, VantleTaskRecord(*task));  // only that could not be noted
+        return;
+    }
     if (error && !isCancellation(error)) {
         job.phase = Phase::failed;
         job.errorCategory = SemanticFailureCategory::classify(error);

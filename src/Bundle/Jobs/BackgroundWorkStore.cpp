@@ -65,9 +65,13 @@ void BackgroundWorkStore::remove(const std::set<QUuid>& ids) {
     if (jobs != jobs_) save(std::move(jobs));
 }
 
-void BackgroundWorkStore::pauseUnsaved() {
+void BackgroundWorkStore::pauseUnsaved(const std::set<QUuid>& taskIDs) {
     const std::scoped_lock lock(mutex_);
-    std::ranges::for_each(jobs_, pauseActive);
+    for (BackgroundWorkJob& job : jobs_) {
+        const bool isDone = isActive(job.phase) && job.resultID && taskIDs.contains(*job.resultID);
+        pauseActive(job);
+        if (isDone) job.phase = BackgroundWorkJob::Phase::completed;
+    }
 }
 
 void BackgroundWorkStore::recordCommittedResults(const std::set<QUuid>& taskIDs) {

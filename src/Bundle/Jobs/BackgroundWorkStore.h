@@ -31,8 +31,9 @@ class BackgroundWorkStore {
     void put(const BackgroundWorkJob& job);
     /// Removes those that are there.
     void remove(const std::set<QUuid>& ids);
-    /// Shows the jobs as the next start would find them, when what has become of one can't be written.
-    void pauseUnsaved();
+    /// Shows the jobs as the next start would find them, when what has become of one can't be written: paused, or
+    /// completed when their result is among these tasks.
+    void pauseUnsaved(const std::set<QUuid>& taskIDs);
     /// Notes which results have been seen in the library or in the trash: `committedResultID`.
     void recordCommittedResults(const std::set<QUuid>& taskIDs);
     /// Forgets the jobs that have nothing more to tell: their result was seen, or it is not among these tasks any more.
