@@ -96,9 +96,11 @@ AppModel::AppModel(const Services& services)
         activity_.set(&Activity::State::isInstallingUpdate, updateService_.isUpdateInstallationPending());
     });
     connect(&updateService_, &UpdateService::installationFailed, this, [this](const std::exception_ptr& error) {
+        quitsAfterUpdate_ = false;  // the user shall read this
         notices_.present(error, AppText::bilingual(u"无法安装更新", u"Could Not Install the Update"));
     });
-    connect(&updateService_, &UpdateService::installed, this, &AppModel::restart);
+    connect(&updateService_, &UpdateService::installed, this,
+            [this] { std::exchange(quitsAfterUpdate_, false) ? quit() : restart(); });
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     selection_.askBeforeLeaving([this](std::function<void()> leave) {
@@ -199,7 +201,14 @@ Async<> AppModel::attempt(Async<> step, QString title) {
 }
 
 void AppModel::quit() {
-    if (activity_.isTerminating() || updateService_.isUpdateInstallationPending()) return;
+    if (activity_.isTerminating()) return;
+    if (activity_.state().isInstallingUpdate) {
+        quitsAfterUpdate_ = true;
+        notices_.post(AppText::bilingual(u"正在安装更新", u"An Update Is Being Installed"),
+                      AppText::bilingual(u"安装完成后，岚序会自动退出。", u"Pemble quits as soon as that is done."),
+                      /*showsDesktopBubble*/ true);
+        return;
+    }
     if (edits_.holdBack(
             AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
                                u"Save or discard your edits before quitting. Your current work is preserved."),

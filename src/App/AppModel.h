@@ -177,5 +177,6 @@ class AppModel final : public QObject {
 
     bool hasBootstrapped_ = false;
     bool restartsAfterQuitting_ = false;
+    bool quitsAfterUpdate_ = false;  ///< the user wanted to quit while one was being installed
     AsyncScope work_;
 };

@@ -160,7 +160,12 @@ QQuickWindow* Windows::createTaskLibrary() {
 }
 
 void Windows::showWorkBundles() {
-    navigation_.showBundles();
+    if (!model_.welcomeTour()->isPending()) navigation_.showBundles();
+    openTaskLibrary();
+}
+
+void Windows::showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection section) {
+    if (!model_.welcomeTour()->isPending()) navigation_.showSettings(section);
     openTaskLibrary();
 }
 
@@ -180,8 +185,7 @@ void Windows::showStatus() {
 }
 
 void Windows::showRequiredSetup() {
-    navigation_.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Permissions);
-    openTaskLibrary();
+    showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Permissions);
     ScreenReader::say(
         AppText::bilingual(u"还不能录制。%1", u"Nothing can be recorded yet. %1", {model_.permissions()->missing()}));
 }

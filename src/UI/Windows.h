@@ -29,8 +29,10 @@ class Windows final {
     void endFirstMeeting();
     /// Opens the window in which the character introduces itself.
     void openIntroduction();
-    /// Opens it with the task library in it.
+    /// Opens it with the task library in it, or with this page of the settings. Behind the first meeting, nothing
+    /// turns.
     void showWorkBundles();
+    void showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection section);
     /// The same for a question that the user has called: a file dialog doesn't stay in front of it.
     void ask();
     /// Shows it for something that the user has not called, and leaves the keyboard where it is.

@@ -665,6 +665,22 @@ TEST_F(AppModelTest, WhatTheTrashHasNoRoomForCanBeDeletedForGood) {
     EXPECT_THAT(app.model->trash()->recoveryEntries(), testing::IsEmpty());
 }
 
+TEST_F(AppModelTest, QuitsAfterTheUpdateThatIsBeingInstalled) {
+    AppModel& model = *app.model;
+    int quits = 0;
+    QObject::connect(&model, &AppModel::readyToQuit, &model, [&] { ++quits; });
+    {
+        const QSignalBlocker noneIsInstalled(model.updateService());
+        model.activity()->set(&Activity::State::isInstallingUpdate, true);
+        model.quit();
+        EXPECT_EQ(model.notices()->title(), u"An Update Is Being Installed");
+        EXPECT_FALSE(model.activity()->isTerminating());
+        model.activity()->set(&Activity::State::isInstallingUpdate, false);
+    }
+    Q_EMIT model.updateService()->installed();
+    waitUntil([&] { return quits == 1; });
+}
+
 TEST_F(AppModelTest, OneCanQuitWithAFullDisk) {
     const CaptureSessionResult recording = app.recorded();
     runAsync(app.model->unfinishedRecordings()->saveRunning(recording));

@@ -126,10 +126,8 @@ void StatusItem::fillMenu() {
     menu_.addSeparator();
     add("rectangle.stack", AppText::bilingual(u"打开工作台", u"Open Workbench"),
         [this] { windows_.showWorkBundles(); });
-    add("gearshape", AppText::bilingual(u"设置…", u"Settings…"), [this] {
-        windows_.navigation().showSettings(Section::Permissions);
-        windows_.openTaskLibrary();
-    });
+    add("gearshape", AppText::bilingual(u"设置…", u"Settings…"),
+        [this] { windows_.showSettings(Section::Permissions); });
     add("person.text.rectangle", AppText::bilingual(u"认识岚序", u"Meet Pemble"),
         [this] { windows_.openIntroduction(); });
     menu_.addSeparator();
