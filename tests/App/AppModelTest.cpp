@@ -49,6 +49,18 @@ class AppModelTest : public testing::Test {
         return QDir(app.folders.captures()).entryList(QDir::AllDirs | QDir::NoDotAndDotDot);
     }
 
+    /// The disk is full, or has room again, until withFilesLimitedTo() ends.
+    static void limitFiles(rlim_t bytes) {
+        const rlimit limit{.rlim_cur = bytes, .rlim_max = RLIM_INFINITY};
+        ::setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    /// There is room again when the work on a recording has ended, before that is noted.
+    void makeRoomAtEnd(QObject* context) const {
+        QObject::connect(app.model->processing(), &CaptureProcessing::progressChanged, context, [this] {
+            if (app.model->activity()->state().processing == ProcessingPhase::idle) limitFiles(RLIM_INFINITY);
+        });
+    }
+
     const TemporaryFolder home;
     TestApplication app{home};
 };
@@ -523,20 +535,13 @@ TEST_F(AppModelTest, AFullDiskStopsTheJobsOnlyUntilThereIsRoomAgain) {
 }
 
 TEST_F(AppModelTest, AJobWhoseTaskExistsIsDoneAlsoWhenAFullDiskKeepsThatFromBeingNoted) {
-    const auto limitFiles = [](rlim_t bytes) {
-        const rlimit limit{.rlim_cur = bytes, .rlim_max = RLIM_INFINITY};
-        ::setrlimit(RLIMIT_FSIZE, &limit);
-    };
     std::size_t count = 0;
     for (const bool isThereRoomSoon : {true, false}) {
         app.model->naming()->handleCompletedCapture(app.recorded());
         withFilesLimitedTo(RLIM_INFINITY, [&] {
             QObject context;
             QObject::connect(&app.model->tasks(), &TaskLibraryStore::recordsChanged, &context, [&] { limitFiles(0); });
-            QObject::connect(app.model->processing(), &CaptureProcessing::progressChanged, &context, [&] {
-                const bool hasEnded = app.model->activity()->state().processing == ProcessingPhase::idle;
-                if (isThereRoomSoon && hasEnded) limitFiles(RLIM_INFINITY);
-            });
+            if (isThereRoomSoon) makeRoomAtEnd(&context);
             nameIt(u"Weekly report"_s);
             waitUntil([&] { return app.model->jobs()->all().size() > count && app.isAtRest(); });
         });
@@ -548,6 +553,25 @@ TEST_F(AppModelTest, AJobWhoseTaskExistsIsDoneAlsoWhenAFullDiskKeepsThatFromBein
         EXPECT_EQ(app.model->jobs()->all().back().phase, Phase::completed);
         EXPECT_THAT(sessions(), testing::IsEmpty());
     }
+}
+
+TEST_F(AppModelTest, ATranscriptionThatRestsOnAFullDiskHasNotFailed) {
+    app.speech.meanwhile = []() -> Async<> {
+        limitFiles(0);
+        throw Error(u"The engine has stopped."_s);
+        co_return;
+    };
+    app.model->naming()->handleCompletedCapture(app.narrated());
+    withFilesLimitedTo(RLIM_INFINITY, [this] {
+        QObject context;
+        makeRoomAtEnd(&context);
+        nameIt(u"Weekly report"_s);
+        waitUntil([this] { return !app.model->jobs()->all().empty() && app.isAtRest(); });
+    });
+    EXPECT_EQ(job().phase, Phase::paused);
+    app.speech.meanwhile = {};
+    resumeJob();
+    EXPECT_EQ(tasks().size(), 1);
 }
 
 TEST_F(AppModelTest, ANarrationThatAFullDiskHasCutOffIsMendedOnceThereIsRoom) {
