@@ -183,7 +183,11 @@ void FigurePlacement::dock(const Held& held) {
 
 void FigurePlacement::putDown() {
     const auto held = std::exchange(held_, std::nullopt);
-    if (!held || !held->hasMoved) return;
+    if (!held) return;
+    if (!held->hasMoved) {
+        if (held->haveScreensChanged) setScreens(screens_);
+        return;
+    }
     const Screen& on = screenNamed(held->screen);
     const QRectF& area = on.usable;
     if (isRecording_) {
@@ -228,7 +232,10 @@ bool FigurePlacement::follow(QPointF pointer, bool isInteracting, double now) {
 void FigurePlacement::setScreens(Screens screens) {
     if (screens.empty()) return;
     screens_ = std::move(screens);
-    if (held_) return;  // it is put down on one of them
+    if (held_) {
+        held_->haveScreensChanged = true;  // it is put down on one of them
+        return;
+    }
     const bool wasOpen = dock_.presentation == Presentation::character;
     QStringList ids;
     for (const Screen& screen : screens_) ids += screen.id;

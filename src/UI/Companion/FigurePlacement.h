@@ -72,6 +72,7 @@ class FigurePlacement final {
         std::optional<Side> previewedSide;
         QString screen;
         bool hasMoved = false;
+        bool haveScreensChanged = false;
     };
 
     QSizeF size() const;

@@ -147,6 +147,29 @@ TEST_F(FigurePlacementTest, MovesWhenItsScreenGoes) {
     EXPECT_EQ(place.frame().right(), 1440);
 }
 
+TEST_F(FigurePlacementTest, ComesBackWhenItsScreenGoesWhileItIsHeldStill) {
+    dragTo(1800, 50);
+    for (const bool isOpen : {true, false}) {
+        lift();
+        place.setScreens({both.front()});
+        place.putDown();
+        EXPECT_TRUE(both.front().usable.contains(place.frame())) << isOpen;
+        place.setScreens(both);
+        dragTo(2300, 50);  // to the far edge, where it is a badge
+    }
+}
+
+TEST_F(FigurePlacementTest, AClickLeavesTheOpenFigureOpen) {
+    dragTo(-40, 200);
+    for (const auto presentation : {Presentation::badge, Presentation::character}) {
+        presentation == Presentation::badge ? void(place.follow({10, 450}, false, 0)) : place.open();
+        ASSERT_EQ(place.presentation(), presentation);
+        lift();
+        place.putDown();
+        EXPECT_EQ(place.presentation(), presentation);
+    }
+}
+
 TEST_F(FigurePlacementTest, ARecordingsBadgeStaysAtTheEdgeWhereItWasDropped) {
     dragTo(500, 100);
     const QRectF figure = place.frame();
