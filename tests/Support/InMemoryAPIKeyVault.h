@@ -2,6 +2,7 @@
 
 #include "Security/APIKeyVault.h"
 
+#include <functional>
 #include <map>
 
 /// A keyring for the length of a test.
@@ -11,6 +12,7 @@ class InMemoryAPIKeyVault final : public APIKeyVaultProtocol {
         checkAvailable();
         const auto valid = validatedAPIKey(key);
         if (!valid) throw APIKeyVaultError(APIKeyVaultError::Kind::invalidAPIKey);
+        if (whileStoring) co_await whileStoring();
         keys[scope.keychainAccount()] = *valid;
         co_return;
     }
@@ -27,6 +29,7 @@ class InMemoryAPIKeyVault final : public APIKeyVaultProtocol {
 
     std::map<QString, QString> keys;  ///< by account
     bool isAvailable = true;
+    std::function<Async<>()> whileStoring;  ///< such as asking for the keyring's password
 
   private:
     void checkAvailable() const {

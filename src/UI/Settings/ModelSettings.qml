@@ -36,7 +36,7 @@ SettingsGroup {
     Connections {
         target: view.setup
         function onSaved() {
-            key.clear()
+            if (!key.isEditedSince) key.clear()
         }
     }
     Connections {
@@ -122,6 +122,8 @@ SettingsGroup {
 
             /// The user was led here, but the page still takes its shape.
             property bool isAwaited: false
+            /// The user has gone on writing while the last key was being saved.
+            property bool isEditedSince: false
             /// Every program that may read the screen gets what is called `text`, so here that is only the dots.
             readonly property string text: displayText
 
@@ -142,7 +144,10 @@ SettingsGroup {
             Accessible.name: AppText.bilingual("API Key（接口密钥）", "API Key")
             // Qt hides the name of a field with this mark. Its hidden text marks it as a password all the same.
             Accessible.onPasswordEditChanged: Accessible.passwordEdit = false
-            onTextEdited: view.keepSelection()
+            onTextEdited: {
+                isEditedSince = true
+                view.keepSelection()
+            }
             onAccepted: if (saveButton.enabled) saveButton.clicked()
         }
     }
@@ -163,6 +168,7 @@ SettingsGroup {
             onClicked: {
                 status.isAnswer = true
                 key.forceActiveFocus()  // this button is of no use afterwards
+                key.isEditedSince = false
                 view.setup.saveLLMConfiguration(view.selectedModelID, key.entered())
             }
         }

@@ -132,9 +132,17 @@ TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
 
     windows.navigation().showApiKeyField();
     waitUntil([&] { return key->hasActiveFocus(); });
+    Promise<> isStored;
+    app.apiKeys.whileStoring = [&] { return isStored.future(); };
     xdotool({u"type"_s, u"secret"_s});
     xdotool({u"key"_s, u"Return"_s});
+    waitUntil([this] { return app.model->languageModel()->isChangingLLMConfiguration(); });
+    xdotool({u"type"_s, u"er"_s});
+    waitUntil([&] { return typed() == 8; });
+    isStored.resolve();
     waitFor(u"GPT-5.6 Sol was saved."_s);
+    EXPECT_EQ(typed(), 8) << "what was typed meanwhile is not saved yet";
+    xdotool({u"key"_s, u"ctrl+a"_s, u"BackSpace"_s});
     EXPECT_EQ(app.apiKeys.keys.size(), 1);
     EXPECT_EQ(app.apiKeys.keys.begin()->second, u"secret"_s);
     waitFor(u"Saved; enter a new key only to replace it"_s);
