@@ -246,6 +246,32 @@ TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow
     EXPECT_EQ(notes(false), 0);
 }
 
+TEST_F(WorkbenchDesktopTest, WhatWasWrittenBeforeASaveCanBeTakenBack) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);
+    app.model->naming()->confirmNewTaskName();
+    app.waitForRest();
+    click(u"Describe the goal, inputs, and completion criteria…"_s);
+    const auto text = [this] { return window->activeFocusItem()->property("text").toString(); };
+    for (const QString& saved : {u"a  b"_s, u"a  bc"_s}) {
+        xdotool({u"type"_s, saved.size() == 4 ? saved : u"c"_s});
+        waitUntil([&] { return text() == saved; });
+        const std::size_t count = app.model->tasks().records().size();
+        press(u"ctrl+s"_s);
+        waitUntil([&] {
+            return app.model->tasks().records().size() == count + 1 && !app.model->activity()->isEditing() &&
+                   find(window->contentItem(),
+                        u"The new version “Weekly” was created. The original version is still "
+                        u"available."_s);
+        });
+        EXPECT_EQ(text(), saved) << "the user goes on writing there";
+    }
+    press(u"ctrl+z"_s);
+    waitUntil([&] { return text() != u"a  bc"; });
+    press(u"ctrl+shift+z"_s);
+    waitUntil([&] { return text() == u"a  bc"; });
+}
+
 TEST_F(WorkbenchDesktopTest, AMessageStaysWhenItTakesThePlaceOfAnother) {
     Notices& notices = *app.model->notices();
     notices.askToFinishEdits(u"Quitting must wait."_s, [] {});

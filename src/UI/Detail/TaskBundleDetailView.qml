@@ -21,7 +21,11 @@ Item {
         return content.item.place ? content.item.place() : null
     }
     function goOnAt(place: var) {
-        if (content.item.goOnAt) content.item.goOnAt(place)
+        if (content.item.goOnAt) {
+            content.item.goOnAt(place)
+        } else {
+            for (const text of [place.taskInstruction, place.workflow]) text.area.destroy()
+        }
     }
 
     onIsDisplayedChanged: if (isDisplayed) displayed()

@@ -20,14 +20,16 @@ FocusScope {
         editor.startWriting()
     }
 
-    /// Where the user is, for the same page of another version.
+    /// Where the user is, for the same page of another version. This one ends.
     function place(): var {
-        return { top: page.contentY, taskInstruction: texts.taskInstruction.place(), workflow: texts.workflow.place() }
+        const taskInstruction = texts.taskInstruction.handOn()
+        const workflow = texts.workflow.handOn()
+        return { top: page.contentY, taskInstruction: taskInstruction, workflow: workflow,
+                 isWriting: taskInstruction.isWriting || workflow.isWriting }
     }
     function goOnAt(place: var) {
-        for (const name of ["taskInstruction", "workflow"]) {
-            if (place[name]) texts[name].goOnAt(place[name])
-        }
+        texts.taskInstruction.goOnAt(place.taskInstruction)
+        texts.workflow.goOnAt(place.workflow)
         page.contentY = place.top
     }
 

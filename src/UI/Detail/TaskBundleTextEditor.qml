@@ -22,20 +22,36 @@ Column {
     /// Only what the user has typed. The field itself changes some characters when it takes a text.
     signal edited(string text)
 
+    /// Stands below the rest.
+    property Item area: null
+    property bool isHandedOn: false
+
     function startWriting() {
         area.forceActiveFocus()
     }
-    /// Where the user writes; null when it is elsewhere.
-    function place(): var {
-        return area.activeFocus ? { cursor: area.cursorPosition, start: area.selectionStart, end: area.selectionEnd } : null
+    /// The field, which from now on is the caller's, and where in it the user writes.
+    function handOn(): var {
+        isHandedOn = true
+        return { area: area, isWriting: area.activeFocus,
+                 cursor: area.cursorPosition, start: area.selectionStart, end: area.selectionEnd }
     }
     function goOnAt(place: var) {
+        area.destroy()
+        area = place.area
+        area.parent = editor
+        area.take()
+        if (!place.isWriting) return
         startWriting()
         const isBackwards = place.cursor === place.start
         area.select(isBackwards ? place.end : place.start, place.cursor)
     }
 
     spacing: 8
+    Component.onCompleted: {
+        area = TaskBundleTextFields.make(editor)
+        area.take()
+    }
+    Component.onDestruction: if (!isHandedOn) area?.destroy()
 
     Heading {
         text: editor.title
@@ -70,45 +86,5 @@ Column {
             : AppText.bilingual("查看全部步骤", "Show All Steps")
         visible: recording.visible && recording.isLong
         onClicked: recording.isWhole = !recording.isWhole
-    }
-    TextArea {
-        id: area
-
-        /// The last text that came from outside, and how the field has taken it
-        property string given
-        property string taken
-        property bool isTaking: false
-
-        function take() {
-            if (editor.text === (text === taken ? given : text)) return
-            isTaking = true
-            given = editor.text
-            text = given
-            taken = text
-            isTaking = false
-        }
-
-        width: parent.width
-        height: Math.max(editor.minimumHeight, implicitHeight)
-        // Screen readers read it out, also beside a text
-        placeholderText: text ? "" : editor.isEditable ? editor.placeholder : editor.emptyText
-        readOnly: !editor.isEditable || editor.isLocked
-        Accessible.name: editor.title
-        Component.onCompleted: take()
-        onTextChanged: if (!isTaking) editor.edited(text === taken ? given : text)
-
-        Connections {
-            target: editor
-            function onTextChanged() { area.take() }
-        }
-        // Tab leads on: the texts are prose
-        Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
-        Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
-
-        Binding {
-            target: area.background
-            property: "color"
-            value: editor.isEditable ? Theme.control : Theme.sidebar
-        }
     }
 }

@@ -33,8 +33,7 @@ Rectangle {
             if (place) view.item.goOnAt(place)
             // The page of another task has the same controls, and who uses the keyboard goes on there.
             const goesOn = view.sourceComponent === task && !UserHands.isAtMouse()
-            const isWriting = place && (place.taskInstruction || place.workflow)
-            if (view.hasLostKeyboard && !goesOn && !isWriting) detail.keyboardLeft()
+            if (view.hasLostKeyboard && !goesOn && !place?.isWriting) detail.keyboardLeft()
             view.hasLostKeyboard = false
         }
     }
