@@ -272,6 +272,17 @@ TEST_F(WorkbenchDesktopTest, WhatWasWrittenBeforeASaveCanBeTakenBack) {
     waitUntil([&] { return text() == u"a  bc"; });
 }
 
+TEST_F(WorkbenchDesktopTest, NothingTurnsBehindTheFirstMeeting) {
+    const TemporaryFolder newHome;
+    TestApplication newApp(newHome);
+    newApp.settings().remove(WelcomeTour::completedVersionKey);
+    newApp.restart();
+    Windows newWindows(*newApp.model);
+    newWindows.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
+    EXPECT_EQ(newWindows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
+    EXPECT_NE(newWindows.navigation().settingsSection(), OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
+}
+
 TEST_F(WorkbenchDesktopTest, AMessageStaysWhenItTakesThePlaceOfAnother) {
     Notices& notices = *app.model->notices();
     notices.askToFinishEdits(u"Quitting must wait."_s, [] {});

@@ -33,8 +33,10 @@ QString RecordingLosses::message(const CaptureSessionResult& recording) {
                                             [](const QString& reason) { return reason.startsWith(lostFile); });
     if (lost == 0) return {};
     return AppText::bilingual(u"这次录制有 %1 个文件已丢失。可以用还在的材料继续，也可以放弃。",
-                              u"Files of this recording are missing: %1. You can go on with what is there, or discard "
-                              u"it.",
+                              lost == 1 ? u"%1 file of this recording is missing. You can go on with what is there, or "
+                                          u"discard it."
+                                        : u"%1 files of this recording are missing. You can go on with what is there, "
+                                          u"or discard it.",
                               {lost});
 }
 
