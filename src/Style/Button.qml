@@ -7,10 +7,12 @@ import Brivanta.Style
 T.Button {
     id: button
 
+    /// It removes something: it is red, and gets the keyboard from the user only.
+    property bool isDestructive: false
     /// What a highlighted button is filled with
-    property color tint: Theme.accent
+    property color tint: isDestructive ? Theme.red : Theme.accent
     property bool isLeading: false
-    property color foreground: highlighted ? Theme.textOnColor : Theme.text
+    property color foreground: highlighted ? Theme.textOnColor : isDestructive ? Theme.red : Theme.text
 
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
     implicitHeight: implicitContentHeight + topPadding + bottomPadding

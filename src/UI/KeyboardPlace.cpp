@@ -32,6 +32,13 @@ void collectControls(QQuickItem& place, std::vector<QQuickItem*>& found) {
     for (QQuickItem* const child : place.childItems()) collectControls(*child, found);
 }
 
+bool isDestructive(const QQuickItem* control) { return control->property("isDestructive").toBool(); }
+
+/// As a button is while it does what it is for. One that removes something has done so.
+bool isOutForAMoment(const QQuickItem* control) {
+    return control && control->window() && control->isVisible() && !control->isEnabled() && !isDestructive(control);
+}
+
 QPointF middle(const QQuickItem& item, const QQuickItem& place) {
     return item.mapToItem(&place, QPointF(item.width() / 2, item.height() / 2));
 }
@@ -104,7 +111,13 @@ void KeyboardPlace::settle() {
     for (Control& gone : controls_ | std::views::reverse) {
         // A dialog that has opened has nothing to do with what is gone.
         if (now && now->isVisible() && !isAround(now, gone)) continue;
-        if (QQuickItem* next = canBeUsed(gone.item) ? gone.item.get() : successor(gone)) return give(*next, gone);
+        if (canBeUsed(gone.item)) return give(*gone.item, gone);
+        if (isOutForAMoment(gone.item)) {
+            connect(gone.item, &QQuickItem::enabledChanged, &settling_, qOverload<>(&QTimer::start),
+                    Qt::UniqueConnection);
+            return;
+        }
+        if (QQuickItem* const next = successor(gone)) return give(*next, gone);
     }
 }
 
@@ -118,6 +131,8 @@ QQuickItem* KeyboardPlace::successor(const Control& gone) const {
         if (!canBeUsed(place) || place == window_.contentItem()) continue;
         std::vector<QQuickItem*> controls;
         collectControls(*place, controls);
+        // The key that was meant for something else would remove what nobody has chosen.
+        std::erase_if(controls, isDestructive);
         if (controls.empty()) continue;
         return *std::ranges::min_element(controls, {}, [&](QQuickItem* control) {
             const QPointF way = middle(*control, *place) - middleThen;

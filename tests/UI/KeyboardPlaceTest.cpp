@@ -12,6 +12,12 @@ class KeyboardPlaceTest : public testing::Test {
         item(name).forceActiveFocus(Qt::TabFocusReason);
         window.press(Qt::Key_Shift);  // by keyboard
     }
+    /// Until the keyboard stays where it is.
+    void waitForRest() const {
+        const auto* const settling = place->findChild<QTimer*>();
+        EXPECT_TRUE(settling->isActive());
+        waitUntil([&] { return !settling->isActive(); });
+    }
     void expectFocus(const QString& text) {
         waitUntil([&] { return window.focused() == text; });
     }
@@ -23,6 +29,8 @@ class KeyboardPlaceTest : public testing::Test {
         anchors.fill: parent
         focus: true
         property var agents: ["One", "Two", "Three"]
+        property bool hasKey: true
+        property bool isTesting: false
 
         Column {
             Column {
@@ -32,13 +40,19 @@ class KeyboardPlaceTest : public testing::Test {
                         required property string modelData
                         Button { text: "Open " + modelData }
                         Button {
-                            objectName: "remove " + parent.modelData
-                            text: "Remove " + parent.modelData
-                            Accessible.name: "Remove"
+                            objectName: "change " + parent.modelData
+                            text: "Change " + parent.modelData
+                            Accessible.name: "Change"
                         }
                     }
                 }
                 Button { objectName: "add"; text: "Add" }
+            }
+            Row {
+                Button { text: "Help" }
+                Button { objectName: "test"; text: "Test"; visible: page.hasKey; enabled: !page.isTesting }
+                Button { objectName: "remove"; text: "Remove"; isDestructive: true; visible: page.hasKey }
+                Button { text: "Remove All"; isDestructive: true }
             }
             Loader {
                 objectName: "editor"
@@ -63,9 +77,9 @@ class KeyboardPlaceTest : public testing::Test {
 }  // namespace
 
 TEST_F(KeyboardPlaceTest, GoesToTheSameButtonOfTheNextRowAndThenToTheNearestOne) {
-    use(u"remove Two"_s);
+    use(u"change Two"_s);
     page->setProperty("agents", QStringList{u"One"_s, u"Three"_s});
-    expectFocus(u"Remove Three"_s);
+    expectFocus(u"Change Three"_s);
     page->setProperty("agents", QStringList());
     expectFocus(u"Add"_s);
 }
@@ -81,21 +95,35 @@ TEST_F(KeyboardPlaceTest, GoesOnInATextWhosePageWasMadeAnew) {
 }
 
 TEST_F(KeyboardPlaceTest, LeavesADialogForWhatIsNearTheButtonThatHasOpenedIt) {
-    use(u"remove Three"_s);
+    use(u"change Three"_s);
     QMetaObject::invokeMethod(page, "ask");
     expectFocus(u"Yes"_s);
     page->setProperty("agents", QStringList{u"One"_s, u"Two"_s});
     window.press(Qt::Key_Return);
-    expectFocus(u"Remove Two"_s);
+    expectFocus(u"Change Two"_s);
+}
+
+TEST_F(KeyboardPlaceTest, ComesBackToAButtonThatWasBusyAndNeverGoesToOneThatRemovesSomething) {
+    use(u"test"_s);
+    page->setProperty("isTesting", true);
+    QMetaObject::invokeMethod(page, "ask");
+    expectFocus(u"Yes"_s);
+    window.press(Qt::Key_Return);
+    waitForRest();
+    EXPECT_EQ(window.focused(), u""_s);
+    page->setProperty("isTesting", false);
+    expectFocus(u"Test"_s);
+
+    use(u"remove"_s);
+    page->setProperty("hasKey", false);
+    expectFocus(u"Help"_s);
 }
 
 TEST_F(KeyboardPlaceTest, StaysAwayFromWhatNobodySeesWhenTheMouseIsUsed) {
-    use(u"remove Two"_s);
+    use(u"change Two"_s);
     window.click({790, 590});
     page->setProperty("agents", QStringList());
-    const auto* const settling = place->findChild<QTimer*>();
-    EXPECT_TRUE(settling->isActive());
-    waitUntil([&] { return !settling->isActive(); });
+    waitForRest();
     EXPECT_EQ(window.focused(), u""_s);
 }
 

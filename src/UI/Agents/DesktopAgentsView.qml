@@ -67,7 +67,7 @@ ColumnLayout {
                     Button {
                         text: AppText.bilingual("移除", "Remove")
                         flat: true
-                        foreground: Theme.red
+                        isDestructive: true
                         visible: row.modelData.isCustom
                         Accessible.description: row.modelData.name
                         onClicked: view.agents.removeCustomAgent(row.modelData.id)

@@ -45,7 +45,7 @@ TintedCard {
         Button {
             text: AppText.bilingual("放弃改动", "Discard Changes")
             highlighted: true
-            tint: Theme.red
+            isDestructive: true
             onClicked: {
                 question.close()
                 card.changes.discardEarlierChanges()

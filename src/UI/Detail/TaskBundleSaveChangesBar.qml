@@ -24,6 +24,8 @@ RowLayout {
 
     Button {
         text: AppText.bilingual("放弃改动", "Discard Changes")
+        isDestructive: true
+        foreground: Theme.text
         enabled: !bar.changes.obstacles.discarding
         onClicked: bar.changes.hasMuchToLose ? question.open() : bar.discard()
     }
@@ -64,7 +66,7 @@ RowLayout {
         Button {
             text: AppText.bilingual("放弃改动", "Discard Changes")
             highlighted: true
-            tint: Theme.red
+            isDestructive: true
             onClicked: {
                 question.close()
                 bar.discard()

@@ -32,7 +32,7 @@ Question {
     Button {
         text: AppText.bilingual("移到废纸篓", "Move to Trash")
         highlighted: true
-        tint: Theme.red
+        isDestructive: true
         enabled: dialog.model.activity.canMutateTaskLibraryStructure
         onClicked: dialog.model.library.deleteSelectedTasks()
     }

@@ -19,7 +19,7 @@ Question {
     Button {
         text: question.discardText
         highlighted: true
-        tint: Theme.red
+        isDestructive: true
         onClicked: {
             question.close()
             question.discarded()

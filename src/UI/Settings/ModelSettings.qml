@@ -191,7 +191,7 @@ SettingsGroup {
         }
         Button {
             text: AppText.bilingual("移除 Key", "Remove Key")
-            foreground: Theme.red
+            isDestructive: true
             flat: true
             visible: view.selectedModelHasSavedKey
             enabled: !view.setup.isChangingLLMConfiguration

@@ -1,3 +1,4 @@
+#include "Style/UserHands.h"
 #include "Support/HttpAnswer.h"
 #include "Support/SecureServer.h"
 #include "Support/TestApplication.h"
@@ -55,12 +56,12 @@ class ModelSettingsDesktopTest : public testing::Test {
     void waitFor(const QString& beginning, std::source_location caller = std::source_location::current()) const {
         waitUntil([&] { return find(window->contentItem(), beginning); }, caller);
     }
-    /// Until it has the keyboard.
+    /// Until it has the keyboard and takes keys.
     void waitForQuestion(std::source_location caller = std::source_location::current()) const {
         waitFor(u"Allow text sharing with this AI?"_s, caller);
         const auto hasKeyboard = [this] {
             const QQuickItem* const item = window->activeFocusItem();
-            return item && item->property("text") == u"Keep Materials Local"_s;
+            return item && item->property("text") == u"Keep Materials Local"_s && !UserHands::shared().areKeysDropped();
         };
         waitUntil(hasKeyboard, caller);
     }
@@ -95,15 +96,20 @@ class ModelSettingsDesktopTest : public testing::Test {
 
 TEST_F(ModelSettingsDesktopTest, TriesOneModelOutAndChoosesAnother) {
     waitFor(u"our-model is configured."_s);
-    click(u"Test Connection"_s);
+    find(window->contentItem(), u"Test Connection"_s)->forceActiveFocus(Qt::TabFocusReason);
+    xdotool({u"key"_s, u"space"_s});
     waitForQuestion();
     xdotool({u"key"_s, u"Return"_s});
     waitFor(u"The connection test did not pass: Text sharing"_s);
     EXPECT_TRUE(server.requests().empty());
+    waitUntil([this] {
+        const QQuickItem* const item = window->activeFocusItem();
+        return item && item->property("text") == u"Test Connection"_s;
+    });
 
     server.answer(
         httpAnswer("200 OK", R"({"choices":[{"message":{"content":"{\"status\":\"ok\"}"},"finish_reason":"stop"}]})"));
-    click(u"Test Connection"_s);
+    xdotool({u"key"_s, u"Return"_s});
     waitForQuestion();
     xdotool({u"key"_s, u"Tab"_s, u"Return"_s, u"space"_s});
     waitFor(u"our-model passed the connection test."_s);

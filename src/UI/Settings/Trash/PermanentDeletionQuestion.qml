@@ -35,7 +35,7 @@ Question {
     Button {
         text: AppText.bilingual("永久删除", "Delete Permanently")
         highlighted: true
-        tint: Theme.red
+        isDestructive: true
         onClicked: {
             question.close()
             question.confirmed()

@@ -146,7 +146,7 @@ FocusScope {
                 id: deletion
 
                 text: AppText.bilingual("永久删除…", "Delete Permanently…")
-                foreground: Theme.red
+                isDestructive: true
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
                 onClicked: entry.deletionRequested()

@@ -50,7 +50,7 @@ ColumnLayout {
         }
         Button {
             text: AppText.bilingual("清空废纸篓…", "Empty Trash…")
-            foreground: Theme.red
+            isDestructive: true
             enabled: rows.count > 0 && view.canAct
             onClicked: deletion.ask(rows.ids(), true, "")
         }
