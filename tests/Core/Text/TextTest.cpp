@@ -108,3 +108,30 @@ TEST(Text, TakesWebAddressesAsTheyAreWritten) {
     };
     for (const auto& one : cases) EXPECT_EQ(Text::webAddress(one.text), one.address) << one.text.toStdString();
 }
+
+TEST(Text, TakesNothingButTheSecretsOutOfWebAddresses) {
+    const QString word = u"Ab3dEfGh1jKlMn0pQrSt"_s;
+    const std::pair<QString, QString> cases[] = {
+        {u"https://a.example/cb?lang=en&access_token=%1&page=2#id_token=%1&state=7"_s.arg(word),
+         u"https://a.example/cb?lang=en&access_token=***&page=2#id_token=***&state=7"_s},
+        {u"https://a.example/cb#/done?code=%1"_s.arg(word), u"https://a.example/cb#/done?code=***"_s},
+        {u"https://a.example/x;jsessionid=0123ABCD?q=1"_s, u"https://a.example/x;jsessionid=***?q=1"_s},
+        {u"https://a.example/reset?password=hunter2,hunter3&next=/home"_s,
+         u"https://a.example/reset?password=***&next=/home"_s},
+        {u"https://a.example/in?next=https%3A%2F%2Fb.example%2F%3Ftoken%3Dhunter2&lang=en"_s,
+         u"https://a.example/in?next=***&lang=en"_s},
+        {u"https://a.example/invite/sk-%1/accept"_s.arg(word), u"https://a.example/invite/***/accept"_s},
+        {u"https://a.example/?sk-%1"_s.arg(word), u"https://a.example/?***"_s},
+        {u"https://ann:hunter2@a.example:8080/x?y=1"_s, u"https://ann@a.example:8080/x?y=1"_s},
+        {u"https://ann:p:w@a.example"_s, u"https://ann@a.example"_s},
+        {u"https://sk-%1@a.example/x"_s.arg(word), u"https://***@a.example/x"_s},
+    };
+    for (const auto& [text, expected] : cases) {
+        EXPECT_EQ(Text::webAddress(text), expected);
+        EXPECT_EQ(Text::webAddress(expected), expected) << "changed when it is asked again";
+    }
+    for (const QString& text : {u"https://a.example:8080/@ann/token/2026?q=password+reset&key=PROJ-1234&next=%2Fa#b"_s,
+                                u"http://a.example//b/?&&x=;#"_s}) {
+        EXPECT_EQ(Text::webAddress(text), text);
+    }
+}
