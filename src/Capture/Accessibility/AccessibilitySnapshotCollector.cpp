@@ -7,6 +7,7 @@
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/Characters.h"
+#include "Core/Text/Secrets.h"
 
 using namespace Qt::StringLiterals;
 
@@ -57,6 +58,7 @@ std::optional<DesktopWindow> AccessibilitySnapshotCollector::otherWindowAt(QPoin
     if (window && front && window->processIdentifier == front->processIdentifier) {
         if (window->id == front->id || !window->isManaged) window.reset();
     }
+    if (window) window->title = Secrets::hidden(window->title);  // which is recorded
     return window;
 }
 

@@ -84,6 +84,14 @@ TEST_F(ActivityContextCollectorTest, NotesEveryChangeOnceAndNothingOfPasswordMan
     EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess()->id, u"context-2");
 }
 
+TEST_F(ActivityContextCollectorTest, NotesNoSecretOfAnAddressThatABrowserShowsAsTitle) {
+    const Terminal browser(*applications, u"a.example/done?lang=en&access_token=hunter2 - Browser"_s);
+    waitUntilReadable(browser);
+    look();
+    ASSERT_EQ(collector.snapshots().size(), 1u);
+    EXPECT_EQ(collector.snapshots()[0].windowTitle, u"a.example/done?lang=en[…] - Browser");
+}
+
 TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
     const Terminal letter(*applications, u"letter"_s);
     const Terminal table(*applications, u"table"_s);
