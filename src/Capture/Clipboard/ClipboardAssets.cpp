@@ -9,6 +9,7 @@
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Json/JSONValue.h"
 #include "Core/Json/JsonText.h"
+#include "Core/Text/Secrets.h"
 
 #include <QMimeDatabase>
 
@@ -64,19 +65,25 @@ Async<Hash> hash(Clock& clock, QString path, ClipboardFileMetadata metadata) {
     co_return {.status = digest.isTimedOut() ? u"timed-out"_s : u"failed"_s};
 }
 
+bool holdsPrivateKey(const QString& path) {
+    return Secrets::isIn(QString::fromLatin1(InputFile(path).readAll(largestEmbedded)), Secrets::Kind::privateKey);
+}
+
 /// Why the file is not in the recording's folder; nothing when it is.
 Async<std::optional<QString>> embed(Clock& clock, ClipboardAssets::FileCopier copy, QString path, QString target) {
     auto copied = co_await AsyncDeadline::runDetached(
         clock, copyTimeoutMs,
-        [copy, path, target](const std::stop_token& stop) {
+        [copy, path, target](const std::stop_token& stop) -> std::optional<QString> {
             copy(path, target, stop);
-            return target;
+            // In the copy, since the file may be another one by now.
+            if (!holdsPrivateKey(target)) return std::nullopt;
+            Files::remove(target);
+            return u"file holds a private key"_s;
         },
-        [](const QString& lateCopy) { Files::remove(lateCopy); });
+        [target](const auto&) { Files::remove(target); });
     if (copied.isTimedOut()) co_return u"embed-copy-timed-out"_s;
     try {
-        copied.take();
-        co_return std::nullopt;
+        co_return copied.take();
     } catch (const FileError& error) {
         co_return error.kind() == FileError::Kind::exists ? u"embed-move-failed"_s : u"embed-copy-failed"_s;
     } catch (const Error&) {

@@ -165,6 +165,14 @@ bool Secrets::isIn(const QString& text) {
     }
 }
 
+bool Secrets::isIn(const QString& text, Kind kind) {
+    try {
+        return countIn(text, kind, 1) > 0;
+    } catch (const RegexError&) {
+        return true;
+    }
+}
+
 QString Secrets::hidden(const QString& text) {
     const QString mark = u"[…]"_s;
     QString result = text;

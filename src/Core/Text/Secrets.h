@@ -21,6 +21,7 @@ std::size_t countIn(const QString& text, Kind kind, std::size_t most);
 
 /// True also when the text is too long to be sure.
 bool isIn(const QString& text);
+bool isIn(const QString& text, Kind kind);
 
 /// The text with "[…]" in place of each secret.
 QString hidden(const QString& text);

@@ -126,6 +126,23 @@ TEST_F(ClipboardAssetsTest, TellWhyACopyFailed) {
               QStringList(u"clipboard-001-file-01-metadata.json"_s));
 }
 
+/// The key is put together here, so that nobody who looks for lost keys finds any in this file.
+TEST_F(ClipboardAssetsTest, DescribeAFileWithAPrivateKeyAndKeepNothingOfIt) {
+    const QByteArray key = "PRIVATE KEY";
+    const ClipboardAssets assets(clock, session);
+    for (const QByteArray& content : {"-----BEGIN OPENSSH " + key + "-----\nb3BlbnNzaC1rZXktdjE",
+                                      "\xFF\ncertificate\n-----BEGIN " + key + "-----\nMII"}) {
+        const auto asset = runAsync(assets.captureFile(1, 0, folder.write("id_rsa", content))).value();
+        EXPECT_EQ(asset.kind, u"clipboard.file-reference"_s);
+        EXPECT_EQ(description(asset)[u"reason"_s], u"file holds a private key"_s);
+        EXPECT_EQ(description(asset)[u"path"_s], folder.path("id_rsa"));
+        EXPECT_EQ(QDir(session + u"/assets/clipboard"_s).entryList(QDir::Files | QDir::Hidden),
+                  QStringList(u"clipboard-001-file-01-metadata.json"_s));
+    }
+    const QString publicKey = folder.write("id_rsa.pub", "-----BEGIN PUBLIC KEY-----\nMII");
+    EXPECT_EQ(runAsync(assets.captureFile(2, 0, publicKey)).value().kind, u"clipboard.file"_s);
+}
+
 TEST_F(ClipboardAssetsTest, KeepTextsWithTheirRisksForTheirOwnerAlone) {
     const ClipboardAssets assets(clock, session);
     const QString text = u"password: 密码12345678\r\n"_s;

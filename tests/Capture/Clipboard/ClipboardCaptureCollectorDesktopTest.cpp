@@ -184,13 +184,17 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplicati
         const Copier passwords({u"text/plain"_s, u"hunter2"_s, u"x-kde-passwordManagerHint"_s, u"secret"_s});
         EXPECT_EQ(suppressed(1), uR"("confidential-clipboard-content")"_s);
     }
+    {
+        const Copier terminal({u"text/plain"_s, u"-----BEGIN %1-----\nMII"_s.arg(u"PRIVATE KEY"_s)});
+        EXPECT_EQ(suppressed(2), uR"("confidential-clipboard-content")"_s);
+    }
     Clipboard own;
     own.write(u"a request for an agent"_s);
-    EXPECT_EQ(suppressed(2), uR"("privacy-excluded-application")"_s);
+    EXPECT_EQ(suppressed(3), uR"("privacy-excluded-application")"_s);
 
     foreground.application.bundleIdentifier = u"org.keepassxc.KeePassXC"_s;
     const Copier manager({u"text/plain"_s, u"a user name"_s});
-    EXPECT_EQ(suppressed(3), uR"("privacy-excluded-application")"_s);
+    EXPECT_EQ(suppressed(4), uR"("privacy-excluded-application")"_s);
     EXPECT_TRUE(collector.assets().empty());
     EXPECT_TRUE(observations.empty());
 
@@ -198,7 +202,7 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplicati
     foreground = {};
     const Copier editor({u"text/plain"_s, u"harmless"_s});
     waitUntil([&] { return !collector.assets().empty(); });
-    EXPECT_EQ(collector.assets()[0].id, u"clipboard-004-text"_s);
+    EXPECT_EQ(collector.assets()[0].id, u"clipboard-005-text"_s);
 }
 
 /// A clipboard manager remembers the password, and copies it again when the password manager closes or when the user
