@@ -1,4 +1,5 @@
 #include "Platform/Compositor.h"
+#include "Platform/DesktopSnapshot.h"
 #include "Platform/Linux/X11/X11WindowContents.h"
 #include "Platform/Linux/X11/X11Windows.h"
 #include "Platform/ScreenGrabber.h"
@@ -95,6 +96,13 @@ TEST(ScreenGrabber, ShowsWhatLiesBehindExcludedWindows) {
     EXPECT_EQ(colorAt(*grabber, onDesktop, isNothing), red);
     EXPECT_EQ(colorAt(*grabber, onWindow, isTerminal), blue);
     EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), green);
+
+    // And in a picture of which a person chooses a part.
+    const DesktopSnapshot snapshot(isTerminal);
+    EXPECT_EQ(snapshot.image().pixel(onWindow), blue);
+    EXPECT_EQ(snapshot.image().pixel(onDesktop), green);
+    EXPECT_EQ(std::ranges::count(snapshot.windows(), secret.window().id, &DesktopWindow::id), 0);
+    EXPECT_EQ(DesktopSnapshot().image().pixel(onWindow), red);
 }
 
 TEST(ScreenGrabber, HidesAnExcludedWindowWhateverIsSaidOfIt) {

@@ -78,6 +78,34 @@ TEST(Screenshot, TakesWhatTheUserChooses) {
     }
 }
 
+TEST(Screenshot, LeavesOutPasswordManagers) {
+    const TemporaryFolder folder;
+    const QString path = folder.path(u"picture.png");
+    const RunningApplications applications;
+    const Terminal covered(applications, QStringLiteral("covered"),
+                           plain(QStringLiteral("blue"), QStringLiteral("60x20+100+100")));
+    const Terminal passwords(applications, QStringLiteral("passwords"),
+                             plain(QStringLiteral("red"), QStringLiteral("60x20+200+200")) +
+                                 QStringList{QStringLiteral("-class"), QStringLiteral("KeePassXC")});
+    const struct {
+        const char* actions;
+        QSize size;
+        QPoint onPasswords;
+    } cases[] = {
+        {"mousemove 250 300 click 1", covered.window().frame.size(),
+         QPoint(250, 300) - covered.window().frame.topLeft()},
+        {"mousemove 1800 900 click 1", {1920, 1080}, {250, 300}},
+    };
+    for (const auto& [actions, size, onPasswords] : cases) {
+        Screenshot screenshot(path);
+        xdotool(QString::fromLatin1(actions));
+        EXPECT_EQ(screenshot.status(), written);
+        const QImage picture(path);
+        EXPECT_EQ(picture.size(), size) << actions;
+        EXPECT_NE(picture.pixel(onPasswords), red) << actions;
+    }
+}
+
 TEST(Screenshot, LeavesNoFileWhenDismissedOrEnded) {
     const TemporaryFolder folder;
     const QString path = folder.path(u"picture.png");

@@ -1,5 +1,6 @@
 #include "Capture/ManualScreenshot/ScreenshotCaptureProcess.h"
 #include "Capture/ManualScreenshot/ScreenshotWindow.h"
+#include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Capture/Screen/Png.h"
 #include "Core/Error.h"
 #include "Core/Text/AppText.h"
@@ -32,7 +33,8 @@ int main(int argc, char** argv) {
     }
 
     try {
-        const DesktopSnapshot desktop;
+        const DesktopSnapshot desktop(
+            [](const RunningApplication& application) { return CapturePrivacyPolicy::isExcluded(application); });
         ScreenshotWindow window(desktop);
         QObject::connect(&window, &ScreenshotWindow::chosen, [] { QCoreApplication::exit(written); });
         QObject::connect(&window, &ScreenshotWindow::dismissed, [] { QCoreApplication::exit(dismissed); });
