@@ -152,6 +152,7 @@ TEST(ApplicationIdentities, KnowAProgramWhoseFileAnUpdateHasReplaced) {
 TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
     home.entry("system/applications/office-sheets", "Name=Sheets\nExec=sh --sheets\nStartupWMClass=office-sheets");
     home.entry("system/applications/office-letters", "Name=Letters\nExec=sh --letters\nStartupWMClass=office-letters");
+    waitUntil([] { return nameOf("office-letters") == u"Letters"; });  // the system notices new entries a little later
     QProcess office;
     office.start(QStringLiteral("sleep"), {QStringLiteral("60")});
     ASSERT_TRUE(office.waitForStarted());
@@ -178,7 +179,8 @@ TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
 }
 
 TEST(ApplicationIdentities, TakeNobodyForThisApplicationByTheNameOfAWindow) {
-    home.entry("system/applications/app.brivanta.mac", "Name=Own\nExec=own-program\nStartupWMClass=app.brivanta.mac");
+    home.entry("system/applications/app.brivanta.mac", "Name=Own\nExec=sh\nStartupWMClass=app.brivanta.mac");
+    waitUntil([] { return nameOf("app.brivanta.mac") == u"Own"; });
     QProcess other;
     other.start(QStringLiteral("sleep"), {QStringLiteral("60")});
     ASSERT_TRUE(other.waitForStarted());
@@ -188,6 +190,15 @@ TEST(ApplicationIdentities, TakeNobodyForThisApplicationByTheNameOfAWindow) {
     };
     EXPECT_EQ(identify(other.processId()).bundleIdentifier, std::nullopt);
     EXPECT_EQ(identify(getpid()).bundleIdentifier, QStringLiteral("app.brivanta.mac"));
+    other.kill();
+    other.waitForFinished();
+
+    const QString helper = QCoreApplication::applicationFilePath() + QStringLiteral("-helper");
+    QFile::copy(QStringLiteral("/bin/sleep"), helper);
+    other.start(helper, {QStringLiteral("60")});
+    ASSERT_TRUE(other.waitForStarted());
+    QFile::remove(helper);
+    EXPECT_EQ(identify(other.processId()).bundleIdentifier, QStringLiteral("app.brivanta.mac"));
     other.kill();
     other.waitForFinished();
 }
@@ -231,4 +242,11 @@ TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
         const auto* found = matchApplication(installed, facts, {QString::fromUtf8(windowClass)});
         EXPECT_EQ(found ? found->identifier : QString(), QString::fromUtf8(identifier)) << executable << windowClass;
     }
+
+    const InstalledApplication page = application("one-page", "/usr/bin/firefox");
+    const QString browser = page.program;
+    EXPECT_TRUE(InstalledApplications::isRunningAs(page, {.executable = browser}));
+    EXPECT_FALSE(InstalledApplications::isRunningAs(
+        page, {.bundleIdentifier = QStringLiteral("firefox"), .executable = browser}))
+        << "the browser shows others";
 }
