@@ -1,6 +1,8 @@
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Support/Programs.h"
 
+#include <QDeadlineTimer>
+
 #include <xcb/shape.h>
 
 namespace {
@@ -76,6 +78,23 @@ TEST(RunningApplications, ComeToTheFrontWhenAsked) {
     EXPECT_FALSE(applications.windowOf({.identifier = QStringLiteral("code")}));
     applications.activate(applications.windowOf({.identifier = terminal.toUpper()}).value());
     waitUntil([&] { return frontIs(terminal); });
+}
+
+TEST(RunningApplications, HaveNotLeftWhenOneOfThemIsBackAtOnce) {
+    const RunningApplications applications;
+    const Terminal only(applications, QStringLiteral("only"));
+    int absences = 0;
+    QObject::connect(&applications, &RunningApplications::allLeft, [&] { ++absences; });
+    waitUntil([&] {  // a busy computer may be too slow for it
+        const int before = absences;
+        run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(only.window().id)});
+        waitUntil([&] { return !applications.frontmost(); });
+        runPendingEvents();
+        only.bringToFront();
+        const QDeadlineTimer afterwards(700);
+        waitUntil([&] { return afterwards.hasExpired(); });
+        return absences == before;
+    });
 }
 
 TEST(RunningApplications, AreNotWhatTheySay) {

@@ -112,6 +112,20 @@ TEST_F(PanelTest, GivesTheKeyboardBackToWhoeverIsClicked) {
     }
 }
 
+TEST_F(PanelTest, LeavesTheKeyboardToTheWindowThatTheUserHasSwitchedTo) {
+    panel.takeKeyboard();
+    waitUntil([this] { return panel.isActive(); });
+    QProcess second;
+    second.start(QStringLiteral("xterm"), QStringLiteral("-class Second -e cat").split(u' '));
+    xdotool("search --sync --onlyvisible --class Second windowactivate --sync");
+    const QString newOwner = xdotool("getwindowfocus");
+    ASSERT_NE(newOwner, keyboardOwner);
+    panel.hide();
+    EXPECT_EQ(xdotool("getwindowfocus"), newOwner);
+    second.kill();
+    second.waitForFinished();
+}
+
 TEST_F(PanelTest, BlendsWithTheDesktopAsSoonAsACompositorRuns) {
     EXPECT_FALSE(panel.blends());
     card.setVisible(false);

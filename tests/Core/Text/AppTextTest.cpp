@@ -94,6 +94,8 @@ TEST_F(AppTextTest, SizesAndDatesReadNaturally) {
     EXPECT_EQ(AppText::minutesAndSeconds(-1), u"00:00"_s);
     EXPECT_EQ(AppText::minutesAndSeconds(59'999), u"00:59"_s);
     EXPECT_EQ(AppText::minutesAndSeconds(6'000'000), u"100:00"_s);
+    EXPECT_EQ(AppText::formatDuration(303'999), u"5:03"_s);
+    EXPECT_EQ(AppText::formatDuration(3'903'000), u"1:05:03"_s);
 
     qputenv("TZ", "UTC");
     const Date date = *dateFromIsoText(u"2025-12-25T14:38:00Z"_s);
