@@ -149,6 +149,18 @@ TEST_F(UpdateServiceTest, EndsTheDownloadWhenTheUserWantsItLater) {
     EXPECT_TRUE(service->gentleReminderAvailable());
     EXPECT_TRUE(service->canCheckForUpdates());
     EXPECT_EQ(failures, 0);
+
+    const auto dismissAtTheEnd = [&] {
+        if (service->downloadProgress() == 1) service->dismiss();
+    };
+    QObject::connect(service.get(), &UpdateService::changed, service.get(), dismissAtTheEnd, Qt::QueuedConnection);
+    service->showAvailableUpdate();
+    server_->answer(httpAnswer("200 OK", package));
+    service->install();
+    waitUntil([&] { return service->offer() == Offer::Hidden; });
+    server_->answer(httpAnswer("200 OK", feed(u"1.5.1"_s)));
+    check(*service);
+    EXPECT_EQ(installations, 0) << "later means later, also when it has all arrived";
 }
 
 TEST_F(UpdateServiceTest, BelievesOnlyItsMaker) {
