@@ -97,6 +97,8 @@ TEST(Json, NumbersKeepTheirValue) {
     EXPECT_THROW(toJson(JSONValue(std::numeric_limits<double>::infinity())), JsonError);
     const auto large = JSONValue::fromQJson(parseJson("9007199254740993"));
     EXPECT_EQ(*large.number(), 9007199254740992.0);
+    EXPECT_EQ(JSONValue(-0x1p63).wholeNumber(), std::numeric_limits<qint64>::min());
+    EXPECT_EQ(JSONValue(0x1p63).wholeNumber(), std::nullopt);
 }
 
 TEST(Json, ValuesOfDifferentKindsDiffer) {

@@ -47,6 +47,7 @@ TEST(FocusGesture, MeansWhatItSurroundsPointsAtOrCrosses) {
     const auto surrounded = [](const Points& points) {
         return FocusGesture{.kind = FocusGestureKind::region, .points = points}.surrounded();
     };
+    EXPECT_TRUE(surrounded(cases[1].points).contains(QPointF(210, 90)));
     EXPECT_EQ(surrounded(cases[3].points), QRectF(170, 70, 80, 40));
     EXPECT_EQ(surrounded(cases[4].points), QRectF());
     EXPECT_EQ((FocusGesture{.points = {{7, 8}, {9, 9}}}.target()), QPointF(7, 8));
