@@ -51,6 +51,31 @@ VantleBundleBuildRequest requestFor(const CaptureSessionResult& capture, const Q
             .capturePolicy = capture.capturePolicy};
 }
 
+/// Whether the speech model is yet to come.
+bool lacksResources(const std::exception_ptr& error) {
+    if (!error) return false;
+    try {
+        std::rethrow_exception(error);
+    } catch (const RuntimeAssetError& failure) {
+        return failure.kind() == RuntimeAssetError::Kind::unavailable;
+    } catch (...) {
+        return false;
+    }
+}
+
+/// Why the transcription has stopped, for the user; without an error, some of it has failed.
+QString reasonForPause(const std::exception_ptr& error) {
+    if (!error) {
+        return AppText::bilingual(
+            u"部分录音尚未转写完成。可以重试，或保留现有材料继续；原录音不会丢失。",
+            u"Some audio could not be transcribed. Retry, or continue with the existing material. The original "
+            u"recording is preserved.");
+    }
+    if (!isCancellation(error)) return messageOf(error);
+    return AppText::bilingual(u"已暂停，进度和原录音已保留。",
+                              u"Paused. Progress and the original audio are preserved.");
+}
+
 }  // namespace
 
 CaptureProcessing::CaptureProcessing(Clock& clock, const ApplicationFolders& folders, Activity& activity,
@@ -132,18 +157,53 @@ Async<bool> CaptureProcessing::sealNarration(BackgroundWorkJob job, CaptureSessi
 Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionResult& capture) {
     if (!SessionTranscription::hasDeferredTranscription(capture) || job.inputArtifact) co_return true;
     if (job.keepPartialTranscription) {
-        auto heard = co_await transcription_.recoverTranscriptionProgress(capture).result();
-        if (!heard.error()) capture = heard.take();
-        const bool isToldWhy = std::ranges::any_of(capture.failureReasons, TranscriptionFailures::isOne);
-        if (SessionTranscription::hasDeferredTranscription(capture) && !isToldWhy) {
-            addTranscriptionFailure(capture, QStringLiteral("The task was made without waiting for the transcript."));
-        }
+        capture = co_await withTranscriptSoFar(std::move(capture));
         co_return true;
     }
     refuseWhenTerminating();
     jobs_.setBackgroundPhase(Phase::transcribing, job.id);
     show(ProcessingPhase::transcribing, 0, AppText::bilingual(u"正在整理录音…", u"Transcribing the recording…"));
-    const auto report = [self = QPointer(this)](const FileTranscriptionProgress& done) {
+    auto result =
+        co_await transcriptionWork_.run(transcription_.transcribeSealedBackgroundSession(capture, progressReport()))
+            .result();
+    const std::exception_ptr error = result.error();
+    if (lacksResources(error)) {
+        jobs_.setBackgroundPhase(Phase::waitingForResources, job.id);
+        co_return false;
+    }
+    if (!error) capture = result.take();
+    const bool isWhole =
+        !error && transcription_.transcriptionCheckpointStatus(capture) != FileTranscriptionCheckpointStatus::partial;
+    if (isWhole) co_return true;
+    co_await saveTranscriptSoFar(capture, job.title);
+    pause(job.id, reasonForPause(error));
+    co_return false;
+}
+
+/// For who doesn't want to wait for the rest.
+Async<CaptureSessionResult> CaptureProcessing::withTranscriptSoFar(CaptureSessionResult capture) {
+    auto heard = co_await transcription_.recoverTranscriptionProgress(capture).result();
+    if (!heard.error()) capture = heard.take();
+    const bool isToldWhy = std::ranges::any_of(capture.failureReasons, TranscriptionFailures::isOne);
+    if (SessionTranscription::hasDeferredTranscription(capture) && !isToldWhy) {
+        addTranscriptionFailure(capture, QStringLiteral("The task was made without waiting for the transcript."));
+    }
+    co_return capture;
+}
+
+/// What is transcribed belongs to the recording from now on, whether the user retries or goes on with it. But a whole
+/// transcript is that of a poorer engine, and would keep the better one from going on.
+Async<> CaptureProcessing::saveTranscriptSoFar(CaptureSessionResult capture, QString title) {
+    auto recovered = co_await transcription_.recoverTranscriptionProgress(capture).result();
+    if (recovered.error()) co_return;
+    const CaptureSessionResult soFar = recovered.take();
+    if (!SessionTranscription::hasDeferredTranscription(soFar)) co_return;
+    // On a full disk it stays in the checkpoint, from which the next attempt goes on.
+    co_await unfinishedRecordings_.save(soFar, title).result();
+}
+
+std::function<void(const FileTranscriptionProgress&)> CaptureProcessing::progressReport() {
+    return [self = QPointer(this)](const FileTranscriptionProgress& done) {
         const auto showIt = [self, done] {
             if (!self || self->activity_.state().processing != ProcessingPhase::transcribing) return;
             self->show(
@@ -154,43 +214,6 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
         };
         QMetaObject::invokeMethod(QCoreApplication::instance(), showIt);
     };
-    auto result =
-        co_await transcriptionWork_.run(transcription_.transcribeSealedBackgroundSession(capture, report)).result();
-
-    QString reason;
-    try {
-        capture = result.take();
-        if (transcription_.transcriptionCheckpointStatus(capture) != FileTranscriptionCheckpointStatus::partial) {
-            co_return true;
-        }
-        reason = AppText::bilingual(
-            u"部分录音尚未转写完成。可以重试，或保留现有材料继续；原录音不会丢失。",
-            u"Some audio could not be transcribed. Retry, or continue with the existing material. The original "
-            u"recording is preserved.");
-    } catch (const CancelledError&) {
-        reason = AppText::bilingual(u"已暂停，进度和原录音已保留。",
-                                    u"Paused. Progress and the original audio are preserved.");
-    } catch (const RuntimeAssetError& error) {
-        if (error.kind() == RuntimeAssetError::Kind::unavailable) {
-            jobs_.setBackgroundPhase(Phase::waitingForResources, job.id);
-            co_return false;
-        }
-        reason = error.message();
-    } catch (const std::exception&) {
-        reason = messageOf(std::current_exception());
-    }
-    // What is transcribed belongs to the recording from now on, whether the user retries or goes on with it. But a
-    // whole transcript is that of a poorer engine, and would keep the better one from going on.
-    auto recovered = co_await transcription_.recoverTranscriptionProgress(capture).result();
-    if (!recovered.error()) {
-        const CaptureSessionResult soFar = recovered.take();
-        // On a full disk it stays in the checkpoint, from which the next attempt goes on.
-        if (SessionTranscription::hasDeferredTranscription(soFar)) {
-            co_await unfinishedRecordings_.save(soFar, job.title).result();
-        }
-    }
-    pause(job.id, reason);
-    co_return false;
 }
 
 /// A job that only rests must not count as failed because that could not be stored: the worker then notes it once more.

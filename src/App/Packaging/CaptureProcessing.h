@@ -51,6 +51,9 @@ class CaptureProcessing : public QObject {
     Async<bool> sealNarration(BackgroundWorkJob job, CaptureSessionResult capture);
     /// False when the job has been paused.
     Async<bool> transcribe(BackgroundWorkJob job, CaptureSessionResult& capture);
+    Async<CaptureSessionResult> withTranscriptSoFar(CaptureSessionResult capture);
+    Async<> saveTranscriptSoFar(CaptureSessionResult capture, QString title);
+    std::function<void(const FileTranscriptionProgress&)> progressReport();
     Async<VantleBundleResult> workBundle(BackgroundWorkJob job, const CaptureSessionResult& capture, Cleanup cleanup);
     /// Copies a new bundle to `path`, after its job has taken note of it. One that can't be opened again must not take
     /// the place of its recording: then this throws.

@@ -38,6 +38,10 @@ AccessibilityCaptureOutcome nothing(AccessibilityReadStatus status, const QStrin
     return outcome;
 }
 
+AccessibilityCaptureOutcome excluded() {
+    return nothing(AccessibilityReadStatus::blocked, u"privacy-excluded-application"_s);
+}
+
 }  // namespace
 
 AccessibilitySnapshotCollector::AccessibilitySnapshotCollector(Clock& clock,
@@ -70,19 +74,17 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(Marke
                                    .bundleIdentifier = origin.bundleIdentifier};
     const auto application = frontmost(origin);
     if (CapturePrivacyPolicy::isExcluded(application.value_or(known)) || CapturePrivacyPolicy::isExcluded(known)) {
-        co_return nothing(AccessibilityReadStatus::blocked, u"privacy-excluded-application"_s);
+        co_return excluded();
     }
     if (!application) {
         co_return nothing(AccessibilityReadStatus::unavailable, u"focus-origin-application-changed-before-ax-read"_s);
     }
 
-    RunningApplication marked = known;
+    const auto other = otherWindowAt(place.point);
+    const RunningApplication marked = other ? applications_->ownerOf(*other) : known;
+    if (CapturePrivacyPolicy::isExcluded(marked)) co_return excluded();
     AccessibilityCaptureOutcome outcome;
-    if (const auto other = otherWindowAt(place.point)) {
-        marked = applications_->ownerOf(*other);
-        if (CapturePrivacyPolicy::isExcluded(marked)) {
-            co_return nothing(AccessibilityReadStatus::blocked, u"privacy-excluded-application"_s);
-        }
+    if (other) {
         outcome.window = Text::firstCharacters(other->title, reader_.policy().maximumStringLength);
         outcome.application = marked.localizedName;
     }
@@ -95,14 +97,18 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(Marke
     if (const auto* failure = std::get_if<AccessibilityReadFailure>(&read)) {
         co_return nothing(failure->status, failure->reason, outcome);
     }
-
-    const auto& element = std::get<AccessibilityNodeSnapshot>(read);
+    auto& element = std::get<AccessibilityNodeSnapshot>(read);
     outcome.role = element.role;
-    outcome.name = element.label();
-    if (!place.surrounded.isEmpty() && element.role == tableCell) {
-        outcome.name = co_await surroundedCells(place.surrounded, element, marked.processIdentifier);
-    }
+    outcome.name = co_await nameOf(element, place.surrounded, marked.processIdentifier);
+    co_return keep(std::move(element), marked, context, sourceEventID, std::move(outcome));
+}
 
+/// Writes the document, and completes the outcome with it or with the reason why there is none.
+AccessibilityCaptureOutcome AccessibilitySnapshotCollector::keep(AccessibilityNodeSnapshot element,
+                                                                 const RunningApplication& program,
+                                                                 const CaptureSessionContext& context,
+                                                                 QUuid sourceEventID,
+                                                                 AccessibilityCaptureOutcome outcome) {
     const QString name = u"focus-%1"_s.arg(++index_, 3, 10, QChar(u'0'));
     const QString relativePath = u"assets/ax/%1.json"_s.arg(name);
     CapturedAsset asset{
@@ -115,22 +121,29 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(Marke
         .sourceEventID = sourceEventID,
     };
     const SnapshotEnvelope document{
-        .processIdentifier = marked.processIdentifier,
-        .bundleIdentifier = marked.bundleIdentifier,
+        .processIdentifier = program.processIdentifier,
+        .bundleIdentifier = program.bundleIdentifier,
         .policy = reader_.policy(),
-        .node = std::get<AccessibilityNodeSnapshot>(std::move(read)),
+        .node = std::move(element),
     };
     try {
         Files::ensureFolder(Paths::parent(asset.sourcePath));
         Files::write(asset.sourcePath, writeJson(toJson(document), JsonStyle::indented), Storage::temporary);
     } catch (const Error& error) {
-        co_return nothing(AccessibilityReadStatus::unavailable, u"ax-snapshot-write-failed:"_s + error.message(),
-                          outcome);
+        return nothing(AccessibilityReadStatus::unavailable, u"ax-snapshot-write-failed:"_s + error.message(),
+                       std::move(outcome));
     }
     assets_.push_back(asset);
     outcome.asset = std::move(asset);
     outcome.status = AccessibilityReadStatus::ok;
-    co_return outcome;
+    return outcome;
+}
+
+/// Its label, or the range of all surrounded cells when it is one of them.
+Async<std::optional<QString>> AccessibilitySnapshotCollector::nameOf(const AccessibilityNodeSnapshot& element,
+                                                                     QRectF surrounded, qint32 process) {
+    if (surrounded.isEmpty() || element.role != tableCell) co_return element.label();
+    co_return co_await surroundedCells(surrounded, element, process);
 }
 
 /// Nothing rather than one of many.

@@ -16,6 +16,10 @@ class AccessibilitySnapshotCollector final : public AccessibilityCollector {
   private:
     std::optional<RunningApplication> frontmost(const FocusCaptureOrigin& origin) const;
     std::optional<DesktopWindow> otherWindowAt(QPointF point) const;
+    AccessibilityCaptureOutcome keep(AccessibilityNodeSnapshot element, const RunningApplication& program,
+                                     const CaptureSessionContext& context, QUuid sourceEventID,
+                                     AccessibilityCaptureOutcome outcome);
+    Async<std::optional<QString>> nameOf(const AccessibilityNodeSnapshot& element, QRectF surrounded, qint32 process);
     Async<std::optional<QString>> surroundedCells(QRectF area, const AccessibilityNodeSnapshot& middle, qint32 process);
 
     const std::shared_ptr<const RunningApplications> applications_;

@@ -113,21 +113,27 @@ std::optional<QString> FocusMarkers::contextOf(const FocusGesture& gesture) cons
 }
 
 Async<> FocusMarkers::handle(Marker marker) {
-    auto& [gesture, origin] = marker;
-    const QUuid eventID = QUuid::createUuid();
-    const qint64 offsetMs = startOffsetMs(gesture);
-    const int markerNumber = ++markerNumber_;
-    equipment_.overlay->flash(gesture, markerNumber);
+    marker.eventID = QUuid::createUuid();
+    marker.offsetMs = startOffsetMs(marker.gesture);
+    marker.number = ++markerNumber_;
+    auto& [gesture, origin, eventID, offsetMs, number] = marker;
+    equipment_.overlay->flash(gesture, number);
 
-    auto pictures = equipment_.screen->captureFocusAssets(gesture, markerNumber, origin.processIdentifier, eventID);
-    const FocusCaptureAssets screen = screenEvidence(co_await std::move(pictures).result(), markerNumber);
+    auto pictures = equipment_.screen->captureFocusAssets(gesture, number, origin.processIdentifier, eventID);
+    const FocusCaptureAssets screen = screenEvidence(co_await std::move(pictures).result(), number);
     if (!origin.contextRef && gesture.originWindowID) {  // the user had only just come to this window
         co_await equipment_.context->lookAt(gesture.originWindowID);
         origin.contextRef = contextOf(gesture);
     }
     const AccessibilityCaptureOutcome element =
         co_await equipment_.accessibility->capture({gesture.target(), gesture.surrounded()}, context_, eventID, origin);
+    record(marker, screen, element);
+    recordGaps(marker, screen, element);
+}
 
+void FocusMarkers::record(const Marker& marker, const FocusCaptureAssets& screen,
+                          const AccessibilityCaptureOutcome& element) const {
+    const auto& [gesture, origin, eventID, offsetMs, number] = marker;
     std::vector<QString> assetRefs = screen.assetRefs;
     if (element.asset) assetRefs.push_back(element.asset->id);
     context_.recorder->record({
@@ -139,14 +145,18 @@ Async<> FocusMarkers::handle(Marker marker) {
         .durationMs = durationMs(gesture),
         .contextRef = origin.contextRef,
         .assetRefs = std::move(assetRefs),
-        .payload = markerPayload(markerNumber, gesture, origin, screen, element),
+        .payload = markerPayload(number, gesture, origin, screen, element),
     });
+}
 
+/// What of the marker's evidence is missing, and why.
+void FocusMarkers::recordGaps(const Marker& marker, const FocusCaptureAssets& screen,
+                              const AccessibilityCaptureOutcome& element) const {
     EvidenceGap gap{
-        .startMs = offsetMs,
-        .durationMs = durationMs(gesture),
-        .contextRef = origin.contextRef,
-        .affectedEvents = {eventID},
+        .startMs = marker.offsetMs,
+        .durationMs = durationMs(marker.gesture),
+        .contextRef = marker.origin.contextRef,
+        .affectedEvents = {marker.eventID},
     };
     if (const auto detail = screen.screenEvidenceGapDetail()) {
         gap.channel = CaptureChannel::screen;

@@ -33,10 +33,17 @@ class FocusMarkers final : public QObject {
     struct Marker {
         FocusGesture gesture;
         FocusCaptureOrigin origin;
+        QUuid eventID{};  ///< this and the rest from its turn on
+        qint64 offsetMs = 0;
+        int number = 0;
     };
 
     void enqueue(const FocusGesture& gesture);
     Async<> handle(Marker marker);
+    void record(const Marker& marker, const FocusCaptureAssets& screen,
+                const AccessibilityCaptureOutcome& element) const;
+    void recordGaps(const Marker& marker, const FocusCaptureAssets& screen,
+                    const AccessibilityCaptureOutcome& element) const;
     std::optional<QString> contextOf(const FocusGesture& gesture) const;
     qint64 startOffsetMs(const FocusGesture& gesture) const;
     FocusCaptureAssets screenEvidence(AsyncResult<FocusCaptureAssets> result, int markerNumber);
