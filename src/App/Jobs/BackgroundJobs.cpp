@@ -54,9 +54,8 @@ Async<std::optional<VantleTaskRecord>> BackgroundJobs::resultInLibrary(Backgroun
 
 void BackgroundJobs::finish(const QUuid& id, const VantleTaskRecord& result) {
     const BackgroundWorkJob job = get(id);
-    const bool isFlawed = job.errorMessage && job.errorCategory != u"paused";
-    setBackgroundPhase(isFlawed ? BackgroundWorkJob::Phase::failed : BackgroundWorkJob::Phase::completed, id,
-                       isFlawed ? job.errorMessage : std::nullopt, result);
+    const BackgroundWorkJob::Phase end = BackgroundWorkStore::endWithResult(job);
+    setBackgroundPhase(end, id, end == BackgroundWorkJob::Phase::failed ? job.errorMessage : std::nullopt, result);
 }
 
 void BackgroundJobs::reload(const std::optional<std::set<QUuid>>& tasks) {

@@ -46,8 +46,7 @@ class BackgroundJobs : public QObject {
     /// Throws like `get`. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
-    /// The last step of a job that has made this task. If something went wrong on the way, it counts as failed all the
-    /// same and still tells what.
+    /// The last step of a job that has made this task, see BackgroundWorkStore::endWithResult.
     void finish(const QUuid& id, const VantleTaskRecord& result);
     /// For a job that can never do what it is for.
     void remove(const QUuid& id);

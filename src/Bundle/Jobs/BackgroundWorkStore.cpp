@@ -38,6 +38,11 @@ BackgroundWorkStore::BackgroundWorkStore(const QString& directory) : directory_(
     }
 }
 
+BackgroundWorkJob::Phase BackgroundWorkStore::endWithResult(const BackgroundWorkJob& job) {
+    const bool isFlawed = job.errorMessage && job.errorCategory != u"paused";
+    return isFlawed ? BackgroundWorkJob::Phase::failed : BackgroundWorkJob::Phase::completed;
+}
+
 std::vector<BackgroundWorkJob> BackgroundWorkStore::jobs() const {
     const std::scoped_lock lock(mutex_);
     requireLoaded();
@@ -70,7 +75,7 @@ void BackgroundWorkStore::pauseUnsaved(const std::set<QUuid>& taskIDs) {
     for (BackgroundWorkJob& job : jobs_) {
         const bool isDone = isActive(job.phase) && job.resultID && taskIDs.contains(*job.resultID);
         pauseActive(job);
-        if (isDone) job.phase = BackgroundWorkJob::Phase::completed;
+        if (isDone) job.phase = endWithResult(job);
     }
 }
 

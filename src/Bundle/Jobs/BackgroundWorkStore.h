@@ -24,6 +24,10 @@ class BackgroundWorkStore {
     /// The name under which a damaged file was kept by this object.
     const std::optional<QString>& damagedFile() const { return damagedFile_; }
 
+    /// How a job ends whose task exists: if something went wrong on the way, it counts as failed all the same and still
+    /// tells what.
+    static BackgroundWorkJob::Phase endWithResult(const BackgroundWorkJob& job);
+
     /// In the order in which they were added.
     std::vector<BackgroundWorkJob> jobs() const;
 
@@ -32,7 +36,7 @@ class BackgroundWorkStore {
     /// Removes those that are there.
     void remove(const std::set<QUuid>& ids);
     /// Shows the jobs as the next start would find them, when what has become of one can't be written: paused, or
-    /// completed when their result is among these tasks.
+    /// at their end when their result is among these tasks.
     void pauseUnsaved(const std::set<QUuid>& taskIDs);
     /// Notes which results have been seen in the library or in the trash: `committedResultID`.
     void recordCommittedResults(const std::set<QUuid>& taskIDs);

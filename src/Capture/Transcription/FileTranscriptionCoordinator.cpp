@@ -70,10 +70,12 @@ class Run {
         const QString& path = request_.checkpointPath;
         try {
             return FileTranscriptionCheckpoint::load(path);
-        } catch (const JsonError&) {
-            Files::move(path, path + QStringLiteral(".damaged-") + uuidText(QUuid::createUuid()).first(8));
-            return std::nullopt;
+        } catch (const JsonError&) {  // NOLINT(bugprone-empty-catch)
+        } catch (const FileTranscriptionError& error) {
+            if (error.kind() != invalidCheckpoint) throw;
         }
+        Files::move(path, path + QStringLiteral(".damaged-") + uuidText(QUuid::createUuid()).first(8));
+        return std::nullopt;
     }
 
     void transcribe(const FileTranscriptionChunk& chunk) {

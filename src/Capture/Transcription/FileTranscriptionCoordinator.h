@@ -48,9 +48,9 @@ class FileTranscriptionCoordinator {
     /// Blocks until all is transcribed. A window that fails twice becomes a gap of the outcome.
     ///
     /// Throws CancelledError after a stop, and FileTranscriptionError: `alreadyRunning` during another run,
-    /// `invalidInput` without a sound recording, `invalidCheckpoint` or `checkpointMismatch` when the checkpoint can't
-    /// be continued, which then stays as it is. One that is damaged is set aside. A run that was told to stop is waited
-    /// for and does not count as one.
+    /// `invalidInput` without a sound recording, `checkpointMismatch` when the checkpoint is that of something else,
+    /// which then stays as it is. A damaged one gets another name. A run that was told to stop is waited for and does
+    /// not count as one.
     FileTranscriptionOutcome run(const Task& task, const FileTranscriptionAudioReading& reader,
                                  const FileTranscriptionInference& inference,
                                  const TranscriptionEngine::ProgressHandler& progress, std::stop_token stop);

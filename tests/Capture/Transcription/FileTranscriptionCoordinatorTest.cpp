@@ -6,6 +6,7 @@
 
 #include <future>
 #include <gmock/gmock.h>
+#include <set>
 
 using namespace std::chrono_literals;
 using testing::ElementsAre;
@@ -160,12 +161,19 @@ TEST_F(FileTranscriptionCoordinatorTest, BeginsAnewAfterAnUpdateOfTheApplication
 
 TEST_F(FileTranscriptionCoordinatorTest, BeginsAnewAndKeepsADamagedCheckpoint) {
     cancelIn(1);
-    const QByteArray damaged = folder.read("checkpoint.json").chopped(10);
-    folder.write("checkpoint.json", damaged);
-    EXPECT_THAT(texts(run()), ElementsAre(u"0", u"1", u"2"));
-    const QStringList kept = QDir(folder.path()).entryList({QStringLiteral("checkpoint.json.damaged-*")});
-    ASSERT_EQ(kept.size(), 1);
-    EXPECT_EQ(folder.read(kept[0]), damaged);
+    const QByteArray good = folder.read("checkpoint.json");
+    std::set<QByteArray> kept;
+    for (const QByteArray& damaged :
+         {good.chopped(10), QByteArray(good).replace("\"schemaVersion\":1", "\"schemaVersion\":7")}) {
+        folder.write("checkpoint.json", damaged);
+        EXPECT_THAT(texts(run()), ElementsAre(u"0", u"1", u"2"));
+        kept.insert(damaged);
+    }
+    std::set<QByteArray> found;
+    for (const QString& name : QDir(folder.path()).entryList({QStringLiteral("checkpoint.json.damaged-*")})) {
+        found.insert(folder.read(name));
+    }
+    EXPECT_EQ(found, kept);
 }
 
 TEST_F(FileTranscriptionCoordinatorTest, APauseStaysOneOnAFullDisk) {
