@@ -1,6 +1,7 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Support/ModelProvider.h"
 #include "Support/TestApplication.h"
+#include "Support/WavFile.h"
 
 #include <gmock/gmock.h>
 
@@ -149,6 +150,9 @@ TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent)
     VantleBundleDraft draft(std::make_shared<const VantleBundleInspection>(bundle()));
     draft.setUserTaskInstruction(u"My own words"_s);
     draft.setUserWorkflow(u"My own steps"_s);
+    const QString note =
+        draft.importSupplement(VantleBundleSupplementKind::audio, home.write(u"note.wav", wavFile(1000)), Date());
+    draft.setTranscript(note, SpokenText{.words = u"Leave out the trains"_s});
     const QUuid written = runAsync(app.model->revisions()->saveTaskRevision(draft, tasks()[0].id)).id;
 
     provider().organize(u"Look through the list"_s);
@@ -160,6 +164,8 @@ TEST_F(SemanticOrganizingTest, TheUsersOwnWordsStayInTheOldVersionAndAreNotSent)
     EXPECT_EQ(app.model->selection()->selectedTaskID(), written) << "or the user would lose the page";
     ASSERT_EQ(tasks()[0].parentTaskID, written) << job().errorMessage.value_or(QString()).toStdString();
     EXPECT_FALSE(provider().requests().back().contains("My own"));
+    EXPECT_TRUE(provider().requests().back().contains("Leave out the trains")) << "it belongs to the narration";
+    EXPECT_TRUE(bundle().taskMarkdown->contains(u"Leave out the trains"));
     EXPECT_TRUE(bundle().taskMarkdown->contains(u"Look through the list"));
     EXPECT_EQ(bundle().taskDocument->observedWorkflow(), draft.source().taskDocument->workflow);
     const auto old = VantleBundleInspector(app.folders.temporary()).inspect(*app.model->tasks().zipPath(written));
