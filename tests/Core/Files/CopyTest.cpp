@@ -2,6 +2,7 @@
 #include "Core/Files/VantleFileHash.h"
 #include "Support/FailingCall.h"
 #include "Support/FileFailure.h"
+#include "Support/Flushes.h"
 #include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
@@ -38,6 +39,10 @@ TEST(Copy, NeedsNoRoomWhereAFileCanHaveTwoNames) {
     const QString source = folder.write("source/a", "content");
     Files::linkOrCopyFolder(folder.path("source"), folder.path("linked"));
     EXPECT_TRUE(Files::isSame(source, folder.path("linked/a")));
+    QStringList flushed;
+    watchFlushes([&](const QString& path) { flushed.append(path); },
+                 [&] { Files::linkOrCopy(source, folder.path("linked/b")); });
+    EXPECT_EQ(flushed, QStringList(folder.path("linked"))) << "or the new name may be lost";
     withFailingCall(SYS_linkat, EXDEV, [&] { Files::linkOrCopyFolder(folder.path("source"), folder.path("copied")); });
     EXPECT_FALSE(Files::isSame(source, folder.path("copied/a")));
     EXPECT_EQ(folder.read("copied/a"), "content");

@@ -219,6 +219,7 @@ TEST(Records, NoTwoRevisionsOfARecordingHaveOneNumber) {
     const VantleTaskRecord ofAnother = task(6, 5, 9, 5000);
     const VantleTaskRecord ofOneThatIsGone = task(8, 7, 9, 6000);
     EXPECT_EQ(first.nextRevisionNumber({first, second}), 3);
+    EXPECT_EQ(second.nextRevisionNumber({first, second, task(3, 2, 3, 5000), fourth}), 5);
     EXPECT_EQ(second.nextRevisionNumber({first, second, fourth, another, ofAnother, ofOneThatIsGone}), 5);
     EXPECT_EQ(another.nextRevisionNumber({first, second, another}), 2);
     EXPECT_GE(task(1, 2, 1, 0).nextRevisionNumber({task(2, 1, 2, 0)}), 2) << "parents in a circle come to an end";
