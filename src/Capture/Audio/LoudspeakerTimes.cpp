@@ -1,21 +1,40 @@
 #include "Capture/Audio/LoudspeakerTimes.h"
 
+#include <utility>
+
 using namespace std::chrono_literals;
 
-std::optional<LoudspeakerTimes::Change> LoudspeakerTimes::take(Moment start, Moment end, bool haveSounded) {
-    constexpr auto longestSignal = 1s;
-    constexpr auto longestPause = 2s;
-    constexpr auto delay = 500ms;  // until it has left the loudspeakers and arrived here
+namespace {
+
+constexpr auto longestSignal = 1s;  // also of all signals together that are remembered
+constexpr auto memory = 1min;
+constexpr auto longestPause = 2s;
+constexpr auto delay = 500ms;  // until it has left the loudspeakers and arrived here
+
+}  // namespace
+
+std::vector<LoudspeakerTimes::Change> LoudspeakerTimes::take(Moment start, Moment end, bool haveSounded) {
+    std::erase_if(earlier_, [&](const Sound& sound) { return end - sound.end > memory; });
     if (haveSounded) {
         if (!sound_) sound_ = {.start = start, .end = end};
         sound_->end = end;
-        if (!sound_->isReported && end - sound_->start > longestSignal) {
-            sound_->isReported = true;
-            return Change{.arePlaying = true, .moment = sound_->start};
-        }
+        auto length = end - sound_->start;
+        for (const Sound& sound : earlier_) length += sound.end - sound.start;
+        if (length > longestSignal) return reportAll();
     } else if (sound_ && end - sound_->end > longestPause) {
-        const Sound sound = *std::exchange(sound_, std::nullopt);
-        if (sound.isReported) return Change{.arePlaying = false, .moment = sound.end + delay};
+        const Sound& sound = earlier_.emplace_back(*std::exchange(sound_, std::nullopt));
+        if (sound.isReported) return {{.arePlaying = false, .moment = sound.end + delay}};
     }
-    return std::nullopt;
+    return {};
+}
+
+std::vector<LoudspeakerTimes::Change> LoudspeakerTimes::reportAll() {
+    std::vector<Change> changes;
+    for (Sound& sound : earlier_) {
+        if (std::exchange(sound.isReported, true)) continue;
+        changes.push_back({.arePlaying = true, .moment = sound.start});
+        changes.push_back({.arePlaying = false, .moment = sound.end + delay});
+    }
+    if (!std::exchange(sound_->isReported, true)) changes.push_back({.arePlaying = true, .moment = sound_->start});
+    return changes;
 }

@@ -2,9 +2,11 @@
 
 #include <chrono>
 #include <optional>
+#include <vector>
 
 /// Tells from when to when other programs play something that a microphone could take for the user's words. Pauses
-/// between words belong to it; a short signal, such as that of a message, does not count.
+/// between words belong to it. A short signal, such as that of a message, does not count, unless others came shortly
+/// before: together they could be words.
 ///
 /// Music counts. Whether the microphone gets louder and quieter together with what is played would tell it from the
 /// user's words, but not when they type or talk into a video: then its sentences would pass for theirs.
@@ -15,10 +17,12 @@ class LoudspeakerTimes {
     struct Change {
         bool arePlaying = false;
         Moment moment;  ///< some time ago
+
+        bool operator==(const Change&) const = default;
     };
 
-    /// Takes what was noticed between two moments, and returns what has become clear by that.
-    std::optional<Change> take(Moment start, Moment end, bool haveSounded);
+    /// Takes what was noticed between two moments, and returns what has become clear by that, in the order of time.
+    std::vector<Change> take(Moment start, Moment end, bool haveSounded);
 
   private:
     struct Sound {
@@ -26,5 +30,8 @@ class LoudspeakerTimes {
         bool isReported = false;
     };
 
-    std::optional<Sound> sound_;
+    std::vector<Change> reportAll();
+
+    std::optional<Sound> sound_;  ///< that is being played
+    std::vector<Sound> earlier_;  ///< those of the last minute
 };

@@ -37,8 +37,8 @@ void MicrophoneRecording::take(PcmBuffer sound) {
     const auto missing = gaps_->before(duration, std::chrono::steady_clock::now());
     if (missing > 0ns) writeSilence(missing, sound);
     const float level = normalizedLevel(sound);
-    write(std::move(sound));
     noteLoudspeakers(duration);
+    write(std::move(sound));
     Q_EMIT heard(level);
 }
 
@@ -70,8 +70,9 @@ void MicrophoneRecording::writeSilence(std::chrono::nanoseconds duration, const 
 
 void MicrophoneRecording::noteLoudspeakers(std::chrono::nanoseconds duration) {
     const auto end = gaps_->end();
-    const auto change = loudspeakers_.take(end - duration, end, microphone_->hasHeardLoudspeakers());
-    if (change) Q_EMIT loudspeakersChanged(change->arePlaying, change->moment);
+    for (const auto& change : loudspeakers_.take(end - duration, end, microphone_->hasHeardLoudspeakers())) {
+        Q_EMIT loudspeakersChanged(change.arePlaying, change.moment);
+    }
 }
 
 void MicrophoneRecording::seal() {

@@ -173,7 +173,7 @@ TEST_F(AudioCaptureCollectorTest, NotesWhenOtherProgramsPlaySound) {
     };
     hearFor(1s, false);
     hearFor(900ms, true);  // a signal
-    hearFor(2100ms, false);
+    hearFor(61s, false);
     hearFor(900ms, true);  // speech with a pause
     hearFor(1500ms, false);
     hearFor(900ms, true);
