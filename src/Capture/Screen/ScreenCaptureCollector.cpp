@@ -3,6 +3,7 @@
 #include "Capture/Markers/FocusAssets.h"
 #include "Capture/Screen/ScreenAssets.h"
 #include "Core/Async/AsyncDeadline.h"
+#include "Core/Text/AppText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -12,7 +13,26 @@ constexpr qint64 timeoutMs = 5000;
 
 const QString notRecording = u"The screen collector has no active capture context."_s;
 
+QString evidenceOf(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const ScreenCaptureDeadlineError& late) {
+        return late.evidence();
+    } catch (...) {
+        return messageOf(error);
+    }
+}
+
 }  // namespace
+
+ScreenCaptureDeadlineError::ScreenCaptureDeadlineError(qint64 milliseconds)
+    : Error(AppText::bilingual(u"屏幕画面在 %1 秒内没有传来。", u"The screen could not be captured within %1 seconds.",
+                               {milliseconds / 1000})),
+      milliseconds_(milliseconds) {}
+
+QString ScreenCaptureDeadlineError::evidence() const {
+    return u"ScreenCaptureKit did not complete within %1 ms."_s.arg(milliseconds_);
+}
 
 ScreenCaptureCollector::ScreenCaptureCollector(Clock& clock, ScreenCapturePolicy policy, FailureHandler failureHandler,
                                                std::unique_ptr<ScreenCamera> camera)
@@ -86,7 +106,7 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureObservation(QStrin
     const AsyncResult<void> captured = co_await captures_.takeFresh().result();
     std::optional<QString> captureError;
     if (captured.error()) {
-        captureError = messageOf(captured.error());
+        captureError = evidenceOf(captured.error());
     } else if (recording_->frames.recent().empty()) {
         captureError = u"ScreenCaptureKit returned no display frames."_s;
     }
@@ -137,7 +157,7 @@ Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGestur
 
     auto& [context, frames, heartbeats] = *recording_;
     const bool isFresh = !captured.error();
-    result.errorMessage = isFresh ? std::nullopt : std::optional(messageOf(captured.error()));
+    result.errorMessage = isFresh ? std::nullopt : std::optional(evidenceOf(captured.error()));
     const auto display = frames.recent().find(gesture.displayID);
     if (display == frames.recent().end()) {
         heartbeats.noteEvidence(context.clock->offsetMilliseconds(), false);

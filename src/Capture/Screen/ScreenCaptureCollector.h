@@ -10,8 +10,13 @@
 /// The desktop did not deliver its pictures in time.
 class ScreenCaptureDeadlineError final : public Error {
   public:
-    explicit ScreenCaptureDeadlineError(qint64 milliseconds)
-        : Error(QStringLiteral("ScreenCaptureKit did not complete within %1 ms.").arg(milliseconds)) {}
+    explicit ScreenCaptureDeadlineError(qint64 milliseconds);
+
+    /// What the events of the recording tell of it.
+    QString evidence() const;
+
+  private:
+    qint64 milliseconds_;
 };
 
 /// Looks at all displays once a second, and whenever somebody wants to see them now. What it sees is kept as

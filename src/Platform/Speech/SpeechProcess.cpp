@@ -24,6 +24,16 @@ namespace {
 
 constexpr int shellStatusOfSignals = 128;
 
+QString textOf(SpeechProcessError::Kind kind, int code) {
+    if (kind == SpeechProcessError::Kind::timedOut) {
+        return AppText::bilingual(u"语音识别用时过长。", u"Speech recognition took too long.");
+    }
+    if (code > shellStatusOfSignals) {
+        return AppText::bilingual(u"语音识别意外中断。", u"Speech recognition ended unexpectedly.");
+    }
+    return AppText::bilingual(u"语音识别失败，代码 %1。", u"Speech recognition failed with code %1.", {code});
+}
+
 /// The threads of a recogniser wait for each other all the time. Unless they sleep meanwhile, they take each other's
 /// processors as soon as the computer has anything else to do, and work of a second takes a minute.
 std::vector<char*> environment() {
@@ -78,12 +88,7 @@ std::span<char> bytesOf(quint32& number) { return {reinterpret_cast<char*>(&numb
 
 }  // namespace
 
-SpeechProcessError::SpeechProcessError(Kind kind, int code)
-    : Error(kind == Kind::timedOut
-                ? AppText::bilingual(u"语音识别用时过长。", u"Speech recognition took too long.")
-                : AppText::bilingual(u"语音识别失败，代码 %1。", u"Speech recognition failed with code %1.", {code})),
-      kind_(kind),
-      code_(code) {}
+SpeechProcessError::SpeechProcessError(Kind kind, int code) : Error(textOf(kind, code)), kind_(kind), code_(code) {}
 
 SpeechProcess::Child::Child(const QString& program, const QStringList& arguments, FileDescriptor socket) {
     posix_spawn_file_actions_t actions;

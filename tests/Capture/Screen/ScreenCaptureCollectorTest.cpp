@@ -199,6 +199,8 @@ TEST_F(ScreenCaptureCollectorTest, GoesOnAfterFailedLooks) {
     EXPECT_EQ(late, std::nullopt);
     watch(6);
     EXPECT_EQ(late.value().errorMessage, u"ScreenCaptureKit did not complete within 5000 ms.");
+    watch(12);
+    EXPECT_EQ(failures.back().message, u"The screen could not be captured within 5 seconds.") << "for the user";
 }
 
 TEST_F(ScreenCaptureCollectorTest, NeverAnswersWithPicturesFromBeforeTheRequest) {

@@ -91,7 +91,7 @@ TEST_F(OnDeviceTranscriptionEngineTest, KeepsTheWordsOfARecognizerThatDies) {
 
     runAsync(engine_.stop());
     EXPECT_EQ(runAsync(engine_.segments()), std::vector{heard_.back()});
-    EXPECT_THAT(failures_, ElementsAre(QStringLiteral("Speech recognition failed with code 137.")));
+    EXPECT_THAT(failures_, ElementsAre(QStringLiteral("Speech recognition ended unexpectedly.")));
     EXPECT_EQ(engine_.finalizationIssues(), failures_);
 }
 
