@@ -38,7 +38,7 @@ class Microphone {
 
     /// Whether other programs have played sound through loudspeakers since this was asked last, so that it may be in
     /// what was read.
-    virtual bool hasHeardLoudspeakers() { return false; }
+    virtual bool hasHeardLoudspeakers() = 0;
 };
 
 using OpenMicrophone = std::function<std::unique_ptr<Microphone>(const std::stop_token&)>;

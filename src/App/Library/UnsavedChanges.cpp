@@ -21,6 +21,7 @@ void UnsavedFile::describe(JsonMembers& json) {
     json.member("kind", kind);
     json.member("addedAt", addedAt);
     json.member("isUnfinished", isUnfinished, false);
+    json.member("mayBeFromLoudspeakers", mayBeFromLoudspeakers, false);
     json.member("transcript", transcript);
 }
 

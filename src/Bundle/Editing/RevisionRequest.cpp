@@ -66,6 +66,7 @@ class Timeline {
         if (const auto& transcript = supplement.transcript) {
             event.payload[u"transcript"_s] = JSONValue::fromQJson(toJson(*transcript));
         }
+        if (supplement.mayBeFromLoudspeakers) event.payload[u"mayBeFromLoudspeakers"_s] = true;
         add(std::move(event));
     }
 
@@ -149,7 +150,8 @@ std::vector<RiskFinding> riskFindings(const VantleBundleInspection& source, cons
     for (RiskFinding& finding : findings) {
         if (finding.assetID) finding.assetID = resolver.resolve(*finding.assetID);
     }
-    for (const auto& [asset, name, importedAt, durationMs, transcript] : supplements) {
+    for (const StagedSupplement& supplement : supplements) {
+        const BundleAssetSource& asset = supplement.asset;
         for (const QString& id : asset.riskFindingRefs) {
             findings.push_back(
                 {.id = id,

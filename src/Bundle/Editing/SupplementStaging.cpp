@@ -102,6 +102,7 @@ StagedSupplement stage(const VantleBundleSupplement& supplement, const QString& 
                             .originalFileName = supplement.originalFileName,
                             .importedAt = supplement.importedAt,
                             .durationMs = durationMs,
+                            .mayBeFromLoudspeakers = supplement.mayBeFromLoudspeakers,
                             .transcript = supplement.transcript};
     if (!staged.isAudio()) {
         staged.asset.relativePath = u"assets/screens/keyframes/"_s + name;

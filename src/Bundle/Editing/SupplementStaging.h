@@ -12,6 +12,7 @@ struct StagedSupplement {
     QString originalFileName;
     Date importedAt;
     std::optional<qint64> durationMs;  ///< of sound
+    bool mayBeFromLoudspeakers = false;
     std::optional<SpokenText> transcript;
 
     bool isAudio() const { return durationMs.has_value(); }

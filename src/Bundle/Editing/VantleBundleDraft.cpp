@@ -40,14 +40,16 @@ void VantleBundleDraft::restoreScreenshot(const QString& assetID) {
     deletedScreenshotAssetIDs_.erase(assetID);
 }
 
-QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt) {
+QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt,
+                                            bool mayBeFromLoudspeakers) {
     require(VantleBundleCapability::addSupplement);
     const QString id = u"user-supplement-"_s + QUuid::createUuid().toString(QUuid::WithoutBraces);
     supplements_.push_back({.id = id,
                             .kind = kind,
                             .sourcePath = Paths::clean(path),
                             .originalFileName = Paths::fileName(path),
-                            .importedAt = importedAt});
+                            .importedAt = importedAt,
+                            .mayBeFromLoudspeakers = mayBeFromLoudspeakers});
     return id;
 }
 

@@ -40,7 +40,8 @@ class VantleBundleDraft {
     void markScreenshotDeleted(const QString& assetID);
     void restoreScreenshot(const QString& assetID);
     /// Returns the new supplement's id.
-    QString importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt);
+    QString importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt,
+                             bool mayBeFromLoudspeakers = false);
     /// What is said in a sound file.
     void setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript);
     void removeSupplement(const QString& id);

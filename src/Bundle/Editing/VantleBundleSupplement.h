@@ -14,6 +14,7 @@ struct VantleBundleSupplement {
     QString sourcePath;
     QString originalFileName;
     Date importedAt;
+    bool mayBeFromLoudspeakers = false;    ///< other programs played sound while the user recorded it
     std::optional<SpokenText> transcript;  ///< of sound
 
     bool operator==(const VantleBundleSupplement&) const = default;

@@ -81,6 +81,9 @@ std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequ
             // Pemble itself names what is recorded and photographed in its window.
             const QString* name = valueIn(event.payload, u"originalFileName"_s).string();
             if (name && !name->startsWith(u"orvel-")) addition.originalFileName = *name;
+            if (valueIn(event.payload, u"mayBeFromLoudspeakers"_s) == JSONValue(true)) {
+                addition.mayBeFromLoudspeakers = true;
+            }
             const JSONValue& transcript = valueIn(event.payload, u"transcript"_s);
             if (transcript.isNull()) continue;
             ignoringErrors([&] { addition.transcript = fromJson<SpokenText>(transcript.toQJson()); });

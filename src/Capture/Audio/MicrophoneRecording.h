@@ -8,6 +8,7 @@
 
 #include <QObject>
 
+#include <atomic>
 #include <stop_token>
 
 /// The way of the microphone's sound into a file. begin() and listen() block and are for a background thread; the rest
@@ -31,6 +32,9 @@ class MicrophoneRecording final : public QObject {
     /// Completes the file: when this returns, nothing more is written. Harmless when called again.
     void seal();
     bool isSealed() const { return stop_.stop_requested(); }
+
+    /// Whether other programs have played sound meanwhile that may be taken for the user's words.
+    bool mayHoldLoudspeakers() const { return mayHoldLoudspeakers_; }
 
   Q_SIGNALS:
     /// How loud the last piece was, from 0 to 1.
@@ -57,6 +61,7 @@ class MicrophoneRecording final : public QObject {
     std::unique_ptr<Microphone> microphone_;
     std::optional<SoundGaps> gaps_;
     LoudspeakerTimes loudspeakers_;
+    std::atomic<bool> mayHoldLoudspeakers_ = false;
 
     std::mutex lock_;  ///< guards the rest
     std::optional<AudioFileWriter> file_;

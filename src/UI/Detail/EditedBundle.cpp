@@ -64,6 +64,7 @@ UnsavedWork EditedBundle::unsavedWork(const QString& folder) const {
         work.files.push_back({.path = file.sourcePath.sliced(folder.size() + 1),
                               .kind = file.kind,
                               .addedAt = file.importedAt,
+                              .mayBeFromLoudspeakers = file.mayBeFromLoudspeakers,
                               .transcript = file.transcript});
     }
     return work;
@@ -79,7 +80,8 @@ void EditedBundle::takeUp(const UnsavedWork& work) {
 
 void EditedBundle::add(const std::vector<UnsavedFile>& files, const QString& folder) {
     for (const UnsavedFile& file : files) {
-        const QString id = draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt);
+        const QString id =
+            draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt, file.mayBeFromLoudspeakers);
         draft->setTranscript(id, file.transcript);
     }
 }

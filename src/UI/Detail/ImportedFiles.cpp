@@ -50,7 +50,10 @@ ImportedFiles ImportedFiles::found(const std::vector<UnsavedFile>& all, const QS
         check();
         const QString path = folder + u'/' + file.path;
         const bool isUnfinished = std::exchange(file.isUnfinished, false);
-        if (isUnfinished) ignoringErrors([&] { sealAudioFile(path, check); });
+        if (isUnfinished) {
+            ignoringErrors([&] { sealAudioFile(path, check); });
+            file.mayBeFromLoudspeakers = true;  // nobody has kept what was played meanwhile
+        }
         if (files.isUsable(file.kind, path)) {
             files.usable.push_back(file);
         } else if (isUnfinished) {

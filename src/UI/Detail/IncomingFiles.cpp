@@ -49,10 +49,12 @@ QString IncomingFiles::beginTake() {
     return takePath_;
 }
 
-std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path) {
+std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, bool mayBeFromLoudspeakers) {
     takePath_.clear();
     if (path.isEmpty()) return {};
-    return {take(path)};
+    UnsavedFile note = take(path);
+    note.mayBeFromLoudspeakers = mayBeFromLoudspeakers;
+    return {note};
 }
 
 UnsavedFile IncomingFiles::take(const QString& path) const {

@@ -22,7 +22,7 @@ class IncomingFiles {
     /// Returns where the spoken note is recorded to. Throws a FileError.
     QString beginTake();
     /// Returns the note; nothing without a file.
-    std::vector<UnsavedFile> endTake(const QString& path);
+    std::vector<UnsavedFile> endTake(const QString& path, bool mayBeFromLoudspeakers);
 
     bool areThere() const { return isRecording() || numberBeingChecked() > 0; }
     bool isRecording() const { return !takePath_.isEmpty(); }

@@ -35,12 +35,18 @@ ColumnLayout {
             required property var row
 
             title: row.name
-            details: row.transcript
+            details: doubt + (row.transcript
                      ? row.transcript
                      : row.isAudio
                      ? AppText.bilingual("用户补充录音 · 保存时会再次校对", "User-added audio · checked again when saved")
                      : AppText.bilingual("用户补充截图 · 点击缩略图可放大",
-                                         "User-added screenshot · click the thumbnail to enlarge")
+                                         "User-added screenshot · click the thumbnail to enlarge"))
+
+            // At the beginning: a long text is cut off
+            readonly property string doubt: row.mayBeFromLoudspeakers
+                                            ? AppText.bilingual("可能来自扬声器，不作为你的要求：",
+                                                                "May come from the loudspeakers; not taken for your words: ")
+                                            : ""
 
             media: Loader {
                 sourceComponent: supplement.row.isAudio ? sound : picture

@@ -26,6 +26,7 @@ void Supplements::refresh() {
                      {u"name"_s, RecordingNames::displayName(paths, supplement.id, supplement.originalFileName)},
                      {u"originalName"_s, supplement.originalFileName},
                      {u"transcript"_s, supplement.transcript ? supplement.transcript->words : QString()},
+                     {u"mayBeFromLoudspeakers"_s, supplement.mayBeFromLoudspeakers},
                      {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},
                  }});
         }

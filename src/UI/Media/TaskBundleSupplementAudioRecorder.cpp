@@ -25,6 +25,7 @@ class MonoMicrophone final : public Microphone {
     PcmBuffer read(const std::stop_token& stop) override {
         return {sampleRate, 1, converter_.convert(microphone_->read(stop))};
     }
+    bool hasHeardLoudspeakers() override { return microphone_->hasHeardLoudspeakers(); }
 
   private:
     std::unique_ptr<Microphone> microphone_;
@@ -155,10 +156,11 @@ void TaskBundleSupplementAudioRecorder::drop(const QString& errorMessage) {
 
 void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMessage) {
     elapsedUpdates_.stop();
+    const bool mayHoldLoudspeakers = recording_ && recording_->mayHoldLoudspeakers();
     recording_.reset();
     path_.clear();
     setPhase(Phase::idle);
     errorMessage_ = errorMessage;
-    viewModel_->changes()->endTake(path);
+    viewModel_->changes()->endTake(path, mayHoldLoudspeakers);
     Q_EMIT changed();
 }

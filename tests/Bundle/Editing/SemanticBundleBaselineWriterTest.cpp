@@ -205,10 +205,12 @@ TEST_F(SemanticBundleBaselineWriterTest, TheModelIsToldWhatTheUserSaysAfterTheRe
     const VantleBundleInspection wordless =
         inspect(VantleBundleBuilder(clock, elsewhere.path()).build(silent.finish()).zipPath);
     EXPECT_TRUE(RecordingTaskOrganizer::missingWords(*wordless.taskDocument));
-    const auto withNote = [&](const VantleBundleInspection& bundle, const QString& words) {
+    const auto withNote = [&](const VantleBundleInspection& bundle, const QString& words,
+                              bool mayBeFromLoudspeakers = false) {
         VantleBundleDraft draft(std::make_shared<const VantleBundleInspection>(bundle));
-        const QString note = draft.importSupplement(VantleBundleSupplementKind::audio,
-                                                    folder.write(u"note.wav", wavFile(1000)), clock.now());
+        const QString note =
+            draft.importSupplement(VantleBundleSupplementKind::audio, folder.write(u"note.wav", wavFile(1000)),
+                                   clock.now(), mayBeFromLoudspeakers);
         draft.setTranscript(note, SpokenText{.words = words, .mayBeMisheard = true});
         draft.setTitle(bundle.manifest.title + u'!');
         draft.leaveOutUserTexts();
@@ -233,6 +235,12 @@ TEST_F(SemanticBundleBaselineWriterTest, TheModelIsToldWhatTheUserSaysAfterTheRe
         const VantleBundleInspection later = withNote(told, sentence.repeated(12'000));
         EXPECT_EQ(later.taskDocument->semanticBaseline->candidate, told.taskDocument->semanticBaseline->candidate);
     }
+
+    // Unless another program may have said it
+    const VantleBundleInspection heard = withNote(source, sentence, true);
+    const auto input = RecordingTaskOrganizer::makeInput(Writer::taskForCompilation(heard, true));
+    EXPECT_FALSE(SemanticTaskCompiler::makePromptPayload(input).userPrompt().contains(u"trains."));
+    EXPECT_TRUE(RecordingTaskOrganizer::missingWords(*withNote(wordless, sentence, true).taskDocument));
 }
 
 TEST_F(SemanticBundleBaselineWriterTest, ARevisionKeepsADraftWithTheLabelsOfItsTime) {

@@ -22,6 +22,8 @@ namespace {
 /// A microphone that hears the same tone all the time, in the format of a good one.
 class Tone final : public Microphone {
   public:
+    explicit Tone(bool doOtherProgramsSpeak = false) : doOtherProgramsSpeak_(doOtherProgramsSpeak) {}
+
     PcmBuffer read(const std::stop_token& stop) override {
         std::this_thread::sleep_for(50ms);
         if (stop.stop_requested()) throw CancelledError();
@@ -29,8 +31,10 @@ class Tone final : public Microphone {
         for (float& sample : sound.samples) sample = 0.5F * float(std::sin(0.03 * moment_++));
         return sound;
     }
+    bool hasHeardLoudspeakers() override { return doOtherProgramsSpeak_; }
 
   private:
+    const bool doOtherProgramsSpeak_;
     int moment_ = 0;
 };
 
@@ -156,6 +160,24 @@ TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
     EXPECT_TRUE(supplements.rows().empty());
 }
 
+TEST_F(BundleMediaTest, ANoteTellsWhenOtherProgramsHaveSpokenMeanwhile) {
+    bool doTheySpeak = false;
+    TaskBundleSupplementAudioRecorder recorder(
+        [&](const std::stop_token&) { return std::make_unique<Tone>(doTheySpeak); });
+    recorder.setViewModel(&viewModel);
+    Supplements supplements;
+    supplements.setViewModel(&viewModel);
+    for (const bool speak : {false, true}) {
+        doTheySpeak = speak;
+        recorder.startRecording();
+        waitUntil([&] { return recorder.elapsed() == u"0:02"; });
+        recorder.stopRecording();
+        waitUntil([&] { return !recorder.isRecording(); });
+        EXPECT_EQ(changes.draft()->supplements().back().mayBeFromLoudspeakers, speak);
+        EXPECT_EQ(supplements.rows().back().content.toMap()[u"mayBeFromLoudspeakers"_s], speak);
+    }
+}
+
 TEST_F(BundleMediaTest, ANoteThatIsTooShortToSayAnythingIsNotAdded) {
     TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
     recorder.setViewModel(&viewModel);
@@ -202,6 +224,7 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     ASSERT_EQ(files.size(), 2);
     EXPECT_EQ(files[0].originalFileName, u"added.png");
     EXPECT_GT(playedSound(files[1].sourcePath).duration(), 500ms);
+    EXPECT_TRUE(files[1].mayBeFromLoudspeakers) << "what was played meanwhile went with the process";
     EXPECT_TRUE(back.hasMuchToLose());
 }
 

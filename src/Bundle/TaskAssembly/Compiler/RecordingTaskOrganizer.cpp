@@ -127,7 +127,7 @@ std::vector<Input::Evidence> RecordingTaskOrganizer::addedNotes(const Task& task
     int place = 0;  // stays when the file gets another name with the task
     for (const Task::Addition& addition : task.additions.value_or(std::vector<Task::Addition>())) {
         ++place;
-        if (!addition.transcript || Text::isBlank(addition.transcript->words)) continue;
+        if (!isUsers(addition) || !addition.transcript || Text::isBlank(addition.transcript->words)) continue;
         int piece = 0;
         for (const QString& text : pieces(addition.transcript->words)) {
             QJsonObject content{{u"text"_s, text}};

@@ -37,7 +37,7 @@ inline constexpr QLatin1StringView narrationProblem("narration-problem");
 /// The kind of evidence that holds what the user has said about the task after the recording.
 inline constexpr QLatin1StringView addedNote("recording-added-note");
 
-/// What is said in the sound files that the user has added to the task.
+/// What is said in the sound files that the user has added to the task, where it is certainly the user's.
 std::vector<SemanticTaskCompiler::Input::Evidence> addedNotes(const BundleTaskDocument& task);
 
 /// All that was said, done and seen. Throws Failure, and SemanticTaskCompiler::InputError for a document that is not

@@ -70,6 +70,7 @@ void BundleTaskDocument::Addition::describe(JsonMembers& json) {
     json.member("originalFileName", originalFileName);
     json.member("durationMs", durationMs);
     json.member("transcript", transcript);
+    json.member("mayBeFromLoudspeakers", mayBeFromLoudspeakers);
 }
 
 void RecordedOutcome::describe(JsonMembers& json) {

@@ -103,6 +103,8 @@ struct BundleTaskDocument {
         std::optional<QString> originalFileName;  ///< if the user gave it one
         std::optional<qint64> durationMs;         ///< of sound
         std::optional<SpokenText> transcript;     ///< the same
+        /// Another program played sound while the user recorded it. Its words are never taken for the user's.
+        std::optional<bool> mayBeFromLoudspeakers;
 
         bool operator==(const Addition&) const = default;
         void describe(JsonMembers& json);
