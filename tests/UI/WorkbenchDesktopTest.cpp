@@ -400,6 +400,27 @@ TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetCanBeUsed) {
     EXPECT_EQ(windows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 
+TEST_F(WorkbenchDesktopTest, TheKeyboardGoesOnAtTheTaskThatWasNamedAndNotAtTheButtonForTheNextOne) {
+    QAccessible::setActive(true);
+    waitFor(u"Show Pemble a New Task"_s);
+    find(window->contentItem(), u"Show Pemble a New Task"_s)->forceActiveFocus(Qt::TabFocusReason);
+    const auto isAt = [this](const QString& task) {
+        const QAccessibleInterface* const row = read(QAccessible::ListItem, task);
+        return row && row->state().focused;
+    };
+    for (const auto& name : {u"Report"_s, u"List"_s}) {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        waitUntil([this] { return window->activeFocusItem()->inputMethodQuery(Qt::ImEnabled).toBool(); });
+        xdotool({u"type"_s, name});
+        press(u"Return"_s);
+        waitUntil([&] { return isAt(name); });
+        press(u"Return"_s);
+        waitUntil([&] { return app.isAtRest() && isAt(name); });
+    }
+    EXPECT_FALSE(app.model->activity()->isRecording());
+    EXPECT_EQ(app.model->tasks().records().size(), 2);
+}
+
 TEST_F(WorkbenchDesktopTest, AFileDialogGivesWayToTheQuestionForTheName) {
     OpenPanel files;
     files.open();

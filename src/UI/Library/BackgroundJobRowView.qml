@@ -16,6 +16,7 @@ Item {
     implicitHeight: content.implicitHeight + 18
     Accessible.role: Accessible.ListItem
     Accessible.name: row.title
+    Accessible.description: row.errorMessage || row.phase
 
     Rectangle {
         anchors.fill: parent

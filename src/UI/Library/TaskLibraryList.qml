@@ -16,6 +16,7 @@ ListView {
     property bool isUsedByKeyboard: false
 
     function openMenuBelow(index: int) {
+        if (!rows.isTask(index)) return
         positionViewAtIndex(index, ListView.Contain)
         const row = itemAtIndex(index)
         if (!row) return
@@ -29,6 +30,7 @@ ListView {
         news.text = message
     }
     function tellPlace() {
+        if (!rows.isTask(rows.currentIndex)) return
         const jobs = count - taskCount
         tell(AppText.bilingual("第 %1 项，共 %2 项", "%1 of %2", [rows.currentIndex - jobs + 1, taskCount]))
     }
@@ -96,6 +98,7 @@ ListView {
 
             BackgroundJobRowView {
                 row: place.row
+                focus: true
                 onShowRequested: list.app.unfinishedRecordings.showBackgroundJob(place.row.id)
                 onResumeRequested: list.app.worker.resumeBackgroundJob(place.row.id)
             }

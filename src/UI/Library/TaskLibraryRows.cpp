@@ -19,6 +19,10 @@ void TaskLibraryRows::refresh() {
     const WorkbenchSelection& selection = *app_->selection();
     if (const auto selected = selection.selectedTaskID()) anchor_ = current_ = *selected;
 
+    if (const auto& preview = selection.packagingPreview(); preview && selection.shouldShowPackagingPreview()) {
+        current_ = preview->id;
+    }
+
     const std::vector<BackgroundWorkJob>& jobs = app_->jobs()->all();
     const std::set<QUuid> taskIDs = app_->tasks().taskIDs();
     std::vector<Row> rows;

@@ -12,7 +12,8 @@ class TaskLibraryRows : public RowList {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(AppModel* app MEMBER app_ WRITE setApp REQUIRED)
-    /// The task from which the arrow keys go on; -1 when there is none.
+    /// The task from which the arrow keys go on, or the recording that is shown while it becomes one; -1 when there is
+    /// none.
     Q_PROPERTY(int currentIndex READ currentIndex NOTIFY changed)
     Q_PROPERTY(int taskCount READ taskCount NOTIFY changed)
 

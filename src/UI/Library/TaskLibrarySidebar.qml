@@ -12,6 +12,10 @@ FocusScope {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
 
+    /// Whoever has named a recording comes back to what becomes of it, and not to the button that records the next one.
+    readonly property bool isAwaitingName: model.activity.isAwaitingTaskName
+    onIsAwaitingNameChanged: tasks.focus = true
+
     // Whoever has chosen a task elsewhere comes back to it.
     Connections {
         target: sidebar.model.selection
