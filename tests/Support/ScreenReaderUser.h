@@ -27,6 +27,12 @@ class ScreenReaderUser {
         return std::exchange(heard_, {});
     }
 
+    /// The same, when something must be found out before it is said
+    static QStringList hearsSoon(std::source_location caller = std::source_location::current()) {
+        waitUntil([] { return !heard_.isEmpty(); }, caller);
+        return hears();
+    }
+
   private:
     static void listen(QAccessibleEvent* event) {
         if (event->type() != QAccessible::ObjectShow) return;

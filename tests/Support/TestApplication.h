@@ -4,6 +4,7 @@
 #include "Core/Files/Folders.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 #include "Platform/DataFolderLock.h"
 #include "Support/FakeEquipment.h"
@@ -113,6 +114,19 @@ class TestApplication {
                                     .type = QStringLiteral("transcription.file.pending"),
                                     .offsetMs = 3000,
                                     .source = CaptureChannel::transcription});
+        return recording;
+    }
+
+    /// The same with a step, so that the task lacks nothing.
+    CaptureSessionResult demonstrated() {
+        CaptureSessionResult recording = narrated();
+        const SemanticAction copying{.id = QStringLiteral("copying"), .kind = QStringLiteral("copy")};
+        recording.events.push_back({.id = QUuid::createUuid(),
+                                    .seq = 2,
+                                    .type = SemanticAction::eventType,
+                                    .offsetMs = 3000,
+                                    .source = CaptureChannel::interaction,
+                                    .payload = copying.payload()});
         return recording;
     }
 

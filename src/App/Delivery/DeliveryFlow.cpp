@@ -83,6 +83,16 @@ Async<> DeliveryFlow::prepare(QUuid taskID) {
     publishQualification(co_await handOff_.singlePasteQualification(taskID), taskID);
 }
 
+Async<QString> DeliveryFlow::gapIn(QUuid taskID) {
+    const Qualification qualification = co_await handOff_.singlePasteQualification(taskID);
+    if (qualification.archive && qualification.archive->requiresNoNarrationConfirmation) {
+        co_return AppText::bilingual(u"没有得到讲解的文字。请自己写下任务和步骤。",
+                                     u"Your narration is not there in writing. Write down the task and its steps.");
+    }
+    const bool isIncomplete = qualification.kind == Qualification::Kind::contentNotReady;
+    co_return isIncomplete ? stateOf(qualification, taskID).obstacle() : QString();
+}
+
 void DeliveryFlow::publishQualification(const Qualification& qualification, const QUuid& taskID) {
     const State state = stateOf(qualification, taskID);
     unavailableReason_ = state.obstacle();

@@ -56,6 +56,8 @@ class DeliveryFlow : public QObject {
     Q_INVOKABLE void updateDeliveryAvailability(const QUuid& taskID, bool isBlocked);
     /// The selected task is new, and holds what the user has just changed.
     void announceSavedChanges();
+    /// What the user must add before an agent can follow the task; empty when nothing is missing.
+    Async<QString> gapIn(QUuid taskID);
     /// These tasks leave the library.
     void invalidateDeliveryForLibraryRemoval(const std::set<QUuid>& taskIDs);
 

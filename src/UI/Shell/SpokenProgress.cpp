@@ -34,8 +34,7 @@ void SpokenProgress::followJobs() {
         } else if (activeJobs_.erase(job.id) == 0) {
             continue;
         } else if (model_.jobs()->hasResultInLibrary(job)) {
-            ScreenReader::say(
-                AppText::bilingual(u"工作包“%1”整理好了。", u"The work bundle “%1” is ready.", {job.title}));
+            looks_.start(tellResult(job.title, *job.resultID));
         } else if (job.phase == BackgroundWorkJob::Phase::failed) {
             ScreenReader::say(AppText::bilingual(u"“%1”没能整理好：%2", u"“%1” could not be organized: %2",
                                                  {job.title, job.errorMessage.value_or(QString())}));
@@ -46,9 +45,18 @@ void SpokenProgress::followJobs() {
     }
 }
 
+/// Others see on the task's page what it lacks.
+Async<> SpokenProgress::tellResult(QString title, QUuid taskID) {
+    const QString gap = co_await model_.delivery()->gapIn(taskID);
+    ScreenReader::say(gap.isEmpty()
+                          ? AppText::bilingual(u"工作包“%1”整理好了。", u"The work bundle “%1” is ready.", {title})
+                          : AppText::bilingual(u"工作包“%1”已生成，但还不完整：%2",
+                                               u"The work bundle “%1” is there, but incomplete: %2", {title, gap}));
+}
+
 void SpokenProgress::followNotices() {
     const Notices& notices = *model_.notices();
     if (std::exchange(notice_, notices.id()) == notices.id() || !notices.isShown()) return;
     if (QGuiApplication::focusWindow() || notices.isAboutEdits()) return;  // its dialog has the keyboard
-    ScreenReader::say(notices.title() + QStringLiteral(": ") + notices.message());
+    ScreenReader::say(AppText::bilingual(u"%1：%2", u"%1: %2", {notices.title(), notices.message()}));
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Core/Async/AsyncScope.h"
+
 #include <QObject>
 #include <QUuid>
 
@@ -16,10 +18,12 @@ class SpokenProgress final : public QObject {
   private:
     void followRecording();
     void followJobs();
+    Async<> tellResult(QString title, QUuid taskID);
     void followNotices();
 
     AppModel& model_;
     bool isRecording_ = false;
     std::set<QUuid> activeJobs_;
     QUuid notice_;
+    AsyncScope looks_;  ///< at what became of the recordings
 };

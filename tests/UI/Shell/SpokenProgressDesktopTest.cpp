@@ -13,7 +13,7 @@ using testing::IsEmpty;
 TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
     const ScreenReaderUser user;
     const TemporaryFolder home;
-    const TestApplication app(home);
+    TestApplication app(home);
     const SpokenProgress progress(*app.model);
     Activity& activity = *app.model->activity();
 
@@ -26,11 +26,17 @@ TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
     activity.set(&Activity::State::recording, RecordingPhase::idle);
     EXPECT_THAT(user.hears(), ElementsAre(u"Capture Stopped: The disk is full."_s, u"Recording ended."_s));
 
-    app.model->naming()->handleCompletedCapture(app.recorded());
-    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
-    app.model->naming()->confirmNewTaskName();
-    app.waitForRest();
-    EXPECT_THAT(user.hears(), ElementsAre(u"The work bundle “Report” is ready."_s));
+    const auto hearsAfterNaming = [&](const CaptureSessionResult& recording) {
+        app.model->naming()->handleCompletedCapture(recording);
+        app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+        app.model->naming()->confirmNewTaskName();
+        app.waitForRest();
+        return user.hearsSoon();
+    };
+    EXPECT_THAT(hearsAfterNaming(app.demonstrated()), ElementsAre(u"The work bundle “Report” is ready."_s));
+    EXPECT_THAT(hearsAfterNaming(app.recorded()),
+                ElementsAre(u"The work bundle “Report” is there, but incomplete: Your narration is not there in "
+                            "writing. Write down the task and its steps."_s));
 }
 
 TEST(SpokenProgress, TellsWhyARecordingHasEndedByItself) {
