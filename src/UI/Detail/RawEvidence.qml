@@ -16,19 +16,15 @@ ColumnLayout {
 
     spacing: 10
 
-    Button {
+    DisclosureButton {
         Layout.leftMargin: -horizontalPadding
-        flat: true
         text: evidence.hasActions
             ? AppText.bilingual("原始讲解与操作记录（未整理证据）", "Original Narration & Actions (Raw Evidence)")
             : AppText.bilingual("原始讲解（未整理证据）", "Original Narration (Raw Evidence)")
-        icon.name: evidence.isOpen ? "chevron.down" : "chevron.right"
+        isExpanded: evidence.isOpen
         icon.width: 12
         icon.height: 12
         font: Theme.headline
-        checkable: true
-        checked: evidence.isOpen
-        Accessible.onToggleAction: clicked()
         onClicked: evidence.isOpen = !evidence.isOpen
     }
     Repeater {

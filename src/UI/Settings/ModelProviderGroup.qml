@@ -18,18 +18,14 @@ ColumnLayout {
 
     spacing: 0
 
-    Button {
+    DisclosureButton {
         Layout.fillWidth: true
         text: group.modelData
-        icon.name: group.isExpanded ? "chevron.down" : "chevron.right"
+        isExpanded: group.isExpanded
         icon.width: 11
         icon.height: 11
-        flat: true
         isLeading: true
         focus: group.index === 0
-        checkable: true
-        checked: group.isExpanded
-        Accessible.onToggleAction: clicked()
         onClicked: group.isExpanded = !group.isExpanded
     }
     Repeater {
