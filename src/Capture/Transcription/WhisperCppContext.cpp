@@ -46,8 +46,9 @@ QString textOf(WhisperCppError::Kind kind) {
 
 WhisperCppError::WhisperCppError(Kind kind) : WhisperCppError(kind, textOf(kind)) {}
 
-WhisperCppError WhisperCppError::inferenceFailed(int code) {
-    return {Kind::inferenceFailed, textOf(Kind::inferenceFailed).arg(code)};
+WhisperCppError WhisperCppError::inferenceFailed(const SpeechProcessError& reason) {
+    return {Kind::inferenceFailed,
+            reason.wasKilled() ? reason.message() : textOf(Kind::inferenceFailed).arg(reason.code())};
 }
 
 WhisperCppContext::WhisperCppContext(QString program, QString modelPath, const std::stop_token& stop)
@@ -101,7 +102,7 @@ QList<RecognizedPhrase> WhisperCppContext::recognize(std::span<const float> samp
         return process_->recognize(samples, languageCode.toUtf8(), deadline, stop);
     } catch (const SpeechProcessError& error) {
         process_.reset();
-        if (error.kind() == SpeechProcessError::Kind::failed) throw WhisperCppError::inferenceFailed(error.code());
+        if (error.kind() == SpeechProcessError::Kind::failed) throw WhisperCppError::inferenceFailed(error);
         throw WhisperCppError(WhisperCppError::Kind::inferenceTimedOut);
     } catch (...) {
         process_.reset();

@@ -23,8 +23,7 @@ class WhisperCppError final : public Error {
 
     /// For every kind but `inferenceFailed`.
     explicit WhisperCppError(Kind kind);
-    /// The code is whisper.cpp's own, or tells how its process ended.
-    static WhisperCppError inferenceFailed(int code);
+    static WhisperCppError inferenceFailed(const SpeechProcessError& reason);
 
     Kind kind() const { return kind_; }
 

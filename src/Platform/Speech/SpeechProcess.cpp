@@ -24,11 +24,13 @@ namespace {
 
 constexpr int shellStatusOfSignals = 128;
 
+bool isOfSignal(int code) { return code > shellStatusOfSignals; }
+
 QString textOf(SpeechProcessError::Kind kind, int code) {
     if (kind == SpeechProcessError::Kind::timedOut) {
         return AppText::bilingual(u"语音识别用时过长。", u"Speech recognition took too long.");
     }
-    if (code > shellStatusOfSignals) {
+    if (isOfSignal(code)) {
         return AppText::bilingual(u"语音识别意外中断。", u"Speech recognition ended unexpectedly.");
     }
     return AppText::bilingual(u"语音识别失败，代码 %1。", u"Speech recognition failed with code %1.", {code});
@@ -89,6 +91,8 @@ std::span<char> bytesOf(quint32& number) { return {reinterpret_cast<char*>(&numb
 }  // namespace
 
 SpeechProcessError::SpeechProcessError(Kind kind, int code) : Error(textOf(kind, code)), kind_(kind), code_(code) {}
+
+bool SpeechProcessError::wasKilled() const { return isOfSignal(code_); }
 
 SpeechProcess::Child::Child(const QString& program, const QStringList& arguments, FileDescriptor socket) {
     posix_spawn_file_actions_t actions;

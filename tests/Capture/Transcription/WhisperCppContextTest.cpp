@@ -106,7 +106,7 @@ TEST_F(WhisperCppContextTest, SurvivesWhatEndsItsProcess) {
         crashing->transcribeTokens(noise(1), anyLanguage, 1min, {});
         FAIL();
     } catch (const WhisperCppError& error) {
-        EXPECT_EQ(error.message(), QStringLiteral("Bundled offline transcription failed with code 139."));
+        EXPECT_EQ(error.message(), QStringLiteral("Speech recognition ended unexpectedly."));
     }
 }
 
