@@ -74,6 +74,16 @@ QString ScreenReader::nameOf(const QString& text, bool isEnabled) {
     return isEnabled || text.isEmpty() ? text : AppText::bilingual(u"%1（不可用）", u"%1 (unavailable)", {text});
 }
 
+QString ScreenReader::sentences(const QStringList& texts) {
+    static const QString ends = QStringLiteral("。！？….!?");
+    QStringList sentences;
+    for (const QString& text : texts) {
+        if (text.isEmpty()) continue;
+        sentences.append(ends.contains(text.back()) ? text : AppText::bilingual(u"%1。", u"%1.", {text}));
+    }
+    return sentences.join(AppText::bilingual(u"", u" "));
+}
+
 void ScreenReader::follow(QObject* item) {
     QAccessibleEvent focus(item, QAccessible::Focus);
     QAccessible::updateAccessibility(&focus);

@@ -96,11 +96,11 @@ QString ImportedFiles::complaint() const {
     if (!damaged.isEmpty()) {
         sentences.push_back(AppText::bilingual(u"没有加入，因为文件已损坏或格式不受支持：%1",
                                                u"Not added, because damaged or of a kind that is not supported: %1",
-                                               {damaged.join(u", ")}));
+                                               {damaged.join(AppText::bilingual(u"、", u", "))}));
     }
     if (!tooLarge.isEmpty()) {
         sentences.push_back(AppText::bilingual(u"没有加入，因为文件太大：%1", u"Not added, because too large: %1",
-                                               {tooLarge.join(u", ")}));
+                                               {tooLarge.join(AppText::bilingual(u"、", u", "))}));
     }
     return sentences.join(u'\n');
 }

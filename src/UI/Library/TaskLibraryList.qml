@@ -169,8 +169,8 @@ ListView {
         }
         function onDeleted(count: int) {
             if (count === 0) return
-            list.tell(AppText.bilingual("已删除 %1 个工作包", count === 1 ? "1 work bundle deleted" : "%1 work bundles deleted",
-                                        [count]))
+            list.tell(AppText.bilingual("已删除 %1 个工作包。",
+                                        count === 1 ? "1 work bundle deleted." : "%1 work bundles deleted.", [count]))
         }
     }
     Connections {

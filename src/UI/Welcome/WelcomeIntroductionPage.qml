@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Layouts
+import Brivanta.Style
 import Brivanta.UI
 
 /// What one does with the character, in three steps.
@@ -21,7 +22,7 @@ ColumnLayout {
     ]
 
     /// What a screen reader says when the page appears
-    readonly property string summary: heading.text + " " + steps.map(step => step.join(". ")).join(" ")
+    readonly property string summary: ScreenReader.sentences([heading.text].concat(...steps))
 
     spacing: 20
 

@@ -13,7 +13,7 @@ RowLayout {
 
     spacing: 12
     Accessible.role: Accessible.StaticText
-    Accessible.name: number + ". " + title + ". " + detail
+    Accessible.name: ScreenReader.sentences([AppText.bilingual("%1、%2", "%1. %2", [number, title]), detail])
 
     Rectangle {
         Layout.alignment: Qt.AlignTop

@@ -28,7 +28,7 @@ Rectangle {
     border.color: Qt.alpha(WelcomeBoardPalette.markerBlue, 0.42)
     border.width: isCurrent ? 1.5 : 0
     Accessible.role: Accessible.StaticText
-    Accessible.name: title + ". " + detail + " " + status.text
+    Accessible.name: ScreenReader.sentences([title, detail, status.text])
 
     RowLayout {
         id: content

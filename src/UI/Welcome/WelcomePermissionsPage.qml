@@ -16,7 +16,7 @@ ColumnLayout {
     required property int current
     readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
     /// What a screen reader says when the page appears
-    readonly property string summary: heading.text + ". " + count.text
+    readonly property string summary: ScreenReader.sentences([heading.text, count.text])
     readonly property int grantedCount: access.filter(state => state === PermissionSetup.Granted).length
 
     /// What it is for, or else what is wrong with it
