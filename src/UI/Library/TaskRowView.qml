@@ -119,6 +119,7 @@ Item {
         Label {
             Layout.fillWidth: true
             text: view.row.detailsToFit
+            Accessible.name: view.row.details
             font: Theme.caption
             color: Theme.secondaryText
             elide: Text.ElideRight
