@@ -421,6 +421,25 @@ TEST_F(WorkbenchDesktopTest, TheKeyboardGoesOnAtTheTaskThatWasNamedAndNotAtTheBu
     EXPECT_EQ(app.model->tasks().records().size(), 2);
 }
 
+TEST_F(WorkbenchDesktopTest, TheKeyboardStaysInTheHeaderWhenTheButtonThatSavesIsGone) {
+    QAccessible::setActive(true);
+    app.model->naming()->handleCompletedCapture(app.demonstrated());
+    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+    app.model->naming()->confirmNewTaskName();
+    const auto text = [this] { return read(QAccessible::EditableText, u"What Pemble Understood"_s); };
+    waitUntil([&] { return text() && app.isAtRest(); });
+    qobject_cast<QQuickItem*>(text()->object())->forceActiveFocus(Qt::TabFocusReason);
+    xdotool({u"type"_s, u"Copy the list"_s});
+    waitFor(u"Save Changes"_s);
+    find(window->contentItem(), u"Save Changes"_s)->forceActiveFocus(Qt::TabFocusReason);
+    press(u"space"_s);
+    waitUntil([&] { return app.model->tasks().records().size() == 2; });
+    waitUntil([this] {
+        const QAccessibleInterface* const rename = read(QAccessible::Button, u"Change workflow name"_s);
+        return rename && rename->state().focused;
+    });
+}
+
 TEST_F(WorkbenchDesktopTest, AFileDialogGivesWayToTheQuestionForTheName) {
     OpenPanel files;
     files.open();

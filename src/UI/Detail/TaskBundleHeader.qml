@@ -12,6 +12,12 @@ Rectangle {
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
     readonly property TaskBundleChanges changes: viewModel.changes
+    readonly property alias isAtSaving: savingBar.isAtSaving
+
+    /// For the keyboard, when the button that it was at is gone
+    function goOn() {
+        rename.forceActiveFocus(Qt.TabFocusReason)
+    }
 
     implicitHeight: rows.implicitHeight + 32
     color: Theme.background
@@ -86,11 +92,13 @@ Rectangle {
                 }
             }
             TaskBundleSaveChangesBar {
+                id: savingBar
+
                 Layout.alignment: Qt.AlignTop
                 Layout.fillWidth: false
                 visible: header.changes.hasUnsavedChanges
                 changes: header.changes
-                onDiscarded: rename.forceActiveFocus()  // the pressed button is gone
+                onDiscarded: header.goOn()
             }
         }
         StatusMessage {

@@ -24,12 +24,14 @@ FocusScope {
     function place(): var {
         const taskInstruction = texts.taskInstruction.handOn()
         const workflow = texts.workflow.handOn()
-        return { top: page.contentY, taskInstruction: taskInstruction, workflow: workflow,
+        return { top: page.contentY, isAtSaving: view.activeFocus && header.isAtSaving,
+                 taskInstruction: taskInstruction, workflow: workflow,
                  isWriting: taskInstruction.isWriting || workflow.isWriting }
     }
     function goOnAt(place: var) {
         texts.taskInstruction.goOnAt(place.taskInstruction)
         texts.workflow.goOnAt(place.workflow)
+        if (place.isAtSaving && !UserHands.isAtMouse()) header.goOn()
         page.contentY = place.top
     }
 
@@ -44,6 +46,8 @@ FocusScope {
         spacing: 0
 
         TaskBundleHeader {
+            id: header
+
             Layout.fillWidth: true
             model: view.model
             viewModel: view.viewModel

@@ -10,6 +10,8 @@ RowLayout {
 
     required property TaskBundleChanges changes
     readonly property bool canSave: !changes.obstacles.saving
+    /// The user has saved by the button, and not from what they were writing.
+    readonly property alias isAtSaving: saveButton.focus
 
     signal discarded
 
@@ -30,6 +32,8 @@ RowLayout {
         onClicked: bar.changes.hasMuchToLose ? question.open() : bar.discard()
     }
     Button {
+        id: saveButton
+
         text: AppText.bilingual("保存改动", "Save Changes")
         icon.name: "square.and.arrow.down"
         highlighted: true
