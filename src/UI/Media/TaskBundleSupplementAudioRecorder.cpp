@@ -138,6 +138,10 @@ Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
                                 u"That recording was too short and was not added. Record at least a short sentence."));
     } else {
         end(std::exchange(path_, {}), message);
+        if (message.isEmpty()) {
+            ScreenReader::say(
+                AppText::bilingual(u"录音已加入新版本草稿。", u"The recording was added to the new-version draft."));
+        }
     }
 }
 

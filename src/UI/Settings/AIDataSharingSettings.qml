@@ -66,7 +66,10 @@ SettingsGroup {
         Button {
             text: AppText.bilingual("撤回 AI 数据分享同意", "Revoke AI Data Sharing Consent")
             visible: view.hasRecipients
-            onClicked: view.consent.revokeAll()
+            onClicked: {
+                view.consent.revokeAll()
+                ScreenReader.say(AppText.bilingual("已撤回同意。", "Consent revoked."))
+            }
         }
     }
     SettingsSeparator {}

@@ -197,6 +197,7 @@ SettingsGroup {
             enabled: !view.setup.isChangingLLMConfiguration
             onClicked: {
                 view.keepSelection()
+                status.isAnswer = true
                 key.forceActiveFocus()
                 key.clear()
                 view.setup.removeLLMConfiguration()
@@ -207,6 +208,7 @@ SettingsGroup {
         id: status
 
         readonly property bool isGood: view.selectedModelHasSavedKey && !view.setup.isFailureMessage
+        /// The user has done something since the page was opened.
         property bool isAnswer: false
 
         function showAnswer() {
@@ -230,6 +232,8 @@ SettingsGroup {
         Announcement {
             Layout.fillWidth: true
             text: view.setup.llmConfigurationMessage
+            isNews: status.isAnswer
+            isAwaited: view.setup.isTestingLLMConfiguration || view.setup.isChangingLLMConfiguration
             onTextChanged: status.showAnswer()
             font: Theme.caption
             color: status.isGood ? Theme.green : Theme.secondaryText

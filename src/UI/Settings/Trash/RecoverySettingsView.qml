@@ -81,6 +81,7 @@ ColumnLayout {
             Announcement {
                 Layout.fillWidth: true
                 text: view.notices.message
+                isNews: !view.model.trash.hasRestoredTask  // the title has told it
                 color: Theme.secondaryText
                 wrapMode: Text.Wrap
             }

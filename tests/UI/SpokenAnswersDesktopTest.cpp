@@ -1,0 +1,105 @@
+#include "Support/ScreenReaderUser.h"
+#include "Support/TestApplication.h"
+#include "UI/Windows.h"
+
+#include <QApplication>
+#include <QQuickWindow>
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+/// Somebody who uses the main window without seeing it.
+class SpokenAnswers : public testing::Test {
+  protected:
+    SpokenAnswers() {
+        windows.openTaskLibrary();
+        window = qobject_cast<QQuickWindow*>(QGuiApplication::topLevelWindows().value(0));
+        waitUntil([this] { return window->isActive(); });
+    }
+
+    static QAccessibleInterface* find(QAccessibleInterface* object, const QString& name) {
+        if (!object || object->state().invisible) return nullptr;
+        if (object->role() == QAccessible::Button && object->text(QAccessible::Name) == name) return object;
+        for (int i = 0; i < object->childCount(); ++i) {
+            if (QAccessibleInterface* const found = find(object->child(i), name)) return found;
+        }
+        return nullptr;
+    }
+    /// The button of this name, when it is there and can be used.
+    QAccessibleInterface* find(const QString& name) const {
+        return find(QAccessible::queryAccessibleInterface(window), name);
+    }
+    void press(const QString& name, std::source_location caller = std::source_location::current()) const {
+        waitUntil([&] { return find(name); }, caller);
+        find(name)->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
+    }
+
+    const ScreenReaderUser user;
+    const TemporaryFolder home;
+    TestApplication app{home};
+    Windows windows{*app.model};
+    QQuickWindow* window = nullptr;
+};
+
+}  // namespace
+
+TEST_F(SpokenAnswers, ComeEachTimeThatTheUserDoesSomethingAndNotWhenAPageOpens) {
+    ModelSetup& model = *app.model->languageModel();
+    model.saveLLMConfiguration(model.models().at(0).toMap()[u"id"_s].toString(), u"key"_s);
+    waitUntil([&] { return !model.isChangingLLMConfiguration(); });
+    AIDataSharingConsentController& consent = *app.model->aiDataSharingConsent();
+    const auto answer = [&](bool isSharing) {
+        waitUntil([&] { return consent.isAsking(); });
+        consent.answer(isSharing);
+    };
+
+    windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Agent);
+    waitUntil([this] { return find(u"Test Connection"_s); });
+    EXPECT_THAT(user.hears(), IsEmpty());
+    for (int i = 0; i < 2; ++i) {
+        press(u"Test Connection"_s);
+        answer(false);
+        const QStringList heard = user.hearsSoon();
+        EXPECT_TRUE(model.isFailureMessage());
+        EXPECT_THAT(heard, ElementsAre(model.llmConfigurationMessage()));
+    }
+    windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::General);
+    waitUntil([this] { return !find(u"Test Connection"_s); });
+    windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Agent);
+    waitUntil([this] { return find(u"Test Connection"_s); });
+    EXPECT_THAT(user.hears(), IsEmpty());
+}
+
+TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
+    app.model->naming()->handleCompletedCapture(app.demonstrated());
+    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+    app.model->naming()->confirmNewTaskName();
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The work bundle “Report” is ready."_s));
+    app.waitForRest();
+    for (int i = 0; i < 2; ++i) {
+        press(u"Copy Only"_s);
+        EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The complete work bundle request is copied. Paste it once into "
+                                                  "your AI assistant, review it, and send it yourself."_s));
+    }
+
+    app.model->library()->requestSelectedDeletion();
+    app.model->library()->deleteSelectedTasks();
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"1 work bundle deleted."_s));
+    app.waitForRest();
+    windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
+    waitUntil([this] { return find(u"Restore"_s); });
+    press(u"Restore"_s);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Work Bundle Restored"_s, u"Trash is empty"_s));
+}
+
+int main(int argc, char** argv) {
+    testing::InitGoogleMock(&argc, argv);
+    ScreenReaderUser::arrives();
+    const QApplication application(argc, argv);
+    return endBackgroundWork(RUN_ALL_TESTS());
+}
