@@ -13,6 +13,7 @@ class ScreenReaderUser {
 
     ScreenReaderUser() {
         heard_.clear();
+        reached_.clear();
         waitUntil([] { return QAccessible::isActive(); });
         before_ = QAccessible::installUpdateHandler(&listen);
     }
@@ -33,13 +34,19 @@ class ScreenReaderUser {
         return hears();
     }
 
+    /// The names of what the keyboard has come to since the last call, as they were then
+    static QStringList reached() { return std::exchange(reached_, {}); }
+
   private:
     static void listen(QAccessibleEvent* event) {
-        if (event->type() != QAccessible::ObjectShow) return;
+        const bool isFocus = event->type() == QAccessible::Focus;
+        if (event->type() != QAccessible::ObjectShow && !isFocus) return;
         const QAccessibleInterface* const object = event->accessibleInterface();
+        if (isFocus && object) reached_.append(object->text(QAccessible::Name));
         if (object && object->role() == QAccessible::Notification) heard_.append(object->text(QAccessible::Name));
     }
 
     static inline QStringList heard_;
+    static inline QStringList reached_;
     QAccessible::UpdateHandler before_ = nullptr;
 };

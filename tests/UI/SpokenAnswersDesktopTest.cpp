@@ -97,6 +97,25 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Work Bundle Restored"_s, u"Trash is empty"_s));
 }
 
+TEST(FirstMeeting, ComesToButtonsThatCanBeUsed) {
+    const ScreenReaderUser user;
+    const TemporaryFolder home;
+    TestApplication app(home);
+    app.settings().remove(WelcomeTour::completedVersionKey);
+    app.restart();
+    Windows windows(*app.model);
+    windows.openTaskLibrary();
+    QStringList reached;
+    const auto comesTo = [&](const QString& button) {
+        waitUntil([&] { return (reached += user.reached()).contains(button); });
+    };
+    comesTo(u"Nice to meet you, Pemble"_s);
+    app.model->welcomeTour()->advanceWelcomeTourToPermissions();
+    comesTo(u"Everything is ready — let’s start"_s);
+    EXPECT_THAT(reached, testing::Each(testing::ResultOf(
+                             [](const QString& name) { return name.contains(u"unavailable"); }, testing::IsFalse())));
+}
+
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     ScreenReaderUser::arrives();

@@ -22,10 +22,22 @@ RowLayout {
 
     readonly property Item mainButton: [introduction, setup, finish].find(button => button.visible) ?? null
 
+    readonly property bool isMainButtonReady: mainButton?.enabled ?? false
+    property bool isKeyboardDue: false
+
+    // A screen reader hears of a button that gets the keyboard when it is there and can be used, not before. A page
+    // first looks at what has changed.
     onMainButtonChanged: {
-        // A screen reader hears of a button that gets the keyboard when it is there, not before.
         for (const button of [introduction, setup, finish]) button.focus = false
-        if (mainButton) mainButton.forceActiveFocus()
+        isKeyboardDue = true
+        Qt.callLater(giveKeyboard)
+    }
+    onIsMainButtonReadyChanged: Qt.callLater(giveKeyboard)
+
+    function giveKeyboard() {
+        if (!isKeyboardDue || !isMainButtonReady) return
+        isKeyboardDue = false
+        mainButton.forceActiveFocus()
     }
 
     /// Once for each press: a key that is held would run through all pages.
