@@ -13,6 +13,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr const char* cursorPosition = "cursorPosition";
+constexpr const char* focusReason = "focusReason";
 
 QString nameOf(QQuickItem& item) {
     const QAccessibleInterface* const accessible = QAccessible::queryAccessibleInterface(&item);
@@ -101,6 +102,9 @@ void KeyboardPlace::settle() {
     QQuickItem* const now = window_.activeFocusItem();
     if (isControl(now)) {
         if (now != given_) remember(*now);  // it may have moved since
+        // Qt Quick leaves out the ring around a button that was busy and has the keyboard again.
+        const bool showsReason = now->property(focusReason).isValid();
+        if (showsReason && !UserHands::shared().isAtMouse()) now->setProperty(focusReason, Qt::TabFocusReason);
         return;
     }
     if (controls_.empty()) return;

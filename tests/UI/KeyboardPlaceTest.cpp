@@ -113,6 +113,7 @@ TEST_F(KeyboardPlaceTest, ComesBackToAButtonThatWasBusyAndNeverGoesToOneThatRemo
     EXPECT_EQ(window.focused(), u""_s);
     page->setProperty("isTesting", false);
     expectFocus(u"Test"_s);
+    waitUntil([this] { return item(u"test"_s).property("visualFocus").toBool(); });
 
     use(u"remove"_s);
     page->setProperty("hasKey", false);
