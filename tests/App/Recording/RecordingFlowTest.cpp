@@ -143,7 +143,8 @@ TEST_F(RecordingFlowTest, StoresTheRunningRecordingAtOnceAndEveryFiveSeconds) {
     ASSERT_EQ(stored.size(), 3);
     EXPECT_EQ(stored[1].completeness, SessionCompleteness::partial);
     EXPECT_EQ(stored[1].descriptor.endedAt, stored[0].descriptor.endedAt.value() + std::chrono::seconds(5));
-    EXPECT_EQ(stored[1].events.back().type, u"transcription.file.pending");
+    EXPECT_EQ(std::ranges::count(stored[1].events, QStringLiteral("transcription.file.pending"), &SessionEvent::type),
+              1);
     flow.toggleSession();
     clock.advance(std::chrono::seconds(70));
     EXPECT_EQ(stored.size(), 3);
