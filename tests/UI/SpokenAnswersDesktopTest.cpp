@@ -1,3 +1,4 @@
+#include "Support/RunAsync.h"
 #include "Support/ScreenReaderUser.h"
 #include "Support/TestApplication.h"
 #include "UI/Windows.h"
@@ -39,6 +40,14 @@ class SpokenAnswers : public testing::Test {
         find(name)->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
     }
 
+    void makeTask() {
+        app.model->naming()->handleCompletedCapture(app.demonstrated());
+        app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+        app.model->naming()->confirmNewTaskName();
+        EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The work bundle “Report” is ready."_s));
+        app.waitForRest();
+    }
+
     const ScreenReaderUser user;
     const TemporaryFolder home;
     TestApplication app{home};
@@ -73,14 +82,20 @@ TEST_F(SpokenAnswers, ComeEachTimeThatTheUserDoesSomethingAndNotWhenAPageOpens) 
     windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Agent);
     waitUntil([this] { return find(u"Test Connection"_s); });
     EXPECT_THAT(user.hears(), IsEmpty());
+
+    QObject::connect(
+        &consent, &AIDataSharingConsentController::questionChanged, &consent,
+        [&] {
+            if (consent.isAsking()) consent.answer(true);
+        },
+        Qt::QueuedConnection);
+    runAsync(consent.authorizeForUpload({u"OpenAI"_s, QUrl(u"https://api.openai.com/v1"_s)}));
+    press(u"Revoke AI Data Sharing Consent"_s);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Consent revoked."_s));
 }
 
 TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
-    app.model->naming()->handleCompletedCapture(app.demonstrated());
-    app.model->naming()->setNewTaskNameDraft(u"Report"_s);
-    app.model->naming()->confirmNewTaskName();
-    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The work bundle “Report” is ready."_s));
-    app.waitForRest();
+    makeTask();
     for (int i = 0; i < 2; ++i) {
         press(u"Copy Only"_s);
         EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The complete work bundle request is copied. Paste it once into "
@@ -95,6 +110,17 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
     waitUntil([this] { return find(u"Restore"_s); });
     press(u"Restore"_s);
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Work Bundle Restored"_s, u"Trash is empty"_s));
+}
+
+TEST_F(SpokenAnswers, TellThatANoteWasRecorded) {
+    makeTask();
+    press(u"Record More"_s);
+    waitUntil([this] {
+        const QAccessibleInterface* const button = find(u"Finish Recording"_s);
+        return button && button->object()->property("text").toString().endsWith(u"0:01"_s);
+    });
+    press(u"Finish Recording"_s);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The recording was added to the new-version draft."_s));
 }
 
 TEST(FirstMeeting, ComesToButtonsThatCanBeUsed) {
