@@ -30,6 +30,3 @@ QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
 
 /// The section that shows what came of the work; empty when that is not known.
 QString outcomeMarkdown(const BundleTaskDocument& task);
-
-/// The section with the files that the user added; empty when there are none.
-QString additionsMarkdown(const BundleTaskDocument& task);
