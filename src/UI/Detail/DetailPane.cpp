@@ -15,8 +15,6 @@ void DetailPane::setApp(AppModel* app) {
     app_ = app;
     connect(&app->tasks(), &TaskLibraryStore::recordsChanged, this, &DetailPane::refresh);
     connect(app->selection(), &WorkbenchSelection::changed, this, &DetailPane::refresh);
-    connect(app->selection(), &WorkbenchSelection::chosenAgain, this,
-            [this] { isChosenAgain_ = task_ && task_->changes()->isSaving(); });
     connect(app->jobs(), &BackgroundJobs::changed, this, &DetailPane::refreshPackaging);
     connect(app->processing(), &CaptureProcessing::progressChanged, this, &DetailPane::refreshPackaging);
     connect(app->activity(), &Activity::changed, this, &DetailPane::tellPage);
@@ -74,10 +72,8 @@ Async<> DetailPane::save(VantleBundleDraft draft, QUuid id, TaskBundleChanges::T
     revisedID_ = id;
     auto result = co_await app_->revisions()->saveTaskRevision(std::move(draft), id).result();
     revisedID_ = {};
-    const bool isChosenAgain = std::exchange(isChosenAgain_, false);
     if (result.error()) refresh();
     const VantleTaskRecord saved = result.take();
-    if (isChosenAgain && app_->selection()->shownTaskID() == saved.id) app_->selection()->selectOnly(id);
     const QUuid selected = app_->selection()->shownTaskID();
     if (task_ && shownID_ == id && (selected == saved.id || selected == id)) {
         prepare(selected);

@@ -82,7 +82,6 @@ class DetailPane : public QObject {
     Page task_;
     Page next_;  ///< takes the place of `task_` when it is read
     bool isComposing_ = false;
-    bool isChosenAgain_ = false;  ///< since it is being saved: the user wants to see this version
     QUuid revisedID_;             ///< the task that is being saved
     PackagingStatus packaging_;
     AsyncScope work_;

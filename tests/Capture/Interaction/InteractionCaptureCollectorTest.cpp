@@ -94,8 +94,9 @@ class InteractionCaptureCollectorTest : public testing::Test {
          .clickedElements = underPointer}};
 };
 
-TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTyping) {
+TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTypingAndSwitchingWindows) {
     for (const ObservedKey key : {ObservedKey::returnKey, ObservedKey::keypadEnter, ObservedKey::c}) press(key);
+    press(ObservedKey::tab, Qt::AltModifier);  // leads to another window, which is noted anyway
     EXPECT_THAT(types(), IsEmpty());
 }
 

@@ -166,13 +166,18 @@ TEST_F(EditedPage, ShowsTheRecordedStepsAloneWhenTheUsersAreEmptied) {
     EXPECT_EQ(changes().taskInstructionText(), QStringLiteral("Report the price"));
 }
 
-TEST_F(EditedPage, StaysWithWhatTheUserHasChosenSinceItIsSaved) {
+TEST_F(EditedPage, GoesOnToTheNewVersionAlsoWhenItsTaskIsClickedMeanwhile) {
     const QString original = changes().workflowText();
     changes().updateWorkflow(QStringLiteral("Open"));
     changes().save();
     ASSERT_TRUE(model.selection()->chooseOnly(first));
     waitForSave();
-    EXPECT_EQ(model.selection()->shownTaskID(), first);
+    waitForPage();
+    EXPECT_NE(model.selection()->shownTaskID(), first);
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open"));
+
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitForPage();
     EXPECT_EQ(changes().workflowText(), original) << "the old version is as it was";
     EXPECT_FALSE(changes().hasUnsavedChanges());
 }
