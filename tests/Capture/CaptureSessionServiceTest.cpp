@@ -1,5 +1,4 @@
 #include "Capture/CaptureSessionService.h"
-#include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Uuid.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
@@ -98,22 +97,6 @@ TEST_F(CaptureSessionServiceTest, IsAsLongAsItWasWhateverTheCalendarSays) {
     clock.setCalendar(clock.now() + 2 * 8760h);
     stop();
     EXPECT_EQ(service.lastCompletedSession()->descriptor.durationMilliseconds(), 70'000);
-}
-
-TEST_F(CaptureSessionServiceTest, TakesNothingForTheUsersWordsThatWasHeardAfterItWasStored) {
-    start();
-    clock.advance(70s);
-    const CaptureSessionResult stored = service.interruptedSession().value();
-    const auto isUsers = [&](qint64 startMs, qint64 endMs) {
-        const FileTranscriptionOutcome heard{.segments = {{.startMs = startMs, .endMs = endMs, .isFinal = true}}};
-        return !applyingFileTranscription(heard, stored).transcript.at(0).mayBeFromLoudspeakers.value_or(false);
-    };
-    EXPECT_TRUE(isUsers(0, 69'999));
-    EXPECT_FALSE(isUsers(69'000, 71'000));
-    EXPECT_FALSE(isUsers(72'000, 73'000));
-
-    stop();
-    EXPECT_THAT(eventsOfType(QStringLiteral("audio.loudspeakers.started")), IsEmpty());
 }
 
 TEST_F(CaptureSessionServiceTest, RecordsWithAllCollectorsInTheirOrder) {

@@ -1,6 +1,5 @@
 #include "Capture/Session/SessionResult.h"
 
-#include "Capture/Audio/LoudspeakerEvents.h"
 #include "Capture/Screen/ScreenCapturePolicy.h"
 
 namespace {
@@ -48,13 +47,10 @@ std::optional<SessionEventRecorder::Observation> pendingTranscription(const Capt
 CaptureSessionResult interruptedRecording(const CaptureSession& session) {
     const qint64 offsetMs = session.context.clock->offsetMilliseconds();
     CaptureSessionResult result = recordedSoFar(session, offsetMs);
-    const auto add = [&](SessionEventRecorder::Observation observation) {
+    if (auto pending = pendingTranscription(session, offsetMs)) {
         const qint64 last = result.events.empty() ? 0 : result.events.back().seq;
-        result.events.push_back(std::move(observation).event(last + 1, offsetMs));
-    };
-    if (auto pending = pendingTranscription(session, offsetMs)) add(*std::move(pending));
-    // The narration goes on in its file, and nobody will know what other programs have played from now on.
-    add({.type = LoudspeakerEvents::started, .source = CaptureChannel::microphone});
+        result.events.push_back((*std::move(pending)).event(last + 1, offsetMs));
+    }
     result.stopReason = CaptureStopReason::applicationTermination;
     result.completeness = SessionCompleteness::partial;
     result.failureReasons.push_back(QStringLiteral("The application ended during the recording."));
