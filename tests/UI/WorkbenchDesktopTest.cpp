@@ -267,7 +267,7 @@ TEST_F(WorkbenchDesktopTest, WhatWasWrittenBeforeASaveCanBeTakenBack) {
         EXPECT_EQ(text(), saved) << "the user goes on writing there";
     }
     press(u"ctrl+z"_s);
-    waitUntil([&] { return text() != u"a  bc"; });
+    waitUntil([&] { return text() == u"a  b"; });
     press(u"ctrl+shift+z"_s);
     waitUntil([&] { return text() == u"a  bc"; });
 }

@@ -8,6 +8,8 @@
 #include "Core/Uuid.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 
+#include <QTextDocument>
+
 #include <algorithm>
 
 using namespace TaskBundleDetailPresentation;
@@ -62,6 +64,9 @@ void TaskBundleDetailViewModel::show(std::shared_ptr<const VantleBundleMateriali
     Q_EMIT inspectionChanged();
     Q_EMIT changed();
 }
+
+/// Qt joins adjoining letters, but none to those of an unmodified document.
+void TaskBundleDetailViewModel::beginUndoStep(QQuickTextDocument* field) { field->textDocument()->setModified(false); }
 
 void TaskBundleDetailViewModel::reload() {
     if (changes_.isBusy()) return;

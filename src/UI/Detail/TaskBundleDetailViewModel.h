@@ -7,6 +7,8 @@
 #include "UI/Detail/TaskBundleChanges.h"
 #include "UI/Detail/TaskBundleReadinessPresentation.h"
 
+#include <QQuickTextDocument>
+
 /// The work bundle that the user looks at, as it is. What the user changes is in `changes`; the bundle stays as it was.
 ///
 /// DetailPane makes one for each task that it shows, and it goes with the task's page. What the sections show is
@@ -59,6 +61,8 @@ class TaskBundleDetailViewModel final : public QObject {
     LoadState loadState() const { return loadState_; }
     /// Reads the archive again. Nothing happens while a revision is made.
     Q_INVOKABLE void reload();
+    /// What is written in the field from now on can be taken back without what was written before.
+    Q_INVOKABLE static void beginUndoStep(QQuickTextDocument* field);
     /// Nobody needs it any more. What is being saved is saved all the same.
     void endWork();
 

@@ -31,6 +31,7 @@ FocusScope {
     function goOnAt(place: var) {
         texts.taskInstruction.goOnAt(place.taskInstruction)
         texts.workflow.goOnAt(place.workflow)
+        for (const editor of [texts.taskInstruction, texts.workflow]) view.viewModel.beginUndoStep(editor.area.textDocument)
         if (place.isAtSaving && !UserHands.isAtMouse()) header.goOn()
         page.contentY = place.top
     }
