@@ -115,7 +115,7 @@ void KeyboardPlace::settle() {
     for (Control& gone : controls_ | std::views::reverse) {
         // A dialog that has opened has nothing to do with what is gone.
         if (now && now->isVisible() && !isAround(now, gone)) continue;
-        if (canBeUsed(gone.item)) return give(*gone.item, gone);
+        if (canBeUsed(gone.item) && !isDestructive(gone.item)) return give(*gone.item, gone);
         if (isOutForAMoment(gone.item)) {
             connect(gone.item, &QQuickItem::enabledChanged, &settling_, qOverload<>(&QTimer::start),
                     Qt::UniqueConnection);

@@ -118,6 +118,15 @@ TEST_F(KeyboardPlaceTest, ComesBackToAButtonThatWasBusyAndNeverGoesToOneThatRemo
     use(u"remove"_s);
     page->setProperty("hasKey", false);
     expectFocus(u"Help"_s);
+
+    page->setProperty("hasKey", true);
+    use(u"remove"_s);
+    QMetaObject::invokeMethod(page, "ask");
+    expectFocus(u"Yes"_s);
+    item(u"change One"_s).setFocus(true);  // the page goes on elsewhere, and that place vanishes too
+    page->setProperty("agents", QStringList());
+    window.press(Qt::Key_Return);
+    expectFocus(u"Test"_s);
 }
 
 TEST_F(KeyboardPlaceTest, StaysAwayFromWhatNobodySeesWhenTheMouseIsUsed) {

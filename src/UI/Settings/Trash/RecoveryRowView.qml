@@ -27,7 +27,14 @@ FocusScope {
     }
 
     implicitHeight: content.implicitHeight + 2 * content.y
-    onActiveFocusChanged: if (activeFocus) list.currentIndex = index
+    onActiveFocusChanged: {
+        if (!activeFocus) return
+        list.currentIndex = index
+        if (restore.focus && !restore.enabled) preview.focus = true
+    }
+    // When the entry goes away that has the keyboard, the view gives it to the next one: never to the button there that
+    // had it last, which may delete.
+    ListView.onIsCurrentItemChanged: if (!ListView.isCurrentItem) restore.focus = true
     Keys.onUpPressed: list.enter(index - 1, false)
     Keys.onDownPressed: list.enter(index + 1, false)
     Accessible.role: Accessible.ListItem
@@ -110,8 +117,6 @@ FocusScope {
                 id: preview
 
                 text: AppText.bilingual("查看素材", "Preview Files")
-                // When the entry goes away that has the keyboard, the view gives it to the next one.
-                focus: true
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
                 onClicked: entry.previewRequested()
@@ -137,6 +142,7 @@ FocusScope {
 
                     text: AppText.bilingual("恢复", "Restore")
                     highlighted: true
+                    focus: true
                     focusPolicy: entry.buttonFocus
                     enabled: entry.canAct && entry.canRestore
                     onClicked: entry.restoreRequested()

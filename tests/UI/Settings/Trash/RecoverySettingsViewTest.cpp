@@ -2,6 +2,7 @@
 #include "Core/Uuid.h"
 #include "Support/QmlWindow.h"
 #include "Support/TestApplication.h"
+#include "UI/KeyboardPlace.h"
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Settings/Trash/RecoveryPreview.h"
 
@@ -27,18 +28,29 @@ class RecoverySettingsViewTest : public testing::Test {
         waitUntil([this] { return trash().recoveryEntries().size() == 2; });
 
         navigation.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
-        window.emplace("RecoverySettingsView { anchors.fill: parent; model: window.app; navigation: window.places }",
-                       QVariantMap{{u"app"_s, QVariant::fromValue(app.model.get())},
-                                   {u"places"_s, QVariant::fromValue(&navigation)}});
+        window.emplace(
+            "RecoverySettingsView { objectName: 'trash'; anchors.fill: parent; model: window.app; "
+            "navigation: window.places }",
+            QVariantMap{{u"app"_s, QVariant::fromValue(app.model.get())},
+                        {u"places"_s, QVariant::fromValue(&navigation)}});
+        new KeyboardPlace(*window->find(u"trash"_s)->window());
     }
 
     TrashFlow& trash() const { return *app.model->trash(); }
     const std::vector<VantleTaskRecord>& tasks() const { return app.model->tasks().records(); }
 
+    void goTo(const QString& button) {
+        for (int steps = 0; steps < 10 && window->focused() != button; ++steps) window->press(Qt::Key_Tab);
+        ASSERT_EQ(window->focused(), button);
+    }
     void pressButton(const QString& text) {
-        for (int steps = 0; steps < 10 && window->focused() != text; ++steps) window->press(Qt::Key_Tab);
-        ASSERT_EQ(window->focused(), text);
+        goTo(text);
         window->press(Qt::Key_Return);
+    }
+    /// With the ring that tells where the keyboard is
+    bool isShownAt(const QString& button) const {
+        const QQuickItem* const item = window->find(u"trash"_s)->window()->activeFocusItem();
+        return window->focused() == button && item->property("visualFocus").toBool();
     }
 
     const TemporaryFolder home;
@@ -91,6 +103,25 @@ TEST_F(RecoverySettingsViewTest, DeletesForGoodOnlyAfterAQuestionAndRestoresATas
     pressButton(u"View Work Bundle"_s);
     EXPECT_EQ(app.model->selection()->selectedTaskID(), tasks()[0].id);
     EXPECT_EQ(navigation.route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
+}
+
+TEST_F(RecoverySettingsViewTest, TheKeyboardGoesOnAtRestoringTheNextEntryAndNotAtDeletingIt) {
+    goTo(u"Delete Permanently…"_s);
+    pressButton(u"Restore"_s);  // of the second entry
+    waitUntil([this] { return trash().recoveryEntries().size() == 1; });
+    EXPECT_THAT(tasks(), SizeIs(1));
+    waitUntil([this] { return isShownAt(u"Restore"_s); });
+}
+
+TEST_F(RecoverySettingsViewTest, TheKeyboardGoesOnAtTheNextEntryAlsoWhenNothingCanBeRestored) {
+    app.waitForRest();
+    app.model->activity()->set(&Activity::State::isBackgroundWorking, true);
+    goTo(u"Delete Permanently…"_s);
+    window->press(Qt::Key_Tab);
+    pressButton(u"Delete Permanently…"_s);  // of the second entry
+    pressButton(u"Delete Permanently"_s);
+    waitUntil([this] { return trash().recoveryEntries().size() == 1; });
+    waitUntil([this] { return isShownAt(u"Preview Files"_s); });
 }
 
 TEST_F(RecoverySettingsViewTest, DeletesTheOthersWhenOneHasGoneWhileTheUserWasAsked) {
