@@ -14,7 +14,7 @@ struct UnsavedFile {
     QString path;  ///< below the task's folder
     VantleBundleSupplementKind kind{};
     Date addedAt;
-    bool isUnfinished = false;           ///< a spoken note that is still being recorded
+    bool isUnfinished = false;           ///< a spoken note that is still being recorded, or could not be sealed
     bool mayBeFromLoudspeakers = false;  ///< other programs played sound while the user recorded it
     std::optional<SpokenText> transcript;
 

@@ -12,6 +12,7 @@
 #include "Core/Text/CodePoints.h"
 #include "Platform/Media/AudioDuration.h"
 #include "Platform/Media/AudioFileError.h"
+#include "Platform/Media/SealAudioFile.h"
 
 #include <QMimeDatabase>
 
@@ -67,6 +68,13 @@ void copyUnchanged(const QString& path, const QString& target, const StopCheck& 
     }
 }
 
+void seal(const QString& copy, const StopCheck& check) {
+    try {
+        sealAudioFile(copy, check);
+    } catch (const AudioFileError&) {  // NOLINT(bugprone-empty-catch): whether it has sound is found out next
+    }
+}
+
 /// The length of a recording; nothing for a picture.
 std::optional<qint64> decodedDurationMs(const VantleBundleSupplement& supplement, const QString& copy) {
     const auto invalid = [&](const QString& reason) {
@@ -91,6 +99,7 @@ StagedSupplement stage(const VantleBundleSupplement& supplement, const QString& 
     const QString name = supplement.id + u'.' + type.extension;
     const QString copy = folder + u'/' + name;
     copyUnchanged(supplement.sourcePath, copy, check);
+    if (supplement.isUnfinished) seal(copy, check);
     const std::optional<qint64> durationMs = decodedDurationMs(supplement, copy);
     StagedSupplement staged{.asset = {.id = supplement.id,
                                       .kind = u"user-supplement."_s + rawValue(supplement.kind),

@@ -41,7 +41,7 @@ void VantleBundleDraft::restoreScreenshot(const QString& assetID) {
 }
 
 QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt,
-                                            bool mayBeFromLoudspeakers) {
+                                            bool mayBeFromLoudspeakers, bool isUnfinished) {
     require(VantleBundleCapability::addSupplement);
     const QString id = u"user-supplement-"_s + QUuid::createUuid().toString(QUuid::WithoutBraces);
     supplements_.push_back({.id = id,
@@ -49,7 +49,8 @@ QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, con
                             .sourcePath = Paths::clean(path),
                             .originalFileName = Paths::fileName(path),
                             .importedAt = importedAt,
-                            .mayBeFromLoudspeakers = mayBeFromLoudspeakers});
+                            .mayBeFromLoudspeakers = mayBeFromLoudspeakers,
+                            .isUnfinished = isUnfinished});
     return id;
 }
 

@@ -41,7 +41,7 @@ class VantleBundleDraft {
     void restoreScreenshot(const QString& assetID);
     /// Returns the new supplement's id.
     QString importSupplement(VantleBundleSupplementKind kind, const QString& path, Date importedAt,
-                             bool mayBeFromLoudspeakers = false);
+                             bool mayBeFromLoudspeakers = false, bool isUnfinished = false);
     /// What is said in a sound file.
     void setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript);
     void removeSupplement(const QString& id);

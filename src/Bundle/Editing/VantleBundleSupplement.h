@@ -15,6 +15,7 @@ struct VantleBundleSupplement {
     QString originalFileName;
     Date importedAt;
     bool mayBeFromLoudspeakers = false;    ///< other programs played sound while the user recorded it
+    bool isUnfinished = false;             ///< a recording that may have to be sealed before it is used
     std::optional<SpokenText> transcript;  ///< of sound
 
     bool operator==(const VantleBundleSupplement&) const = default;

@@ -1,5 +1,6 @@
 #include "Platform/Media/SealAudioFile.h"
 
+#include "Core/Files/FileError.h"
 #include "Core/Files/InputFile.h"
 #include "Core/Files/OutputFile.h"
 #include "Platform/Media/AudioFileError.h"
@@ -124,4 +125,14 @@ void sealAudioFile(const QString& path, const StopCheck& check) {
     }
     LibAv::checked(ffmpeg().av_write_trailer(container.get()));
     Files::write(path, output.content());
+}
+
+bool sealAudioFileIfPossible(const QString& path, const StopCheck& check) {
+    try {
+        sealAudioFile(path, check);
+        return true;
+    } catch (const FileError& error) {
+        if (error.kind() != FileError::Kind::system) throw;
+        return false;
+    }
 }

@@ -64,6 +64,7 @@ UnsavedWork EditedBundle::unsavedWork(const QString& folder) const {
         work.files.push_back({.path = file.sourcePath.sliced(folder.size() + 1),
                               .kind = file.kind,
                               .addedAt = file.importedAt,
+                              .isUnfinished = file.isUnfinished,
                               .mayBeFromLoudspeakers = file.mayBeFromLoudspeakers,
                               .transcript = file.transcript});
     }
@@ -80,8 +81,8 @@ void EditedBundle::takeUp(const UnsavedWork& work) {
 
 void EditedBundle::add(const std::vector<UnsavedFile>& files, const QString& folder) {
     for (const UnsavedFile& file : files) {
-        const QString id =
-            draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt, file.mayBeFromLoudspeakers);
+        const QString id = draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt,
+                                                   file.mayBeFromLoudspeakers, file.isUnfinished);
         draft->setTranscript(id, file.transcript);
     }
 }

@@ -6,6 +6,7 @@
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/InputFile.h"
 #include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Core/Uuid.h"
@@ -19,6 +20,16 @@ namespace {
 bool isHugePicture(const QString& path) {
     const QSize size = QImageReader(path).size();
     return qint64(size.width()) * size.height() * 4 >= qint64(QImageReader::allocationLimit()) * 1024 * 1024;
+}
+
+/// It is there, but can't be read now.
+bool isWithheld(const QString& path) {
+    try {
+        InputFile file(path);
+        return false;
+    } catch (const FileError& error) {
+        return error.kind() == FileError::Kind::system;
+    }
 }
 
 }  // namespace
@@ -51,10 +62,11 @@ ImportedFiles ImportedFiles::found(const std::vector<UnsavedFile>& all, const QS
         const QString path = folder + u'/' + file.path;
         const bool isUnfinished = std::exchange(file.isUnfinished, false);
         if (isUnfinished) {
-            ignoringErrors([&] { sealAudioFile(path, check); });
+            ignoringErrors([&] { file.isUnfinished = !sealAudioFileIfPossible(path, check); });
             file.mayBeFromLoudspeakers = true;  // nobody has kept what was played meanwhile
         }
-        if (files.isUsable(file.kind, path)) {
+        // What is left out here is removed: that is not for a file which the disk only withholds.
+        if (file.isUnfinished || isWithheld(path) || files.isUsable(file.kind, path)) {
             files.usable.push_back(file);
         } else if (isUnfinished) {
             files.damaged.removeOne(Paths::fileName(path));

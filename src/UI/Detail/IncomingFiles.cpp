@@ -49,11 +49,12 @@ QString IncomingFiles::beginTake() {
     return takePath_;
 }
 
-std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, bool mayBeFromLoudspeakers) {
+std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, bool mayBeFromLoudspeakers, bool isUnfinished) {
     takePath_.clear();
     if (path.isEmpty()) return {};
     UnsavedFile note = take(path);
     note.mayBeFromLoudspeakers = mayBeFromLoudspeakers;
+    note.isUnfinished = isUnfinished;
     return {note};
 }
 

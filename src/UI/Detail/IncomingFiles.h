@@ -22,7 +22,7 @@ class IncomingFiles {
     /// Returns where the spoken note is recorded to. Throws a FileError.
     QString beginTake();
     /// Returns the note; nothing without a file.
-    std::vector<UnsavedFile> endTake(const QString& path, bool mayBeFromLoudspeakers);
+    std::vector<UnsavedFile> endTake(const QString& path, bool mayBeFromLoudspeakers, bool isUnfinished);
 
     bool areThere() const { return isRecording() || numberBeingChecked() > 0; }
     bool isRecording() const { return !takePath_.isEmpty(); }

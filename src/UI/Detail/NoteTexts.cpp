@@ -2,6 +2,7 @@
 
 #include "Core/Async/AsyncDeadline.h"
 #include "Platform/Media/AudioDuration.h"
+#include "Platform/Media/SealAudioFile.h"
 
 #include <algorithm>
 
@@ -21,7 +22,17 @@ Async<> NoteTexts::work() {
     while (!waiting_.empty()) {
         const QString id = waiting_.front().id;
         inHand_ = id;
-        auto heard = co_await transcribe_(waiting_.front().sourcePath).result();
+        const QString path = waiting_.front().sourcePath;
+        if (waiting_.front().isUnfinished) {
+            const auto seal = [path](const std::stop_token& stop) { return sealAudioFileIfPossible(path, stop); };
+            auto sealed = co_await inBackground(seal).result();
+            if (!sealed.error() && !sealed.take()) {  // the next change of the task is the next try
+                inHand_.clear();
+                std::erase_if(waiting_, [&](const VantleBundleSupplement& file) { return file.id == id; });
+                continue;
+            }
+        }
+        auto heard = co_await transcribe_(path).result();
         inHand_.clear();
         tried_.insert(id);
         std::erase_if(waiting_, [&](const VantleBundleSupplement& file) { return file.id == id; });

@@ -165,8 +165,8 @@ QString TaskBundleChanges::beginTake() {
     return path;
 }
 
-void TaskBundleChanges::endTake(const QString& path, bool mayBeFromLoudspeakers) {
-    if (incoming_.isRecording()) add(incoming_.endTake(path, mayBeFromLoudspeakers));
+void TaskBundleChanges::endTake(const QString& path, bool mayBeFromLoudspeakers, bool isUnfinished) {
+    if (incoming_.isRecording()) add(incoming_.endTake(path, mayBeFromLoudspeakers, isUnfinished));
 }
 
 void TaskBundleChanges::setMediaErrorMessage(const QString& message) {

@@ -89,7 +89,7 @@ class TaskBundleChanges final : public QObject {
     /// A spoken note is recorded from now on. Returns where, below `fileFolder`.
     QString beginTake();
     /// It goes into the draft, whatever else goes on; without a file, nothing does.
-    void endTake(const QString& path, bool mayBeFromLoudspeakers = false);
+    void endTake(const QString& path, bool mayBeFromLoudspeakers = false, bool isUnfinished = false);
 
     const QString& taskInstructionText() const { return edited_.taskInstruction.text; }
     const QString& workflowText() const { return edited_.workflow.text; }

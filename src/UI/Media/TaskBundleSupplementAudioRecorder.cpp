@@ -127,17 +127,14 @@ void TaskBundleSupplementAudioRecorder::stopRecording() {
 Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
     const auto complete = [recording = recording_, path = path_](const std::stop_token&) {
         recording->seal();
-        try {
-            sealAudioFile(path);
-        } catch (const FileError&) {  // NOLINT(bugprone-empty-catch): it can be heard as it is, also on a full disk
-        }
+        return sealAudioFileIfPossible(path);
     };
-    const auto completed = co_await inBackground(complete).result();
+    auto completed = co_await inBackground(complete).result();
     if (completed.error() || elapsedMilliseconds_ < shortestTake.count()) {
         drop(AppText::bilingual(u"这段录音太短，没有加入草稿。请至少说一小句。",
                                 u"That recording was too short and was not added. Record at least a short sentence."));
     } else {
-        end(std::exchange(path_, {}), message);
+        end(std::exchange(path_, {}), message, !completed.take());
         if (message.isEmpty()) {
             ScreenReader::say(
                 AppText::bilingual(u"录音已加入新版本草稿。", u"The recording was added to the new-version draft."));
@@ -158,13 +155,13 @@ void TaskBundleSupplementAudioRecorder::drop(const QString& errorMessage) {
     end({}, errorMessage);
 }
 
-void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMessage) {
+void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMessage, bool isUnfinished) {
     elapsedUpdates_.stop();
     const bool mayHoldLoudspeakers = recording_ && recording_->mayHoldLoudspeakers();
     recording_.reset();
     path_.clear();
     setPhase(Phase::idle);
     errorMessage_ = errorMessage;
-    viewModel_->changes()->endTake(path, mayHoldLoudspeakers);
+    viewModel_->changes()->endTake(path, mayHoldLoudspeakers, isUnfinished);
     Q_EMIT changed();
 }

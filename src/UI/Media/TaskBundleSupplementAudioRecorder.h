@@ -54,7 +54,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     Async<> finish(QString message);
     void showElapsed();
     void drop(const QString& errorMessage = {});
-    void end(QString path, const QString& errorMessage);
+    void end(QString path, const QString& errorMessage, bool isUnfinished = false);
 
     const OpenMicrophone openMicrophone_;
     TaskBundleDetailViewModel* viewModel_ = nullptr;

@@ -1,6 +1,7 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Core/Files/Paths.h"
 #include "Support/Demonstration.h"
+#include "Support/FailingCall.h"
 #include "Support/RunAsync.h"
 #include "Support/Sound.h"
 #include "UI/Media/KeyFrames.h"
@@ -226,6 +227,24 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     EXPECT_GT(playedSound(files[1].sourcePath).duration(), 500ms);
     EXPECT_TRUE(files[1].mayBeFromLoudspeakers) << "what was played meanwhile went with the process";
     EXPECT_TRUE(back.hasMuchToLose());
+}
+
+TEST_F(BundleMediaTest, FilesThatTheDiskWithholdsStayInTheDraft) {
+    folder.write(u"a/shot.png", "not a picture");
+    folder.write(u"b/note.m4a", "no sound");
+    const std::vector<UnsavedFile> files{
+        {.path = u"a/shot.png"_s, .kind = VantleBundleSupplementKind::screenshot},
+        {.path = u"b/note.m4a"_s, .kind = VantleBundleSupplementKind::audio, .isUnfinished = true},
+    };
+    ImportedFiles found;
+    withFailingCall(SYS_openat, EIO, [&] { found = ImportedFiles::found(files, folder.path(), {}); });
+    EXPECT_EQ(found.usable.size(), 2);
+    EXPECT_EQ(found.complaint(), QString());
+    EXPECT_TRUE(found.usable.back().isUnfinished) << "it is still to be sealed";
+
+    found = ImportedFiles::found(files, folder.path(), {});
+    EXPECT_TRUE(found.usable.empty()) << "they can be read, and are damaged";
+    EXPECT_NE(found.complaint(), QString());
 }
 
 TEST_F(BundleMediaTest, ANoteGoesIntoTheDraftWhateverEndsIt) {
