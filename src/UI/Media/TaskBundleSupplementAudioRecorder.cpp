@@ -4,6 +4,7 @@
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Platform/Media/MonoConverter.h"
 #include "Platform/Media/SealAudioFile.h"
@@ -70,6 +71,7 @@ void TaskBundleSupplementAudioRecorder::setViewModel(TaskBundleDetailViewModel* 
 void TaskBundleSupplementAudioRecorder::startRecording() {
     if (phase_ != Phase::idle || !viewModel_->changes()->obstacles().narration.isEmpty()) return;
     errorMessage_.clear();
+    writingFailure_.clear();
     elapsedMilliseconds_ = 0;
     try {
         path_ = viewModel_->changes()->beginTake();
@@ -86,6 +88,10 @@ void TaskBundleSupplementAudioRecorder::startRecording() {
 Async<> TaskBundleSupplementAudioRecorder::record() {
     const auto recording = std::make_shared<MicrophoneRecording>(path_, noLimit, nullptr);
     recording_ = recording;
+    const auto noteFailure = [this, failed = std::weak_ptr(recording)](const QString& reason) {
+        if (recording_ && recording_ == failed.lock()) endUnwritten(reason);
+    };
+    connect(recording.get(), &MicrophoneRecording::writingFailed, this, noteFailure, Qt::QueuedConnection);
     const auto begin = [recording, open = openMicrophone_](const std::stop_token&) { return recording->begin(open); };
     auto beginning = co_await inBackground(begin).result();
     if (beginning.error()) {
@@ -98,6 +104,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
     setPhase(Phase::recording);
     elapsedUpdates_.start();
     showElapsed();
+    if (!writingFailure_.isEmpty()) stopRecording();
 
     const auto listen = [recording](const std::stop_token&) { recording->listen(); };
     const auto loss = co_await inBackground(listen).result();
@@ -124,13 +131,31 @@ void TaskBundleSupplementAudioRecorder::stopRecording() {
     work_.start(finish({}));
 }
 
+void TaskBundleSupplementAudioRecorder::endUnwritten(const QString& reason) {
+    // The file's name says nothing to the user.
+    writingFailure_ = QString(reason).replace(Paths::fileName(path_), viewModel_->title());
+    if (phase_ == Phase::recording) stopRecording();
+}
+
 Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
     const auto complete = [recording = recording_, path = path_](const std::stop_token&) {
         recording->seal();
         return sealAudioFileIfPossible(path);
     };
     auto completed = co_await inBackground(complete).result();
-    if (completed.error() || elapsedMilliseconds_ < shortestTake.count()) {
+    const bool isAdded = !completed.error() && elapsedMilliseconds_ >= shortestTake.count();
+    if (!writingFailure_.isEmpty()) {
+        message = isAdded ? AppText::bilingual(u"加录已停止，停止前录下的部分已加入草稿。原因：%1",
+                                               u"The recording has stopped. What was recorded until then is in the "
+                                               u"draft. The reason: %1",
+                                               {writingFailure_})
+                          : AppText::bilingual(u"加录已停止，没有录下任何声音。原因：%1",
+                                               u"The recording has stopped, and nothing was recorded. The reason: %1",
+                                               {writingFailure_});
+    }
+    if (!isAdded && !writingFailure_.isEmpty()) {
+        drop(message);
+    } else if (!isAdded) {
         drop(AppText::bilingual(u"这段录音太短，没有加入草稿。请至少说一小句。",
                                 u"That recording was too short and was not added. Record at least a short sentence."));
     } else {

@@ -53,6 +53,8 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     /// With what the user is told when the note is in the draft.
     Async<> finish(QString message);
     void showElapsed();
+    /// The disk takes no more: what it has taken is the note.
+    void endUnwritten(const QString& reason);
     void drop(const QString& errorMessage = {});
     void end(QString path, const QString& errorMessage, bool isUnfinished = false);
 
@@ -60,6 +62,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     TaskBundleDetailViewModel* viewModel_ = nullptr;
     Phase phase_ = Phase::idle;
     QString errorMessage_;
+    QString writingFailure_;  ///< why the last words are not in the file; empty when they are
     qint64 elapsedMilliseconds_ = 0;
     QTimer elapsedUpdates_;
 

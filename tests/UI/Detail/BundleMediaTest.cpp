@@ -1,7 +1,9 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Editing/SupplementStaging.h"
 #include "Core/Files/Paths.h"
 #include "Support/Demonstration.h"
 #include "Support/FailingCall.h"
+#include "Support/FullDisk.h"
 #include "Support/RunAsync.h"
 #include "Support/Sound.h"
 #include "UI/Media/KeyFrames.h"
@@ -9,6 +11,7 @@
 #include "UI/Media/Supplements.h"
 #include "UI/Media/TaskBundleSupplementAudioRecorder.h"
 
+#include <QDirIterator>
 #include <QImage>
 
 #include <gmock/gmock.h>
@@ -229,6 +232,65 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     EXPECT_TRUE(back.hasMuchToLose());
 }
 
+TEST_F(BundleMediaTest, ANoteEndsWhenTheDiskIsFullAndKeepsWhatItHas) {
+    const auto limitFiles = [](rlim_t bytes) {
+        const rlimit limit{.rlim_cur = bytes, .rlim_max = RLIM_INFINITY};
+        ::setrlimit(RLIMIT_FSIZE, &limit);
+    };
+    const auto recordedBytes = [this] {
+        QDirIterator files(folder.path("unsaved"), {u"*.m4a"_s}, QDir::Files, QDirIterator::Subdirectories);
+        return files.hasNext() ? files.nextFileInfo().size() : 0;
+    };
+    const auto staged = [this](const TaskBundleChanges& page, const QString& name) {
+        return stageSupplements(page.draft()->supplements(), folder.path(name), 0, {});
+    };
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setViewModel(&viewModel);
+    QObject::connect(&recorder, &TaskBundleSupplementAudioRecorder::changed, [&] {
+        if (recorder.isFinishing()) limitFiles(0);  // no room to put the sound in order
+    });
+    withFilesLimitedTo(RLIM_INFINITY, [&] {
+        recorder.startRecording();
+        waitUntil([&] { return recordedBytes() > 2000; });
+        limitFiles(rlim_t(recordedBytes()) + 20);  // the next piece breaks off in its head
+        waitUntil([&] { return !recorder.isRecording() && !recorder.property("errorMessage").toString().isEmpty(); });
+        const QString message = recorder.property("errorMessage").toString();
+        EXPECT_TRUE(message.contains(u"What was recorded until then is in the draft."_s)) << message.toStdString();
+        EXPECT_TRUE(message.contains(u"the disk takes no file of this size."_s)) << message.toStdString();
+        ASSERT_EQ(changes.draft()->supplements().size(), 1);
+        EXPECT_TRUE(changes.draft()->supplements().front().isUnfinished);
+
+        limitFiles(RLIM_INFINITY);
+        EXPECT_GT(staged(changes, u"saved"_s).front().durationMs, 500);
+
+        // The program is started again, and there is still no room.
+        std::vector<std::chrono::nanoseconds> heard;
+        const auto transcribe = [&](const QString& path) -> Async<std::optional<SpokenText>> {
+            heard.push_back(playedSound(path).duration());
+            co_return SpokenText{u"Leave out the trains."_s};
+        };
+        UnsavedChanges afterwards{clock, folder.path("unsaved")};
+        TaskBundleDetailViewModel page{clock, afterwards, viewModel.task(), bundle.zipPath, folder.path("temporary"),
+                                       {},    transcribe};
+        waitUntil([&] { return page.loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+        TaskBundleChanges& back = *page.changes();
+        limitFiles(0);
+        back.takeUpEarlierChanges();
+        waitUntil([&] { return back.checkMessage().isEmpty(); });
+        EXPECT_EQ(back.mediaErrorMessage(), QString());
+        ASSERT_EQ(back.draft()->supplements().size(), 1);
+        EXPECT_TRUE(heard.empty());
+
+        limitFiles(RLIM_INFINITY);
+        EXPECT_GT(staged(back, u"saved later"_s).front().durationMs, 500);
+        waitUntil([&] {
+            back.updateWorkflow(back.workflowText() + u'.');  // each change is another try
+            return !heard.empty();
+        });
+        EXPECT_GT(heard.front(), 500ms);
+    });
+}
+
 TEST_F(BundleMediaTest, FilesThatTheDiskWithholdsStayInTheDraft) {
     folder.write(u"a/shot.png", "not a picture");
     folder.write(u"b/note.m4a", "no sound");
@@ -245,6 +307,26 @@ TEST_F(BundleMediaTest, FilesThatTheDiskWithholdsStayInTheDraft) {
     found = ImportedFiles::found(files, folder.path(), {});
     EXPECT_TRUE(found.usable.empty()) << "they can be read, and are damaged";
     EXPECT_NE(found.complaint(), QString());
+}
+
+TEST_F(BundleMediaTest, ANoteOfWhichNothingCouldBeWrittenTellsWhy) {
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setViewModel(&viewModel);
+    const auto message = [&] { return recorder.property("errorMessage").toString(); };
+    for (const bool doesUserStop : {false, true}) {
+        withFilesLimitedTo(0, [&] {
+            recorder.startRecording();
+            if (doesUserStop) {
+                waitUntil([&] { return recorder.elapsed() == u"0:01" || !message().isEmpty(); });
+                recorder.stopRecording();
+            }
+            waitUntil([&] { return !message().isEmpty(); });
+        });
+        EXPECT_TRUE(message().contains(u"nothing was recorded"_s)) << message().toStdString();
+        EXPECT_TRUE(message().contains(u"the disk takes no file of this size."_s)) << message().toStdString();
+        EXPECT_FALSE(recorder.isRecording());
+        EXPECT_TRUE(changes.draft()->supplements().empty());
+    }
 }
 
 TEST_F(BundleMediaTest, ANoteGoesIntoTheDraftWhateverEndsIt) {
