@@ -7,6 +7,7 @@
 #include "Platform/Media/FFmpeg.h"
 #include "Platform/Media/LibAv.h"
 
+#include <QFile>
 #include <QtEndian>
 
 #include <algorithm>
@@ -100,6 +101,15 @@ class MemoryOutput {
     AVIOContext* context_ = nullptr;
 };
 
+/// Players refuse a file that breaks off in the head of a piece. This needs no room on the disk.
+void removeBrokenEnd(const QString& path) {
+    const InputFile file(path);
+    const Parts parts = partsOf(file.readAll(file.size()));
+    if (parts.hasHeader && parts.isInPieces && parts.endOfSound > 0 && parts.endOfSound < file.size()) {
+        QFile::resize(path, parts.endOfSound);
+    }
+}
+
 }  // namespace
 
 void sealAudioFile(const QString& path, const StopCheck& check) {
@@ -133,6 +143,7 @@ bool sealAudioFileIfPossible(const QString& path, const StopCheck& check) {
         return true;
     } catch (const FileError& error) {
         if (error.kind() != FileError::Kind::system) throw;
+        ignoringErrors([&] { removeBrokenEnd(path); });
         return false;
     }
 }

@@ -9,6 +9,6 @@
 ///
 /// Throws FileError, AudioFileError when there is no sound in it, and what `check` throws.
 void sealAudioFile(const QString& path, const StopCheck& check = {});
-/// The same, but returns false when the disk doesn't allow it now, such as a full one. The file is then as it was, and
-/// can be sealed another time.
+/// The same, but returns false when the disk doesn't allow it now, such as a full one. The file can then be played, and
+/// sealed another time.
 bool sealAudioFileIfPossible(const QString& path, const StopCheck& check = {});

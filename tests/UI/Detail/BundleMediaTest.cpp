@@ -241,8 +241,14 @@ TEST_F(BundleMediaTest, ANoteEndsWhenTheDiskIsFullAndKeepsWhatItHas) {
         QDirIterator files(folder.path("unsaved"), {u"*.m4a"_s}, QDir::Files, QDirIterator::Subdirectories);
         return files.hasNext() ? files.nextFileInfo().size() : 0;
     };
-    const auto staged = [this](const TaskBundleChanges& page, const QString& name) {
-        return stageSupplements(page.draft()->supplements(), folder.path(name), 0, {});
+    const auto isSealed = [](const QString& path) {
+        QFile file(path);
+        return file.open(QIODevice::ReadOnly) && !file.readAll().contains("moof");
+    };
+    const auto expectSaved = [&](const TaskBundleChanges& page, const QString& name) {
+        const auto saved = stageSupplements(page.draft()->supplements(), folder.path(name), 0, {});
+        EXPECT_GT(saved.front().durationMs, 500);
+        EXPECT_TRUE(isSealed(saved.front().asset.sourcePath));
     };
     TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
     recorder.setViewModel(&viewModel);
@@ -252,20 +258,22 @@ TEST_F(BundleMediaTest, ANoteEndsWhenTheDiskIsFullAndKeepsWhatItHas) {
     withFilesLimitedTo(RLIM_INFINITY, [&] {
         recorder.startRecording();
         waitUntil([&] { return recordedBytes() > 2000; });
-        limitFiles(rlim_t(recordedBytes()) + 20);  // the next piece breaks off in its head
+        limitFiles(rlim_t(recordedBytes()) + 150);  // the next piece breaks off in its head
         waitUntil([&] { return !recorder.isRecording() && !recorder.property("errorMessage").toString().isEmpty(); });
         const QString message = recorder.property("errorMessage").toString();
         EXPECT_TRUE(message.contains(u"What was recorded until then is in the draft."_s)) << message.toStdString();
         EXPECT_TRUE(message.contains(u"the disk takes no file of this size."_s)) << message.toStdString();
         ASSERT_EQ(changes.draft()->supplements().size(), 1);
         EXPECT_TRUE(changes.draft()->supplements().front().isUnfinished);
+        EXPECT_GT(playedSound(changes.draft()->supplements().front().sourcePath).duration(), 500ms);
 
         limitFiles(RLIM_INFINITY);
-        EXPECT_GT(staged(changes, u"saved"_s).front().durationMs, 500);
+        expectSaved(changes, u"saved"_s);
 
         // The program is started again, and there is still no room.
         std::vector<std::chrono::nanoseconds> heard;
         const auto transcribe = [&](const QString& path) -> Async<std::optional<SpokenText>> {
+            EXPECT_TRUE(isSealed(path));
             heard.push_back(playedSound(path).duration());
             co_return SpokenText{u"Leave out the trains."_s};
         };
@@ -282,7 +290,7 @@ TEST_F(BundleMediaTest, ANoteEndsWhenTheDiskIsFullAndKeepsWhatItHas) {
         EXPECT_TRUE(heard.empty());
 
         limitFiles(RLIM_INFINITY);
-        EXPECT_GT(staged(back, u"saved later"_s).front().durationMs, 500);
+        expectSaved(back, u"saved later"_s);
         waitUntil([&] {
             back.updateWorkflow(back.workflowText() + u'.');  // each change is another try
             return !heard.empty();
