@@ -7,7 +7,7 @@ import Brivanta.Style
 T.Button {
     id: button
 
-    /// It removes something: it is red, and gets the keyboard from the user only.
+    /// It removes something: it gets the keyboard from the user only, and is red unless it has another `foreground`.
     property bool isDestructive: false
     /// What a highlighted button is filled with
     property color tint: isDestructive ? Theme.red : Theme.accent

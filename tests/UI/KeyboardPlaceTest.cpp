@@ -137,4 +137,27 @@ TEST_F(KeyboardPlaceTest, StaysAwayFromWhatNobodySeesWhenTheMouseIsUsed) {
     EXPECT_EQ(window.focused(), u""_s);
 }
 
+TEST(KeyFrameCardKeyboardTest, TheButtonThatLeavesAPictureOutIsPassedOver) {
+    QmlWindow window(R"(Column {
+        Button { objectName: "save"; text: "Save" }
+        ListView {
+            width: 400
+            height: 120
+            model: 1
+            delegate: KeyFrameCard {
+                row: ({ description: "Step 1", source: noPicture.source, isRemoved: false })
+                canRemove: true
+            }
+        }
+        Picture { id: noPicture; width: 1; height: 300 }
+        Button { text: "Far Away" }
+    })");
+    QQuickItem* const save = window.find(u"save"_s);
+    new KeyboardPlace(*save->window());
+    save->forceActiveFocus(Qt::TabFocusReason);
+    window.press(Qt::Key_Shift);  // by keyboard
+    save->setVisible(false);
+    waitUntil([&] { return window.focused() == u"Far Away"; });
+}
+
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }

@@ -421,7 +421,11 @@ TEST_F(WorkbenchDesktopTest, TheKeyboardGoesOnAtTheTaskThatWasNamedAndNotAtTheBu
     EXPECT_EQ(app.model->tasks().records().size(), 2);
 }
 
-TEST_F(WorkbenchDesktopTest, TheKeyboardStaysInTheHeaderWhenTheButtonThatSavesIsGone) {
+class SavingDesktopTest : public WorkbenchDesktopTest,
+                          public testing::WithParamInterface<std::pair<const char*, const char*>> {};
+
+TEST_P(SavingDesktopTest, TheKeyboardStaysInTheHeaderWhenTheButtonThatItWasAtIsGone) {
+    const QString button = QString::fromUtf8(GetParam().first);
     QAccessible::setActive(true);
     app.model->naming()->handleCompletedCapture(app.demonstrated());
     app.model->naming()->setNewTaskNameDraft(u"Report"_s);
@@ -430,15 +434,18 @@ TEST_F(WorkbenchDesktopTest, TheKeyboardStaysInTheHeaderWhenTheButtonThatSavesIs
     waitUntil([&] { return text() && app.isAtRest(); });
     qobject_cast<QQuickItem*>(text()->object())->forceActiveFocus(Qt::TabFocusReason);
     xdotool({u"type"_s, u"Copy the list"_s});
-    waitFor(u"Save Changes"_s);
-    find(window->contentItem(), u"Save Changes"_s)->forceActiveFocus(Qt::TabFocusReason);
-    press(u"space"_s);
+    waitFor(button);
+    find(window->contentItem(), button)->forceActiveFocus(Qt::TabFocusReason);
+    press(QString::fromUtf8(GetParam().second));
     waitUntil([&] { return app.model->tasks().records().size() == 2; });
     waitUntil([this] {
         const QAccessibleInterface* const rename = read(QAccessible::Button, u"Change workflow name"_s);
         return rename && rename->state().focused;
     });
 }
+
+INSTANTIATE_TEST_SUITE_P(Ways, SavingDesktopTest,
+                         testing::Values(std::pair("Save Changes", "space"), std::pair("Discard Changes", "ctrl+s")));
 
 TEST_F(WorkbenchDesktopTest, AFileDialogGivesWayToTheQuestionForTheName) {
     OpenPanel files;

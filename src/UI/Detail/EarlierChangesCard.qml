@@ -28,6 +28,8 @@ TintedCard {
         }
         Button {
             text: AppText.bilingual("放弃", "Discard")
+            isDestructive: true
+            foreground: Theme.text
             onClicked: question.open()
         }
     }

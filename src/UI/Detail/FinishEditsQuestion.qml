@@ -29,6 +29,8 @@ Question {
     }
     Button {
         text: AppText.bilingual("放弃改动", "Discard Changes")
+        isDestructive: true
+        foreground: Theme.text
         enabled: question.changes && !question.changes.obstacles.discarding
         onClicked: question.pane.finishEdits(DetailPane.Discard)
     }

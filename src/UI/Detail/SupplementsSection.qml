@@ -61,6 +61,8 @@ ColumnLayout {
                                                      enabled)
                 icon.name: "minus.circle"
                 flat: true
+                isDestructive: true
+                foreground: Theme.text
                 enabled: !section.viewModel.changes.obstacles.change
                 onClicked: supplements.removeSupplement(supplement.row.id)
             }

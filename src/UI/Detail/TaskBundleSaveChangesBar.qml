@@ -10,8 +10,8 @@ RowLayout {
 
     required property TaskBundleChanges changes
     readonly property bool canSave: !changes.obstacles.saving
-    /// The user has saved by the button, and not from what they were writing.
-    readonly property alias isAtSaving: saveButton.focus
+    /// The user has saved from here, by the button or its keys, and not from what they were writing.
+    readonly property bool isAtSaving: saveButton.focus || discardButton.focus
 
     signal discarded
 
@@ -25,6 +25,8 @@ RowLayout {
     Accessible.name: AppText.bilingual("保存或放弃未保存改动", "Save or discard unsaved changes")
 
     Button {
+        id: discardButton
+
         text: AppText.bilingual("放弃改动", "Discard Changes")
         isDestructive: true
         foreground: Theme.text

@@ -85,6 +85,8 @@ FocusScope {
         icon.name: card.row.isRemoved ? "arrow.uturn.backward" : "xmark"
         icon.width: 13
         icon.height: 13
+        isDestructive: !card.row.isRemoved
+        foreground: Theme.text
         visible: card.canRemove
         Accessible.name: card.row.isRemoved
             ? AppText.bilingual("撤销移除，%1", "Undo removal, %1", [card.row.description])

@@ -143,10 +143,14 @@ ColumnLayout {
             }
             Button {
                 text: AppText.bilingual("放弃", "Discard")
+                isDestructive: true
+                foreground: Theme.text
                 onClicked: abandonQuestion.open()
             }
             Button {
                 text: AppText.bilingual("重录", "Record Again")
+                isDestructive: true
+                foreground: Theme.text
                 onClicked: rerecordQuestion.open()
             }
             Button {

@@ -65,6 +65,8 @@ SettingsGroup {
         }
         Button {
             text: AppText.bilingual("撤回 AI 数据分享同意", "Revoke AI Data Sharing Consent")
+            isDestructive: true
+            foreground: Theme.text
             visible: view.hasRecipients
             onClicked: {
                 view.consent.revokeAll()
