@@ -36,6 +36,7 @@ Column {
                  cursor: area.cursorPosition, start: area.selectionStart, end: area.selectionEnd }
     }
     function goOnAt(place: var) {
+        area.parent = null  // it would take a click before it is gone
         area.destroy()
         area = place.area
         area.parent = editor
