@@ -1,5 +1,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/ErrorReport.h"
+#include "Core/Uuid.h"
 #include "Support/RandomUser.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 
@@ -85,14 +86,21 @@ std::optional<QString> lastInstruction(const TestApplication& app, Diary& diary,
     return lastInstruction(app, diary, *task->parentTaskID);
 }
 
-void expectNoFileLeftOver(const QString& data) {
+/// A task that waits in the trash may come back, and its job go on then.
+void expectNoFileLeftOver(const TestApplication& app) {
+    std::set<QString> neededByTrash;
+    for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
+        if (!app.model->jobs()->isDetachedFromLibrary(job)) continue;
+        neededByTrash.insert(u"Captures/.background-jobs/%1-input.zip"_s.arg(uuidText(job.id)));
+    }
     static const QRegularExpression needed(
         uR"(^(settings\.json|\.lock|Captures/\.background-jobs/jobs-v1\.json|Task Library/library-(index|layout)\.json|)"
         uR"(Task Library/[0-9A-F-]{36}\.(brivanta\.zip|record\.json)|)"
         uR"(Unsaved Changes/[0-9A-F-]{36}/(changes\.json|[0-9A-F-]{36}/(picture\.png|sound\.wav))|)"
         uR"(Recovery Trash/[0-9A-F-]{36}/(recovery\.json|work-bundle/[0-9A-F-]{36}\.brivanta\.zip|raw-evidence/.*))$)"_s);
-    for (const FolderEntry& entry : Files::contents(data)) {
-        if (entry.kind == FileKind::file) EXPECT_TRUE(needed.match(entry.path).hasMatch()) << entry.path.toStdString();
+    for (const FolderEntry& entry : Files::contents(app.folders.data())) {
+        if (entry.kind != FileKind::file || neededByTrash.contains(entry.path)) continue;
+        EXPECT_TRUE(needed.match(entry.path).hasMatch()) << entry.path.toStdString();
     }
 }
 
@@ -139,5 +147,5 @@ TEST(RandomUse, NothingThatAUserMadeIsEverLost) {
                             app.model->jobs()->hasResultInLibrary(job) || app.model->jobs()->isDetachedFromLibrary(job);
         EXPECT_TRUE(isDone) << job.errorMessage.value_or(QString()).toStdString();
     }
-    expectNoFileLeftOver(app.folders.data());
+    expectNoFileLeftOver(app);
 }
