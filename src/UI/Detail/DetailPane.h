@@ -82,7 +82,7 @@ class DetailPane : public QObject {
     Page task_;
     Page next_;  ///< takes the place of `task_` when it is read
     bool isComposing_ = false;
-    QUuid revisedID_;             ///< the task that is being saved
+    QUuid revisedID_;  ///< the task that is being saved
     PackagingStatus packaging_;
     AsyncScope work_;
 };
