@@ -434,6 +434,7 @@ TEST_P(SavingDesktopTest, TheKeyboardStaysInTheHeaderWhenTheButtonThatItWasAtIsG
     waitUntil([&] { return text() && app.isAtRest(); });
     qobject_cast<QQuickItem*>(text()->object())->forceActiveFocus(Qt::TabFocusReason);
     xdotool({u"type"_s, u"Copy the list"_s});
+    waitFor(u"Copy the list"_s);
     waitFor(button);
     find(window->contentItem(), button)->forceActiveFocus(Qt::TabFocusReason);
     press(QString::fromUtf8(GetParam().second));
