@@ -5,7 +5,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
-#include "Core/Async/NextSignal.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
@@ -38,18 +37,12 @@ Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, 
 }
 
 void RevisionFlow::renameTask(const QUuid& id, const QString& title) {
-    if (activity_.state().trash == TrashPhase::loading) return work_.start(renameSoon(id, title));
     const VantleTaskRecord* task = library_.find(id);
     if (!task || !activity_.canMutateTaskLibraryStructure()) return;
     const QString name = Text::trimmed(title);
     if (name.isEmpty() || name == Text::trimmed(task->title)) return;
     activity_.set(&Activity::State::isSavingRevision, true);
     work_.start(rename(id, name));
-}
-
-Async<> RevisionFlow::renameSoon(QUuid id, QString title) {
-    while (activity_.state().trash == TrashPhase::loading) co_await nextSignal(activity_, &Activity::changed);
-    renameTask(id, title);
 }
 
 Async<> RevisionFlow::rename(QUuid id, QString title) {

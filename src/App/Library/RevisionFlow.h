@@ -48,8 +48,6 @@ class RevisionFlow : public QObject {
     void revised(const QString& title);  ///< there is a new task of this name beside the old one
 
   private:
-    /// The trash is read every minute: no name that was written is lost to that.
-    Async<> renameSoon(QUuid id, QString title);
     Async<> rename(QUuid id, QString title);
     Async<VantleTaskRecord> add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin);
     void show(const VantleTaskRecord& task, const QUuid& sourceID);
