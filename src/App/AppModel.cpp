@@ -48,7 +48,7 @@ AppModel::AppModel(const Services& services)
                       .consent = aiDataSharingConsent_,
                       .catalogRefresh = modelCatalogRefresh_}),
       recording_(
-          clock_, activity_, notices_, permissions_, services.captureService, services.recordingCountdown,
+          clock_, activity_, notices_, edits_, permissions_, services.captureService, services.recordingCountdown,
           [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
           [this] { return updateService_.shouldRemindBeforeSession(); }),
       shortcut_(services.settings, services.shortcutRegistrar,

@@ -91,7 +91,9 @@ void expectNoFileLeftOver(const TestApplication& app) {
     std::set<QString> neededByTrash;
     for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
         if (!app.model->jobs()->isDetachedFromLibrary(job)) continue;
-        neededByTrash.insert(u"Captures/.background-jobs/%1-input.zip"_s.arg(uuidText(job.id)));
+        const QString path = u"Captures/.background-jobs/"_s + uuidText(job.id);
+        const QString origin = u"Captures/.background-jobs/"_s + uuidText(job.requestOriginJobID.value_or(job.id));
+        neededByTrash.insert({path + u"-input.zip"_s, origin + u"-request.json"_s, origin + u"-draft.json"_s});
     }
     static const QRegularExpression needed(
         uR"(^(settings\.json|\.lock|Captures/\.background-jobs/jobs-v1\.json|Task Library/library-(index|layout)\.json|)"

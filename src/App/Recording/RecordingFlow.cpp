@@ -4,13 +4,14 @@
 #include "Core/Async/NextSignal.h"
 #include "Core/Text/AppText.h"
 
-RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
-                             CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
-                             RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate)
+RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits,
+                             PermissionSetup& permissions, CaptureSessionService& captureService,
+                             RecordingCountdownClient recordingCountdown, RunningCaptureSaving saveRunning,
+                             std::function<bool()> shouldRemindOfUpdate)
     : clock_(clock),
       activity_(activity),
       notices_(notices),
-      edits_(activity, notices),
+      edits_(edits),
       permissions_(permissions),
       captureService_(captureService),
       recordingCountdown_(std::move(recordingCountdown)),

@@ -24,7 +24,7 @@ class RecordingFlow final : public QObject {
 
   public:
     RecordingFlow(
-        Clock& clock, Activity& activity, Notices& notices, PermissionSetup& permissions,
+        Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits, PermissionSetup& permissions,
         CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
         RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate = [] { return false; });
 
@@ -62,7 +62,7 @@ class RecordingFlow final : public QObject {
     Clock& clock_;
     Activity& activity_;
     Notices& notices_;
-    EditsFirst edits_;
+    EditsFirst& edits_;
     PermissionSetup& permissions_;
     CaptureSessionService& captureService_;
     const RecordingCountdownClient recordingCountdown_;

@@ -38,6 +38,7 @@ class RecordingFlowTest : public testing::Test {
     CaptureSessionService service{clock, folder.path(), permissionService, equipment.maker()};
     Activity activity;
     Notices notices;
+    EditsFirst edits{activity, notices};
     PermissionSetup setup{service, permissionService, notices};
     Promise<bool> countdown;
     std::vector<CaptureSessionResult> recordings;
@@ -47,6 +48,7 @@ class RecordingFlowTest : public testing::Test {
     RecordingFlow flow{clock,
                        activity,
                        notices,
+                       edits,
                        setup,
                        service,
                        [this] { return countdown.future(); },
