@@ -96,7 +96,8 @@ Rectangle {
 
                 Layout.alignment: Qt.AlignTop
                 Layout.fillWidth: false
-                visible: header.changes.hasUnsavedChanges
+                // The keyboard waits here for the next version, however long that is being read
+                visible: header.changes.hasUnsavedChanges || (isAtSaving && header.changes.isSaving)
                 changes: header.changes
                 onDiscarded: header.goOn()
             }
