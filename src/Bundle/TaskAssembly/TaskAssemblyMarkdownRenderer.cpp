@@ -5,21 +5,22 @@
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-std::set<QString> copiedContents(const std::vector<AssetRecord>& assets) {
-    std::set<QString> ids;
+/// Where each copied content lies, by the ID of its asset
+std::map<QString, QString> copiedContents(const std::vector<AssetRecord>& assets) {
+    std::map<QString, QString> paths;
     for (const AssetRecord& asset : assets) {
-        if (asset.kind.startsWith(u"clipboard.")) ids.insert(asset.id);
+        if (asset.kind.startsWith(u"clipboard.")) paths.emplace(asset.id, asset.relativePath);
     }
-    return ids;
+    return paths;
 }
 
-QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const std::set<QString>& copiedContents) {
+QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const std::map<QString, QString>& copiedContents) {
     QString text = u"## %1. %2\n\n- Time: %3–%4\n"_s.arg(QString::number(step.order), Markdown::line(step.id),
                                                          Markdown::code(Markdown::time(step.startMs)),
                                                          Markdown::code(Markdown::time(step.endMs)));
@@ -30,9 +31,12 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const std::se
     add(u"Observed action count"_s, Markdown::code(QString::number(step.observedActionCount)));
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
     std::vector<QString> copied;
-    std::ranges::copy_if(step.evidenceAssetRefs, std::back_inserter(copied),
-                         [&](const QString& id) { return copiedContents.contains(id); });
-    if (!copied.empty()) add(u"Copied content (files in `assets/clipboard/`)"_s, Markdown::code(copied));
+    for (const QString& id : step.evidenceAssetRefs) {
+        if (const auto content = copiedContents.find(id); content != copiedContents.end()) {
+            copied.push_back(content->second);
+        }
+    }
+    if (!copied.empty()) add(u"Copied content"_s, Markdown::code(copied));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
     return text + u'\n';
@@ -126,7 +130,7 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
         text += u"## AI-organized executable steps\n\n"_s + stepsMarkdown(*draft) +
                 u"\n\n## Original observed evidence\n\n"_s;
     }
-    const std::set<QString> copied = copiedContents(assets);
+    const std::map<QString, QString> copied = copiedContents(assets);
     for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step, copied);
     if (task.observedWorkflow().empty()) text += u"_No observed semantic workflow is available._\n"_s;
     return text + outcomeMarkdown(task);

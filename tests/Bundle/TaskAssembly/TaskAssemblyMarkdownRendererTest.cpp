@@ -51,7 +51,9 @@ std::string taskMarkdown(const BundleTaskDocument& task) {
 
 std::string workflowMarkdown(const BundleTaskDocument& task) {
     const std::vector<AssetRecord> assets{{.id = u"screen-1"_s, .kind = u"screen.canonical-frame"_s},
-                                          {.id = u"clipboard-001-text"_s, .kind = u"clipboard.text"_s}};
+                                          {.id = u"clipboard-001-text"_s,
+                                           .kind = u"clipboard.text"_s,
+                                           .relativePath = u"assets/clipboard/001-text.txt"_s}};
     return TaskAssemblyMarkdownRenderer::workflowMarkdown(task, assets).toStdString();
 }
 
@@ -208,7 +210,7 @@ TEST(TaskAssemblyMarkdownRenderer, WritesTheObservedWorkflow) {
 - Observed action kinds: `activate`, `copy`
 - Observed action count: `2`
 - Target locator refs: `target-1`
-- Copied content (files in `assets/clipboard/`): `clipboard-001-text`
+- Copied content: `assets/clipboard/001-text.txt`
 - Detail refs: `action-1`, `action-2`
 - Replay rule: Use the observed steps as evidence for the instructed work; adapt to the task and current state. Do not replay completed actions merely to match the recording. Use sourceActionRefs only when detailed evidence is needed.
 
