@@ -19,6 +19,13 @@ Flickable {
     property real heldAt
     /// It moves when one of these does: itself and what is around it.
     property var heldParts: []
+    /// Comes to this height in the window once the page is laid out
+    property Item arriving
+    property real arrival
+    property bool isLaidOut: false
+    /// Whether there may be a gap above the page, in place of what has gone from its beginning
+    property bool leavesGap: false
+    property real gap: 0
 
     function isIn(place: Item, item: Item): bool {
         return item !== null && (item === place || isIn(place, item.parent))
@@ -43,12 +50,25 @@ Flickable {
         heldAt = item.mapToItem(page, 0, 0).y
         heldParts = parts
     }
+    /// For a page that takes the place of another one: `item` comes to where it was there.
+    function arrive(top: real, item: Item, height: real) {
+        follow(top)
+        arrival = height
+        arriving = item
+        Window.window.update()
+    }
+    /// The page has become longer or shorter by so much above what stays in place.
+    function follow(distance: real) {
+        const top = contentY - gap + distance
+        gap = leavesGap ? Math.max(0, -top) : 0
+        contentY = Math.max(0, top)
+    }
     function keepHeld() {
-        if (!held) return
+        if (!held || arriving) return
         const pushed = held.mapToItem(page, 0, 0).y - heldAt
         const isBelow = heldAt + page.y >= contentY + height  // what is in sight stays there then
         heldAt += pushed
-        if (!isBelow && !movement.running) contentY = Math.max(0, contentY + pushed)
+        if (!isBelow && !movement.running) follow(pushed)
     }
     function innermostAt(item: Item, place: point): Item {
         const child = item.childAt(place.x, place.y)
@@ -60,7 +80,7 @@ Flickable {
         movement.restart()
     }
 
-    contentHeight: page.height + 2 * margin
+    contentHeight: page.height + gap + 2 * margin
     clip: true
     boundsBehavior: Flickable.StopAtBounds
     ScrollBar.vertical: ScrollBar {}
@@ -93,6 +113,19 @@ Flickable {
         }
     }
     Connections {
+        target: scroller.arriving && scroller.visible ? scroller.Window.window : null
+        // Comes before each frame is laid out, so the second time this page has been
+        function onAfterAnimating() {
+            if (scroller.isLaidOut) {
+                scroller.follow(scroller.arriving.mapToItem(null, 0, 0).y - scroller.arrival)
+                scroller.arriving = null
+                if (scroller.held) scroller.hold(scroller.held)
+            }
+            scroller.isLaidOut = true
+            scroller.Window.window.update()
+        }
+    }
+    Connections {
         target: UserHands
         function onPressed(window: QtObject, place: point) {
             if (window !== scroller.Window.window) return
@@ -108,6 +141,7 @@ Flickable {
             if (!movement.running && scroller.isOnPage(item)) scroller.reveal(item, item.cursorRectangle)
         }
     }
+    onMovementEnded: follow(0)  // closes the gap when it is out of sight
     NumberAnimation {
         id: movement
 
@@ -124,7 +158,7 @@ Flickable {
         id: page
 
         x: Math.max(scroller.margin, (parent.width - scroller.maximumWidth) / 2)
-        y: scroller.margin
+        y: scroller.margin + scroller.gap
         width: parent.width - 2 * x
         spacing: 24
     }

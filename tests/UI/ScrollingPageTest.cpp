@@ -6,6 +6,7 @@ TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
     // A strip of pictures takes the presses on it for itself.
     QmlWindow window(R"(ScrollingPage {
         objectName: "page"
+        leavesGap: true
         anchors.fill: parent
 
         Column {
@@ -16,6 +17,7 @@ TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
                 visible: false
             }
             Item {
+                objectName: "space"
                 width: 1
                 height: 900
             }
@@ -55,6 +57,16 @@ TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
     message->setVisible(true);
     waitUntil([&] { return place() != below; });
     EXPECT_EQ(page->property("contentY").toInt(), 0);
+
+    // Also where there is nothing left to scroll
+    const auto* const space = window.find(u"space"_s);
+    const qreal top = space->mapToScene({}).y();
+    window.click(space->mapToScene(QPointF(0.5, 50)));
+    for (const bool isShown : {false, true}) {
+        message->setVisible(isShown);
+        waitUntil([&] { return page->property("gap").toInt() == (isShown ? 0 : 70); });
+        EXPECT_EQ(space->mapToScene({}).y(), top);
+    }
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }

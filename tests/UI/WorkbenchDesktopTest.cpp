@@ -272,6 +272,39 @@ TEST_F(WorkbenchDesktopTest, WhatWasWrittenBeforeASaveCanBeTakenBack) {
     waitUntil([&] { return text() == u"a  bc"; });
 }
 
+TEST_F(WorkbenchDesktopTest, ASaveLeavesEverythingUnderThePointerWhereItIs) {
+    CaptureSessionResult recording = app.recorded();
+    recording.transcript = {{.id = QUuid::createUuid(), .text = u"Copy the price into the report."_s, .isFinal = true}};
+    app.model->naming()->handleCompletedCapture(recording);
+    app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);
+    app.model->naming()->confirmNewTaskName();
+    app.waitForRest();
+    const auto places = [this] {
+        std::map<QString, QPointF> places;
+        for (const QString& text : {u"Copy the price into the report."_s, u"What Pemble Understood"_s,
+                                    u"Steps Pemble Recorded"_s, u"Key Steps"_s, u"Copy Only"_s}) {
+            places[text] = restingPlace([&] { return find(window->contentItem(), text); });
+        }
+        return places;
+    };
+    const QString warning = u"The work bundle is still incomplete"_s;
+    waitFor(warning);
+    for (const auto& [place, isComplete] :
+         {std::pair(u"Was something misheard or left out? Write the goal, inputs, and completion criteria here."_s,
+                    false),
+          std::pair(u"Complete Work Steps"_s, true)}) {
+        click(place);
+        waitUntil([this] { return window->activeFocusItem()->property("readOnly") == false; });
+        xdotool({u"type"_s, u"Copy it"_s});
+        waitFor(u"Save Changes"_s);
+        const auto before = places();
+        press(u"ctrl+s"_s);
+        waitFor(u"The new version “Weekly” was created. The original version is still available."_s);
+        waitUntil([&] { return (find(window->contentItem(), warning) == nullptr) == isComplete; });
+        EXPECT_EQ(places(), before);
+    }
+}
+
 TEST_F(WorkbenchDesktopTest, NothingTurnsBehindTheFirstMeeting) {
     const TemporaryFolder newHome;
     TestApplication newApp(newHome);

@@ -9,6 +9,7 @@
 struct VantleClipboardDeliveryState {
     Q_GADGET
     Q_PROPERTY(QUuid taskID MEMBER taskID)
+    Q_PROPERTY(bool isVerifying READ isVerifying)
     Q_PROPERTY(bool isReplaced READ isReplaced)
     Q_PROPERTY(bool isSourceChanged READ isSourceChanged)
 
@@ -32,6 +33,7 @@ struct VantleClipboardDeliveryState {
 
     /// What was found wrong with the work bundle, or what has failed; empty for other states.
     QString obstacle() const;
+    bool isVerifying() const { return kind == Kind::verifying; }
     bool isReplaced() const { return kind == Kind::replaced; }
     bool isSourceChanged() const { return kind == Kind::sourceChanged; }
     bool operator==(const VantleClipboardDeliveryState&) const = default;

@@ -4,15 +4,16 @@ import QtQuick.Layouts
 import Brivanta.Style
 import Brivanta.UI
 
-/// What was said and done in the recording, for whoever wants to compare. Open at first when it is all that there is, or
-/// when much of it may have been misheard.
+/// What was said and done in the recording, for whoever wants to compare.
 ColumnLayout {
     id: evidence
 
     required property TaskBundleDetailViewModel viewModel
     /// False when what was done is shown elsewhere
     property bool hasActions: true
-    property bool isOpen: viewModel.isTaskUnorganized || viewModel.isNarrationUncertain
+    required property bool isOpen
+
+    signal toggled
 
     spacing: 10
 
@@ -25,7 +26,7 @@ ColumnLayout {
         icon.width: 12
         icon.height: 12
         font: Theme.headline
-        onClicked: evidence.isOpen = !evidence.isOpen
+        onClicked: evidence.toggled()
     }
     Repeater {
         model: !evidence.isOpen ? []

@@ -13,6 +13,15 @@ ColumnLayout {
     required property TaskBundleDetailViewModel viewModel
     readonly property TaskBundleChanges changes: viewModel.changes
 
+    /// Which pictures are in sight, for the page of the next version
+    function place(): var {
+        return { showsAll: frames.showsAllKeyFrames, left: strip.leftWithoutRemoved() }
+    }
+    function goOnAt(place: var) {
+        frames.showsAllKeyFrames = place.showsAll
+        strip.contentX = place.left
+    }
+
     spacing: 12
 
     KeyFrames {

@@ -11,6 +11,7 @@ RowLayout {
     property string text
     property color color: Theme.secondaryText
     property alias isNews: line.isNews
+    property alias maximumLineCount: line.maximumLineCount
 
     spacing: Theme.spacing
     visible: text
@@ -32,5 +33,12 @@ RowLayout {
         wrapMode: Text.Wrap
         maximumLineCount: 4
         elide: Text.ElideRight
+
+        HoverHandler {
+            id: pointer
+        }
+        ToolTip.visible: pointer.hovered && line.truncated
+        ToolTip.delay: 500
+        ToolTip.text: line.text
     }
 }

@@ -24,7 +24,7 @@ Item {
         if (content.item.goOnAt) {
             content.item.goOnAt(place)
         } else {
-            for (const text of [place.taskInstruction, place.workflow]) text.area.destroy()
+            for (const text of [place.texts.taskInstruction, place.texts.workflow]) text.area.destroy()
         }
     }
 

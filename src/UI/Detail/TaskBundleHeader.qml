@@ -32,6 +32,8 @@ Rectangle {
         spacing: 10
 
         RowLayout {
+            id: top
+
             Layout.fillWidth: true
             spacing: 14
 
@@ -57,7 +59,9 @@ Rectangle {
 
                     Heading {
                         anchors.verticalCenter: parent.verticalCenter
-                        width: Math.min(implicitWidth, name.width - rename.width - parent.spacing)
+                        // Beside the buttons for saving, also while they are not there: they push nothing down
+                        width: Math.min(implicitWidth, top.width - name.x - savingBar.implicitWidth - top.spacing
+                                                       - rename.width - parent.spacing)
                         text: header.viewModel.title
                         font: Theme.title2
                         wrapMode: Text.Wrap
@@ -89,6 +93,18 @@ Rectangle {
                     text: header.viewModel.date
                     font: Theme.callout
                     color: Theme.secondaryText
+                    visible: !saved.visible
+                }
+                // In place of the date, so that the page below stays under the pointer
+                StatusMessage {
+                    id: saved
+
+                    width: parent.width
+                    symbol: "checkmark.circle.fill"
+                    color: Theme.green
+                    text: header.changes.savedMessage
+                    maximumLineCount: 1
+                    isNews: false  // the place where it can be handed over says so too
                 }
             }
             TaskBundleSaveChangesBar {
@@ -115,12 +131,6 @@ Rectangle {
                                     "Your changes are not on the disk yet. Save them soon: %1",
                                     [header.changes.keepErrorMessage])
             visible: header.changes.keepErrorMessage && header.changes.hasUnsavedChanges
-        }
-        StatusMessage {
-            symbol: "checkmark.circle.fill"
-            color: Theme.green
-            text: header.changes.savedMessage
-            isNews: false  // the place where it can be handed over says so too
         }
     }
     Rectangle {

@@ -22,18 +22,19 @@ FocusScope {
 
     /// Where the user is, for the same page of another version. This one ends.
     function place(): var {
-        const taskInstruction = texts.taskInstruction.handOn()
-        const workflow = texts.workflow.handOn()
-        return { top: page.contentY, isAtSaving: view.activeFocus && header.isAtSaving,
-                 taskInstruction: taskInstruction, workflow: workflow,
-                 isWriting: taskInstruction.isWriting || workflow.isWriting }
+        const written = texts.handOn()
+        return { top: page.contentY - page.gap, height: texts.mapToItem(null, 0, 0).y,
+                 isAtSaving: view.activeFocus && header.isAtSaving,
+                 isWriting: written.taskInstruction.isWriting || written.workflow.isWriting,
+                 readiness: card.readiness, texts: written, pictures: screenshots.place() }
     }
     function goOnAt(place: var) {
-        texts.taskInstruction.goOnAt(place.taskInstruction)
-        texts.workflow.goOnAt(place.workflow)
-        for (const editor of [texts.taskInstruction, texts.workflow]) view.viewModel.beginUndoStep(editor.area.textDocument)
+        card.readiness = place.readiness
+        card.look()
+        texts.goOnAt(place.texts)
+        screenshots.goOnAt(place.pictures)
         if (place.isAtSaving && !UserHands.isAtMouse()) header.goOn()
-        page.contentY = place.top
+        page.arrive(place.top, texts, place.height)
     }
 
     // Return is for whatever has the keyboard first
@@ -58,12 +59,15 @@ FocusScope {
 
             Layout.fillWidth: true
             Layout.fillHeight: true
+            leavesGap: true
 
             EarlierChangesCard {
                 width: parent.width
                 changes: view.viewModel.changes
             }
             TaskBundleReadinessCard {
+                id: card
+
                 width: parent.width
                 model: view.model
                 viewModel: view.viewModel
@@ -107,6 +111,8 @@ FocusScope {
                     enabled: !view.viewModel.changes.isSaving
 
                     ScreenshotsSection {
+                        id: screenshots
+
                         Layout.fillWidth: true
                         model: view.model
                         viewModel: view.viewModel

@@ -11,10 +11,19 @@ TintedCard {
 
     required property AppModel model
     required property TaskBundleDetailViewModel viewModel
-    readonly property var readiness: viewModel.readiness(model.delivery.state)
+    readonly property var delivery: model.delivery.state
+    /// What was found last. It stays while the task, or the next version of it, is being checked.
+    property var readiness: viewModel.readiness(delivery)
 
     signal repairRequested(bool isAboutSteps)
 
+    function look() {
+        const found = viewModel.readiness(delivery)
+        if (found.title || (delivery.taskID === viewModel.taskID && !delivery.isVerifying)) readiness = found
+    }
+
+    Component.onCompleted: readiness = viewModel.readiness(delivery)  // from now on not by itself
+    onDeliveryChanged: look()
     tint: readiness.isFailure ? Theme.red : Theme.orange
     symbol: readiness.symbol
     title: readiness.title

@@ -33,9 +33,11 @@ Column {
     function handOn(): var {
         isHandedOn = true
         return { area: area, isWriting: area.activeFocus,
-                 cursor: area.cursorPosition, start: area.selectionStart, end: area.selectionEnd }
+                 cursor: area.cursorPosition, start: area.selectionStart, end: area.selectionEnd,
+                 isRecordingWhole: recording.isWhole }
     }
     function goOnAt(place: var) {
+        recording.isWhole = place.isRecordingWhole
         area.parent = null  // it would take a click before it is gone
         area.destroy()
         area = place.area

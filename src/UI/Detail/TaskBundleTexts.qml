@@ -22,18 +22,30 @@ ColumnLayout {
     readonly property bool isToldByActions: !viewModel.hasSavedBaseline && viewModel.observedActions
     readonly property int evidenceLength: viewModel.originalNarration.length
                                           + (isToldByActions ? 0 : viewModel.observedActions.length)
-    /// What was said is all that an agent is told: it comes first, so that it is checked, unless it fills pages
-    readonly property bool isToldByNarration: viewModel.isTaskUnorganized && viewModel.originalNarration
-                                              && evidenceLength < 1500
+    /// What was said is all that an agent is told: it comes first, so that it is checked, unless it fills pages.
+    property bool isToldByNarration: viewModel.isTaskUnorganized && viewModel.originalNarration && evidenceLength < 1500
+    /// Open at first when it is all that there is, or when much of it may have been misheard.
+    property bool isEvidenceOpen: viewModel.isTaskUnorganized || viewModel.isNarrationUncertain
     readonly property string emptyText: AppText.bilingual("这个工作包没有这项文字。",
                                                           "This bundle does not contain this text.")
 
+    /// For the page of the next version, on which everything has the same place. This one ends.
+    function handOn(): var {
+        return { taskInstruction: taskInstruction.handOn(), workflow: workflow.handOn(),
+                 isToldByNarration: isToldByNarration, isEvidenceOpen: isEvidenceOpen }
+    }
+    function goOnAt(place: var) {
+        isToldByNarration = place.isToldByNarration
+        isEvidenceOpen = place.isEvidenceOpen
+        for (const [editor, text] of [[taskInstruction, place.taskInstruction], [workflow, place.workflow]]) {
+            editor.goOnAt(text)
+            viewModel.beginUndoStep(editor.area.textDocument)
+        }
+    }
+
     spacing: 24
 
-    RawEvidence {
-        Layout.fillWidth: true
-        viewModel: texts.viewModel
-        hasActions: !texts.isToldByActions
+    Evidence {
         visible: texts.isToldByNarration
     }
     TaskBundleTextEditor {
@@ -82,10 +94,15 @@ ColumnLayout {
         navigation: texts.navigation
         viewModel: texts.viewModel
     }
-    RawEvidence {
+    Evidence {
+        visible: texts.evidenceLength > 0 && !texts.isToldByNarration
+    }
+
+    component Evidence: RawEvidence {
         Layout.fillWidth: true
         viewModel: texts.viewModel
         hasActions: !texts.isToldByActions
-        visible: texts.evidenceLength > 0 && !texts.isToldByNarration
+        isOpen: texts.isEvidenceOpen
+        onToggled: texts.isEvidenceOpen = !texts.isEvidenceOpen
     }
 }

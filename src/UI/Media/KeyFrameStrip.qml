@@ -11,6 +11,13 @@ PictureStrip {
 
     signal opened(string assetID)
 
+    /// How far it is scrolled, once the removed pictures are gone
+    function leftWithoutRemoved(): real {
+        const width = currentItem ? currentItem.width + spacing : 0
+        const passed = width ? Math.floor(contentX / width) : 0
+        return contentX - width * frames.removedAmong(passed)
+    }
+
     model: frames
     Accessible.name: AppText.bilingual("关键步骤", "Key Steps")
     Keys.onDeletePressed: if (currentItem) currentItem.toggleRemoval()

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace {
 
@@ -138,6 +139,11 @@ int KeyFrames::placeOf(const QString& assetID) {
     const QUuid row = QUuid::createUuidV5(QUuid(), assetID);
     if (indexOf(row) < 0) setShowsAllKeyFrames(true);
     return indexOf(row);
+}
+
+int KeyFrames::removedAmong(int first) const {
+    const auto isRemoved = [](const Row& row) { return row.content.value<KeyFrame>().isRemoved; };
+    return int(std::ranges::count_if(rows() | std::views::take(first), isRemoved));
 }
 
 void KeyFrames::markScreenshotRemoved(const QString& assetID) {

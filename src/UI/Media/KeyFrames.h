@@ -56,6 +56,8 @@ class KeyFrames : public RowList {
 
     /// The place of a key frame in the list, which then shows it.
     Q_INVOKABLE int placeOf(const QString& assetID);
+    /// How many of the first ones in the list will be gone from the next revision.
+    Q_INVOKABLE int removedAmong(int first) const;
     Q_INVOKABLE void markScreenshotRemoved(const QString& assetID);
     Q_INVOKABLE void restoreScreenshot(const QString& assetID);
 

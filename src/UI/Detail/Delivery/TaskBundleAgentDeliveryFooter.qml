@@ -213,8 +213,10 @@ Rectangle {
             font: Theme.caption
             color: Theme.secondaryText
             wrapMode: Text.Wrap
-            // One thing after the other: first what keeps the task from being copied
-            visible: footer.model.agents.all.length === 0 && !footer.blockingReason
+            visible: footer.model.agents.all.length === 0
+            // One thing after the other: first what keeps the task from being copied. The buttons keep their place.
+            opacity: footer.blockingReason ? 0 : 1
+            Accessible.ignored: footer.blockingReason
         }
         RowLayout {
             spacing: 10
