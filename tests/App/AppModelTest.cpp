@@ -10,6 +10,7 @@
 #include "Platform/Media/SealAudioFile.h"
 #include "Support/FullDisk.h"
 #include "Support/TestApplication.h"
+#include "Support/WavFile.h"
 
 #include <gmock/gmock.h>
 
@@ -148,6 +149,27 @@ TEST_F(AppModelTest, ARecordingThatHasLostSomethingGoesOnOrIntoTheTrash) {
             }
             EXPECT_FALSE(Files::exists(recording.workingDirectory));
         }
+    }
+}
+
+TEST_F(AppModelTest, ALostNarrationIsNotTakenForALanguageThatNobodyUnderstands) {
+    for (const bool comesFromTrash : {false, true}) {
+        CaptureSessionResult recording = app.narrated();
+        recording.completeness = SessionCompleteness::partial;
+        Files::remove(*recording.audioPath);
+        app.model->naming()->handleCompletedCapture(recording);
+        if (comesFromTrash) {
+            app.model->naming()->abandon();
+            waitUntil([&] { return !app.model->trash()->recoveryEntries().empty(); });
+            app.model->trash()->restoreRecoveryEntry(app.model->trash()->recoveryEntries()[0].id);
+            waitUntil([&] { return app.model->activity()->isAwaitingTaskName(); });
+        }
+        nameIt(u"Weekly report"_s);
+        app.waitForRest();
+        std::vector<QString> reasons = taskBundle().manifest.failureReasons;
+        std::erase_if(reasons, std::not_fn(TranscriptionFailures::isOne));
+        EXPECT_THAT(reasons,
+                    testing::ElementsAre(TranscriptionFailures::reason(TranscriptionFailures::lostNarration())));
     }
 }
 
@@ -454,7 +476,9 @@ TEST_F(AppModelTest, ARecordingWaitsUntilItsSpeechCanBeUnderstood) {
 TEST_F(AppModelTest, ARecordingThatWaitsInVainCanGoOnWithoutItsSpeech) {
     app.speech.identifier = QStringLiteral("apple.speech-file");
     app.speech.failure = QStringLiteral("not this language");
-    app.model->naming()->handleCompletedCapture(app.narrated());
+    const CaptureSessionResult recording = app.narrated();
+    Files::write(*recording.audioPath, wavFile(1000));
+    app.model->naming()->handleCompletedCapture(recording);
     nameIt(QStringLiteral("Weekly report"));
     app.waitForRest();
     app.model->worker()->resumeBackgroundJobKeepingMaterials(job().id);

@@ -13,6 +13,7 @@
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/AppText.h"
+#include "Platform/Media/AudioDuration.h"
 #include "Platform/Media/SealAudioFile.h"
 
 #include <QCoreApplication>
@@ -31,6 +32,13 @@ Async<QString> hashOf(QString path) {
 Async<bool> hasContent(QString path, std::optional<QString> sha256) {
     co_return co_await inBackground(
         [=](std::stop_token stop) { return Files::isFile(path) && VantleFileHash::hexDigest(path, stop) == sha256; });
+}
+
+Async<bool> canBeHeard(std::optional<QString> soundPath) {
+    if (!soundPath) co_return false;
+    const auto open = [path = *soundPath](std::stop_token) { audioDuration(path); };
+    const auto opened = co_await inBackground(open).result();
+    co_return !opened.error();
 }
 
 /// Where the bundle waits for the library, so that a later attempt needs not build it again.
@@ -155,7 +163,9 @@ Async<bool> CaptureProcessing::sealNarration(BackgroundWorkJob job, CaptureSessi
 }
 
 Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionResult& capture) {
-    if (!SessionTranscription::hasDeferredTranscription(capture) || job.inputArtifact) co_return true;
+    const bool isTranscribed =
+        !SessionTranscription::hasDeferredTranscription(capture) && !SessionTranscription::hasLostNarration(capture);
+    if (isTranscribed || job.inputArtifact) co_return true;
     if (job.keepPartialTranscription) {
         capture = co_await withTranscriptSoFar(std::move(capture));
         co_return true;
@@ -182,6 +192,10 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
 
 /// For who doesn't want to wait for the rest.
 Async<CaptureSessionResult> CaptureProcessing::withTranscriptSoFar(CaptureSessionResult capture) {
+    if (!co_await canBeHeard(capture.audioPath)) {
+        addTranscriptionFailure(capture, TranscriptionFailures::lostNarration());
+        co_return capture;
+    }
     auto heard = co_await transcription_.recoverTranscriptionProgress(capture).result();
     if (!heard.error()) capture = heard.take();
     const bool isToldWhy = std::ranges::any_of(capture.failureReasons, TranscriptionFailures::isOne);

@@ -2,8 +2,8 @@
 
 #include "App/Packaging/PackagingArtifactCleanup.h"
 #include "App/Setup/PreferredSpeechLocale.h"
+#include "Capture/Transcription/SessionTranscription.h"
 #include "Core/Async/Background.h"
-#include "Core/Files/FileStatus.h"
 #include "Core/Text/AppText.h"
 #include "Platform/Media/SealAudioFile.h"
 
@@ -12,9 +12,8 @@
 namespace {
 
 /// What can't be heard any more is not waited for.
-bool lacksNarration(const CaptureSessionResult& capture) {
-    return capture.completeness == SessionCompleteness::partial && capture.audioPath &&
-           !Files::exists(*capture.audioPath);
+bool goesOnWithoutNarration(const CaptureSessionResult& capture) {
+    return capture.completeness == SessionCompleteness::partial && SessionTranscription::hasLostNarration(capture);
 }
 
 }  // namespace
@@ -154,7 +153,7 @@ Async<> UnfinishedRecordings::queue(CaptureSessionResult capture, QString title,
     job.title = title;
     job.titleOrigin = VantleTaskTitleOrigin::userProvided;
     job.phase = BackgroundWorkJob::Phase::queued;
-    job.keepPartialTranscription = lacksNarration(capture);
+    job.keepPartialTranscription = goesOnWithoutNarration(capture);
     if (recoveryEntryID) job.recoveryEntryID = recoveryEntryID;
     job.errorMessage.reset();
     job.errorCategory.reset();

@@ -43,13 +43,23 @@ bool SpokenIntent::mayBeMisheard() const {
     return std::ranges::count(failures_, TranscriptionFailures::uncertainTranscript()) > 0;
 }
 
+bool SpokenIntent::isLost() const { return std::ranges::count(failures_, TranscriptionFailures::lostNarration()) > 0; }
+
 KnownUnknown SpokenIntent::whyNothingWasSaid() const {
-    KnownUnknown unknown{.id = nothingSaid, .blocking = true, .evidenceRefs = {transcript}};
+    KnownUnknown unknown{
+        .id = nothingSaid,
+        .blocking = true,
+        .handling =
+            u"Inspect the runtime evidence, but ask the user for the task-specific goal before changing state."_s,
+        .evidenceRefs = {transcript}};
     if (heardAnything_) {
         unknown.detail =
             u"All words in the recording may have come from the loudspeakers: other programs played sound meanwhile."_s;
         unknown.handling =
             u"Ask the user which of the words are theirs, and for the task-specific goal, before changing state."_s;
+    } else if (isLost()) {
+        unknown.detail =
+            u"The user's narration is lost: its sound file was missing or damaged before it was transcribed."_s;
     } else if (!failures_.empty()) {
         unknown.detail = u"The user's narration was recorded, but not transcribed: "_s + failures_.front();
         unknown.handling =
@@ -58,8 +68,6 @@ KnownUnknown SpokenIntent::whyNothingWasSaid() const {
         unknown.evidenceRefs.push_back(assets);
     } else {
         unknown.detail = u"No final transcript segment was captured, so task-specific spoken intent is unavailable."_s;
-        unknown.handling =
-            u"Inspect the runtime evidence, but ask the user for the task-specific goal before changing state."_s;
     }
     return unknown;
 }
@@ -87,7 +95,14 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
                  u"changes the result."_s,
              .evidenceRefs = {transcript, assets}});
     }
-    if (const auto gaps = std::ssize(failures_) - (mayBeMisheard() ? 1 : 0); gaps > 0) {
+    if (isLost()) {
+        unknowns.push_back(
+            {.id = u"narration-lost-in-part"_s,
+             .detail = u"Parts of the narration are lost: its sound file was missing or damaged before all of it was "
+                       u"transcribed."_s,
+             .handling = u"They may have held further steps and limits. Ask the user where one is needed to go on."_s,
+             .evidenceRefs = {transcript}});
+    } else if (const auto gaps = std::ssize(failures_) - (mayBeMisheard() ? 1 : 0); gaps > 0) {
         unknowns.push_back(
             {.id = u"narration-not-transcribed-in-full"_s,
              .detail = u"%1 stretch(es) of the narration could not be transcribed."_s.arg(gaps),

@@ -25,6 +25,7 @@ class SpokenIntent {
   private:
     BundleTaskDocument::KnownUnknown whyNothingWasSaid() const;
     bool mayBeMisheard() const;
+    bool isLost() const;
 
     bool heardAnything_;
     bool userSpoke_;

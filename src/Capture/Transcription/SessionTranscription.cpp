@@ -20,6 +20,10 @@ bool hasEvent(const CaptureSessionResult& session, QStringView type) {
     return std::ranges::any_of(session.events, [type](const SessionEvent& event) { return event.type == type; });
 }
 
+bool lacksTranscript(const CaptureSessionResult& session) {
+    return hasEvent(session, u"transcription.file.pending") || hasEvent(session, u"transcription.file.partial");
+}
+
 bool isSystemRecogniser(const QString& engineIdentifier) { return engineIdentifier.startsWith(u"apple."); }
 
 /// Whether much of what the system's recogniser has understood is uncertain.
@@ -77,8 +81,11 @@ SessionTranscription::SessionTranscription(QString captureRootDirectory, FileTra
     : captureRootDirectory_(std::move(captureRootDirectory)), engines_(engines), model_(std::move(model)) {}
 
 bool SessionTranscription::hasDeferredTranscription(const CaptureSessionResult& session) {
-    return session.audioPath &&
-           (hasEvent(session, u"transcription.file.pending") || hasEvent(session, u"transcription.file.partial"));
+    return session.audioPath && lacksTranscript(session);
+}
+
+bool SessionTranscription::hasLostNarration(const CaptureSessionResult& session) {
+    return lacksTranscript(session) && !(session.audioPath && Files::exists(*session.audioPath));
 }
 
 Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSession(

@@ -15,6 +15,8 @@ class SessionTranscription {
 
     /// Whether the recording still waits for its transcript or for parts of it.
     static bool hasDeferredTranscription(const CaptureSessionResult& session);
+    /// Whether its sound file was gone before there was a whole transcript.
+    static bool hasLostNarration(const CaptureSessionResult& session);
 
     /// The recording with its transcript. `progress` may be called on any thread.
     ///

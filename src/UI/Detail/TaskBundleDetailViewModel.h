@@ -41,6 +41,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool isReadyForManualDelivery READ isReadyForManualDelivery NOTIFY inspectionChanged)
     Q_PROPERTY(bool requiresNoNarrationConfirmation READ requiresNoNarrationConfirmation NOTIFY inspectionChanged)
     Q_PROPERTY(bool hasTranscriptionFailure READ hasTranscriptionFailure NOTIFY inspectionChanged)
+    /// No speech model could help
+    Q_PROPERTY(bool isNarrationLost READ isNarrationLost NOTIFY inspectionChanged)
     /// False while the page is out of sight, behind the settings or in a closed window: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
 
@@ -75,6 +77,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool requiresNoNarrationConfirmation() const;
     /// There may well be speech, but it could not be understood.
     bool hasTranscriptionFailure() const;
+    bool isNarrationLost() const;
     Q_INVOKABLE TaskBundleReadinessPresentation readiness(const VantleClipboardDeliveryState& delivery) const;
     QString readOnlyReason() const;
     bool canEditTask() const { return changes_.capability(VantleBundleCapability::editUserTask); }

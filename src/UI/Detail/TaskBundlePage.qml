@@ -136,6 +136,7 @@ FocusScope {
             requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
             hasNarration: view.viewModel.originalNarration !== ""
             hasTranscriptionFailure: view.viewModel.hasTranscriptionFailure
+            isNarrationLost: view.viewModel.isNarrationLost
             isNarrationUncertain: view.viewModel.isNarrationUncertain
             hasUnsavedChanges: view.viewModel.changes.hasUnsavedChanges
             isBusy: view.viewModel.changes.isBusy || !view.model.activity.canDeliverTasks

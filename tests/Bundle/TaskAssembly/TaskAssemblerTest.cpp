@@ -85,7 +85,13 @@ TEST(TaskAssembler, TellsWhatIsWrongWithTheTranscript) {
                             u"task-scope-requires-runtime-check"_s));
     EXPECT_THAT(blockingUnknowns(assemble(request, work)), IsEmpty());
 
+    const QString lost = reason(TranscriptionFailures::lostNarration());
+    request.failureReasons = {lost};
+    EXPECT_THAT(unknowns(assemble(request, work)),
+                ElementsAre(u"narration-lost-in-part"_s, u"task-scope-requires-runtime-check"_s));
+
     request.transcript.clear();
+    EXPECT_TRUE(assemble(request, work).knownUnknowns[0].detail.contains(u"missing or damaged"_s));
     request.failureReasons = {reason(u"The user went on."_s)};
     const BundleTaskDocument task = assemble(request, work);
     EXPECT_THAT(blockingUnknowns(task), ElementsAre(u"no-final-narration"_s));

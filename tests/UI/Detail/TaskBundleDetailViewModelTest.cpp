@@ -1,5 +1,6 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Capture/Transcription/TranscriptEvents.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
 #include "Support/WavFile.h"
@@ -205,14 +206,15 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
 }
 
 TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstoodOrMayNotBeTheUsers) {
-    enum class Heard { Nothing, Unclear, Loudspeakers };
-    for (const Heard heard : {Heard::Nothing, Heard::Unclear, Heard::Loudspeakers}) {
+    enum class Heard { Nothing, Unclear, Loudspeakers, Lost };
+    for (const Heard heard : {Heard::Nothing, Heard::Unclear, Heard::Loudspeakers, Heard::Lost}) {
         Demonstration recording(folder, u"Expenses"_s, u"zh_CN"_s);
         recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
         recording.copy(u"1250"_s);
         VantleBundleBuildRequest request = recording.finish();
         CaptureSessionResult transcribed;
         if (heard == Heard::Unclear) addTranscriptionFailure(transcribed, u"No speech engine"_s);
+        if (heard == Heard::Lost) addTranscriptionFailure(transcribed, TranscriptionFailures::lostNarration());
         request.failureReasons = transcribed.failureReasons;
         if (heard == Heard::Loudspeakers) {
             request.transcript.push_back({.id = QUuid::createUuid(),
@@ -224,7 +226,8 @@ TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstood
         const VantleBundleResult built = VantleBundleBuilder(clock, folder.path()).build(request);
         const auto page = open(built.bundleID, built.zipPath);
         EXPECT_TRUE(page->requiresNoNarrationConfirmation());
-        EXPECT_EQ(page->hasTranscriptionFailure(), heard == Heard::Unclear);
+        EXPECT_EQ(page->hasTranscriptionFailure(), heard == Heard::Unclear || heard == Heard::Lost);
+        EXPECT_EQ(page->isNarrationLost(), heard == Heard::Lost);
         EXPECT_EQ(!page->originalNarration().isEmpty(), heard == Heard::Loudspeakers);
     }
 }

@@ -22,6 +22,14 @@ bool TranscriptionFailures::tellOfUncertainTranscript(const std::vector<QString>
     return std::ranges::find(reasons, reason(uncertainTranscript())) != reasons.end();
 }
 
+QString TranscriptionFailures::lostNarration() {
+    return QStringLiteral("The sound file of the narration is missing or damaged.");
+}
+
+bool TranscriptionFailures::tellOfLostNarration(const std::vector<QString>& reasons) {
+    return std::ranges::find(reasons, reason(lostNarration())) != reasons.end();
+}
+
 std::vector<QString> TranscriptionFailures::in(const std::vector<QString>& reasons) {
     std::vector<QString> failures;
     for (const QString& reason : reasons) {

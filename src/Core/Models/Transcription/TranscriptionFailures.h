@@ -17,6 +17,10 @@ bool isOne(const QString& reason);
 QString uncertainTranscript();
 bool tellOfUncertainTranscript(const std::vector<QString>& reasons);
 
+/// The failure when nobody can hear the narration any more.
+QString lostNarration();
+bool tellOfLostNarration(const std::vector<QString>& reasons);
+
 /// The failures among the reasons, without the prefix.
 std::vector<QString> in(const std::vector<QString>& reasons);
 

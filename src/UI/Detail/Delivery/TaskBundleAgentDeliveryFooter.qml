@@ -16,6 +16,7 @@ Rectangle {
     property bool requiresNoNarrationConfirmation: false
     property bool hasNarration: false
     property bool hasTranscriptionFailure: false
+    property bool isNarrationLost: false
     property bool isNarrationUncertain: false
     property bool hasUnsavedChanges: false
     property bool isBusy: false
@@ -134,6 +135,12 @@ Rectangle {
                             "This computer played sound while you recorded, so what was heard may not be your words and is "
                             + "not taken for them. Write the task above. You can still copy the captured materials.")
                     }
+                    if (footer.isNarrationLost) {
+                        return AppText.bilingual(
+                            "讲解的声音文件已丢失或损坏，没能转成文字。请在上方写下任务和步骤；已录下的材料仍可复制。",
+                            "The sound file of your narration is missing or damaged, so it could not be turned into text. "
+                            + "Write the task and its steps above. You can still copy the captured materials.")
+                    }
                     if (footer.hasTranscriptionFailure) {
                         return AppText.bilingual(
                             "讲解没能转成文字：这台电脑可能没有这种语言的语音模型。请在上方写下任务和步骤；已录下的材料仍可复制。",
@@ -146,7 +153,7 @@ Rectangle {
             }
             Button {
                 text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
-                visible: footer.hasTranscriptionFailure
+                visible: footer.hasTranscriptionFailure && !footer.isNarrationLost
                 onClicked: speechModel.open()
             }
         }
