@@ -27,8 +27,6 @@ QString shortForm(const std::exception_ptr& error) {
         return form("Microphone", failure.code());
     } catch (const AudioFileError& failure) {
         return form("AudioFile", failure.code());
-    } catch (const FileError& failure) {
-        return form("File", failure.code());
     } catch (const CaptureSessionError& failure) {
         return form("CaptureSession", static_cast<int>(failure.kind()));
     } catch (...) {
@@ -83,6 +81,9 @@ Async<> AudioCaptureCollector::start(CaptureSessionContext context) {
         beginning = co_await inBackground(
             [recording = recording_, open = openMicrophone_](std::stop_token) { return recording->begin(open); });
     } catch (const CancelledError&) {
+        throw;
+    } catch (const FileError&) {
+        seal();
         throw;
     } catch (...) {
         seal();

@@ -6,7 +6,7 @@
 #include "Core/Error.h"
 #include "Core/Models/Capture/CaptureSessionState.h"
 
-/// The narration can't be recorded. The message tells the user what to do, and ends with the reason in the short form
+/// The microphone can't be recorded. The message tells the user what to do, and ends with the reason in the short form
 /// by which others can look it up.
 class AudioCaptureStartError final : public Error {
   public:
@@ -35,7 +35,8 @@ class AudioCaptureCollector final : public QObject, public AudioCollector {
     ~AudioCaptureCollector() override { seal(); }
 
     Async<CollectorReadiness> prepare() override;
-    /// Returns when there is sound. Throws FileError when there is no folder for it, otherwise AudioCaptureStartError.
+    /// Returns when there is sound. Throws FileError when there is no room for the file, otherwise
+    /// AudioCaptureStartError.
     Async<> start(CaptureSessionContext context) override;
     Async<> stop() override;
 

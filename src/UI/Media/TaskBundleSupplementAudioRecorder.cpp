@@ -76,9 +76,7 @@ void TaskBundleSupplementAudioRecorder::startRecording() {
     try {
         path_ = viewModel_->changes()->beginTake();
     } catch (const Error&) {
-        end({}, AppText::bilingual(u"无法准备加录文件：%1", u"Could not prepare the recording file: %1",
-                                   {messageAbout(viewModel_->title(), std::current_exception())}));
-        return;
+        return end({}, whyNotBegun(std::current_exception()));
     }
     setPhase(Phase::starting);
     Q_EMIT changed();
@@ -94,12 +92,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
     connect(recording.get(), &MicrophoneRecording::writingFailed, this, noteFailure, Qt::QueuedConnection);
     const auto begin = [recording, open = openMicrophone_](const std::stop_token&) { return recording->begin(open); };
     auto beginning = co_await inBackground(begin).result();
-    if (beginning.error()) {
-        drop(AppText::bilingual(
-            u"加录没有开始，请确认麦克风可用后重试。",
-            u"The additional recording could not start. Confirm that the microphone is available and try again."));
-        co_return;
-    }
+    if (beginning.error()) co_return drop(whyNotBegun(beginning.error()));
     beginning_ = beginning.take();
     setPhase(Phase::recording);
     elapsedUpdates_.start();
@@ -114,6 +107,19 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
     Q_EMIT changed();
     co_await finish(AppText::bilingual(u"麦克风录音意外中断，已录下的部分已加入草稿。",
                                        u"The microphone stopped unexpectedly. What it had recorded is in the draft."));
+}
+
+QString TaskBundleSupplementAudioRecorder::whyNotBegun(const std::exception_ptr& error) const {
+    try {
+        std::rethrow_exception(error);
+    } catch (const FileError& failure) {
+        return AppText::bilingual(u"无法准备加录文件：%1", u"Could not prepare the recording file: %1",
+                                  {failure.messageAbout(viewModel_->title())});
+    } catch (const std::exception&) {
+        return AppText::bilingual(
+            u"加录没有开始，请确认麦克风可用后重试。",
+            u"The additional recording could not start. Confirm that the microphone is available and try again.");
+    }
 }
 
 void TaskBundleSupplementAudioRecorder::showElapsed() {

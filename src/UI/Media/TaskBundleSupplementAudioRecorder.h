@@ -50,6 +50,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
 
     void setPhase(Phase phase);
     Async<> record();
+    QString whyNotBegun(const std::exception_ptr& error) const;
     /// With what the user is told when the note is in the draft.
     Async<> finish(QString message);
     void showElapsed();

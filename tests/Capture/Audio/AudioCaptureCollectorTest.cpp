@@ -1,6 +1,7 @@
 #include "Capture/Audio/AudioCaptureCollector.h"
 #include "Capture/Audio/NormalizedLevel.h"
 #include "Capture/Audio/SoundGaps.h"
+#include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
 #include "Support/CaptureContext.h"
 #include "Support/FullDisk.h"
@@ -228,6 +229,13 @@ TEST_F(AudioCaptureCollectorTest, SaysWhyItCannotStart) {
 
     open = [](const std::stop_token&) { return nullptr; };
     EXPECT_EQ(failureOfStart(), QStringLiteral("CaptureSession (1)"));
+
+    open = [this](const std::stop_token&) {
+        QDir(folder.path("assets")).removeRecursively();
+        return std::make_unique<FakeMicrophone>(speech);
+    };
+    speech.say(tone(1s));
+    EXPECT_THROW(start(), FileError) << "the microphone is not at fault";
     EXPECT_FALSE(collector.capturedAsset());
     EXPECT_TRUE(failures.empty());
 }

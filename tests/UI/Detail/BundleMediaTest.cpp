@@ -359,10 +359,22 @@ TEST_F(BundleMediaTest, ANoteGoesIntoTheDraftWhateverEndsIt) {
     }
 }
 
-TEST_F(BundleMediaTest, WithoutAMicrophoneTheUserIsTold) {
-    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return nullptr; });
-    recorder.setProperty("viewModel", QVariant::fromValue(&viewModel));
-    recorder.startRecording();
-    waitUntil([&] { return !recorder.property("errorMessage").toString().isEmpty(); });
-    EXPECT_FALSE(recorder.isRecording());
+TEST_F(BundleMediaTest, ANoteThatCannotBeginTellsWhetherMicrophoneOrDiskIsAtFault) {
+    const std::pair<OpenMicrophone, QString> cases[] = {
+        {[](const std::stop_token&) { return nullptr; }, u"Confirm that the microphone is available"_s},
+        {[&](const std::stop_token&) {
+             QDir(folder.path("unsaved")).removeRecursively();
+             return std::make_unique<Tone>();
+         },
+         u"“Expenses” could not be saved"_s}};
+    for (const auto& [openMicrophone, reason] : cases) {
+        TaskBundleSupplementAudioRecorder recorder(openMicrophone);
+        recorder.setViewModel(&viewModel);
+        const auto message = [&] { return recorder.property("errorMessage").toString(); };
+        recorder.startRecording();
+        waitUntil([&] { return !message().isEmpty(); });
+        EXPECT_TRUE(message().contains(reason)) << message().toStdString();
+        EXPECT_FALSE(recorder.isRecording());
+        EXPECT_FALSE(changes.isEditing());
+    }
 }
