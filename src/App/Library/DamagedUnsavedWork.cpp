@@ -37,9 +37,12 @@ UnsavedWork damagedUnsavedWork(const QByteArray& record, const QString& folder) 
         if (type.startsWith(u"image/")) {
             work.files.push_back({.path = entry.path, .kind = VantleBundleSupplementKind::screenshot, .addedAt = date});
         } else if (type.startsWith(u"audio/")) {
-            // A spoken note that was being recorded looks like any other
-            work.files.push_back(
-                {.path = entry.path, .kind = VantleBundleSupplementKind::audio, .addedAt = date, .isUnfinished = true});
+            // A spoken note that was being recorded looks like any other, and nobody knows what was played meanwhile.
+            work.files.push_back({.path = entry.path,
+                                  .kind = VantleBundleSupplementKind::audio,
+                                  .addedAt = date,
+                                  .isUnfinished = true,
+                                  .mayBeFromLoudspeakers = true});
         }
     }
     return work;

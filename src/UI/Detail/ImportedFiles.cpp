@@ -61,10 +61,7 @@ ImportedFiles ImportedFiles::found(const std::vector<UnsavedFile>& all, const QS
         check();
         const QString path = folder + u'/' + file.path;
         const bool isUnfinished = std::exchange(file.isUnfinished, false);
-        if (isUnfinished) {
-            ignoringErrors([&] { file.isUnfinished = !sealAudioFileIfPossible(path, check); });
-            file.mayBeFromLoudspeakers = true;  // nobody has kept what was played meanwhile
-        }
+        if (isUnfinished) ignoringErrors([&] { file.isUnfinished = !sealAudioFileIfPossible(path, check); });
         // What is left out here is removed: that is not for a file which the disk only withholds.
         if (file.isUnfinished || isWithheld(path) || files.isUsable(file.kind, path)) {
             files.usable.push_back(file);

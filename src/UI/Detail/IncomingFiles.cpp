@@ -44,16 +44,16 @@ void IncomingFiles::discard() {
 }
 
 QString IncomingFiles::beginTake() {
+    isTakeDoubtful_ = false;
     takePath_ =
         newMediaFile(folder_, uuidText(QUuid::createUuid()), QStringLiteral("added-audio"), QStringLiteral("m4a"));
     return takePath_;
 }
 
-std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, bool mayBeFromLoudspeakers, bool isUnfinished) {
+std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, bool isUnfinished) {
     takePath_.clear();
     if (path.isEmpty()) return {};
     UnsavedFile note = take(path);
-    note.mayBeFromLoudspeakers = mayBeFromLoudspeakers;
     note.isUnfinished = isUnfinished;
     return {note};
 }
@@ -62,7 +62,8 @@ UnsavedFile IncomingFiles::take(const QString& path) const {
     return {.path = path.sliced(folder_.size() + 1),
             .kind = VantleBundleSupplementKind::audio,
             .addedAt = clock_.now(),
-            .isUnfinished = isRecording()};
+            .isUnfinished = isRecording(),
+            .mayBeFromLoudspeakers = isTakeDoubtful_};
 }
 
 std::vector<UnsavedFile> IncomingFiles::unfinished() const {

@@ -21,8 +21,10 @@ class IncomingFiles {
 
     /// Returns where the spoken note is recorded to. Throws a FileError.
     QString beginTake();
+    /// Other programs play sound that may be in the note. False when that is known already.
+    bool doubtTake() { return !std::exchange(isTakeDoubtful_, true); }
     /// Returns the note; nothing without a file.
-    std::vector<UnsavedFile> endTake(const QString& path, bool mayBeFromLoudspeakers, bool isUnfinished);
+    std::vector<UnsavedFile> endTake(const QString& path, bool isUnfinished);
 
     bool areThere() const { return isRecording() || numberBeingChecked() > 0; }
     bool isRecording() const { return !takePath_.isEmpty(); }
@@ -41,5 +43,6 @@ class IncomingFiles {
     int numberBeingImported_ = 0;
     std::vector<UnsavedFile> returning_;  ///< taken up, but not looked at yet
     QString takePath_;                    ///< of the note that is being recorded
+    bool isTakeDoubtful_ = false;
     AsyncScope checks_;
 };

@@ -165,8 +165,12 @@ QString TaskBundleChanges::beginTake() {
     return path;
 }
 
-void TaskBundleChanges::endTake(const QString& path, bool mayBeFromLoudspeakers, bool isUnfinished) {
-    if (incoming_.isRecording()) add(incoming_.endTake(path, mayBeFromLoudspeakers, isUnfinished));
+void TaskBundleChanges::doubtTake() {
+    if (incoming_.isRecording() && incoming_.doubtTake()) keep();
+}
+
+void TaskBundleChanges::endTake(const QString& path, bool isUnfinished) {
+    if (incoming_.isRecording()) add(incoming_.endTake(path, isUnfinished));
 }
 
 void TaskBundleChanges::setMediaErrorMessage(const QString& message) {

@@ -88,8 +88,10 @@ class TaskBundleChanges final : public QObject {
 
     /// A spoken note is recorded from now on. Returns where, below `fileFolder`.
     QString beginTake();
+    /// Other programs play sound meanwhile. That is kept at once, so that it is also known after a crash.
+    void doubtTake();
     /// It goes into the draft, whatever else goes on; without a file, nothing does.
-    void endTake(const QString& path, bool mayBeFromLoudspeakers = false, bool isUnfinished = false);
+    void endTake(const QString& path, bool isUnfinished = false);
 
     const QString& taskInstructionText() const { return edited_.taskInstruction.text; }
     const QString& workflowText() const { return edited_.workflow.text; }

@@ -86,10 +86,15 @@ void TaskBundleSupplementAudioRecorder::startRecording() {
 Async<> TaskBundleSupplementAudioRecorder::record() {
     const auto recording = std::make_shared<MicrophoneRecording>(path_, noLimit, nullptr);
     recording_ = recording;
-    const auto noteFailure = [this, failed = std::weak_ptr(recording)](const QString& reason) {
-        if (recording_ && recording_ == failed.lock()) endUnwritten(reason);
+    const auto isThisOne = [this, one = std::weak_ptr(recording)] { return recording_ && recording_ == one.lock(); };
+    const auto noteFailure = [this, isThisOne](const QString& reason) {
+        if (isThisOne()) endUnwritten(reason);
+    };
+    const auto noteLoudspeakers = [this, isThisOne] {
+        if (isThisOne()) viewModel_->changes()->doubtTake();
     };
     connect(recording.get(), &MicrophoneRecording::writingFailed, this, noteFailure, Qt::QueuedConnection);
+    connect(recording.get(), &MicrophoneRecording::loudspeakersChanged, this, noteLoudspeakers, Qt::QueuedConnection);
     const auto begin = [recording, open = openMicrophone_](const std::stop_token&) { return recording->begin(open); };
     auto beginning = co_await inBackground(begin).result();
     if (beginning.error()) co_return drop(whyNotBegun(beginning.error()));
@@ -188,11 +193,11 @@ void TaskBundleSupplementAudioRecorder::drop(const QString& errorMessage) {
 
 void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMessage, bool isUnfinished) {
     elapsedUpdates_.stop();
-    const bool mayHoldLoudspeakers = recording_ && recording_->mayHoldLoudspeakers();
+    if (recording_ && recording_->mayHoldLoudspeakers()) viewModel_->changes()->doubtTake();
     recording_.reset();
     path_.clear();
     setPhase(Phase::idle);
     errorMessage_ = errorMessage;
-    viewModel_->changes()->endTake(path, mayHoldLoudspeakers, isUnfinished);
+    viewModel_->changes()->endTake(path, isUnfinished);
     Q_EMIT changed();
 }

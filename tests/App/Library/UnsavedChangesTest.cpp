@@ -143,6 +143,7 @@ TEST_F(UnsavedChangesTest, OfferWhatCanBeReadOfADamagedRecord) {
     ASSERT_EQ(work->files.size(), 2);
     EXPECT_EQ(work->files[0].kind, VantleBundleSupplementKind::screenshot);
     EXPECT_EQ(work->files[1].kind, VantleBundleSupplementKind::audio);
+    EXPECT_TRUE(work->files[1].mayBeFromLoudspeakers) << "nobody knows whether it was a spoken note";
 }
 
 TEST_F(UnsavedChangesTest, ADamagedRecordIsToldAndNoFileElsewhereIsRead) {

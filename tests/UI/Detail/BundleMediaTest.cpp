@@ -1,5 +1,6 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Editing/SupplementStaging.h"
+#include "Core/Files/InputFile.h"
 #include "Core/Files/Paths.h"
 #include "Support/Demonstration.h"
 #include "Support/FailingCall.h"
@@ -228,8 +229,28 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     ASSERT_EQ(files.size(), 2);
     EXPECT_EQ(files[0].originalFileName, u"added.png");
     EXPECT_GT(playedSound(files[1].sourcePath).duration(), 500ms);
-    EXPECT_TRUE(files[1].mayBeFromLoudspeakers) << "what was played meanwhile went with the process";
     EXPECT_TRUE(back.hasMuchToLose());
+}
+
+TEST_F(BundleMediaTest, ANoteThatWasCutOffIsDoubtfulOnlyWhenOtherProgramsHaveSpoken) {
+    for (const bool speak : {false, true}) {
+        TaskBundleSupplementAudioRecorder recorder(
+            [&](const std::stop_token&) { return std::make_unique<Tone>(speak); });
+        recorder.setViewModel(&viewModel);
+        recorder.startRecording();
+        waitUntil([&] { return recorder.elapsed() == u"0:02"; });
+        const QString place = unsaved.folder(viewModel.taskID());
+        UnsavedWork onDisk;
+        waitUntil([&] {
+            ignoringErrors(
+                [&] { onDisk = fromJson<UnsavedWork>(InputFile(place + u"/changes.json"_s).readAll(100'000)); });
+            return onDisk.files.size() == 1 && onDisk.files[0].mayBeFromLoudspeakers == speak;
+        });
+        const ImportedFiles found = ImportedFiles::found(onDisk.files, place, {});
+        ASSERT_EQ(found.usable.size(), 1) << found.complaint().toStdString();
+        EXPECT_EQ(found.usable[0].mayBeFromLoudspeakers, speak);
+        recorder.cancelRecording();
+    }
 }
 
 TEST_F(BundleMediaTest, ANoteEndsWhenTheDiskIsFullAndKeepsWhatItHas) {
