@@ -17,6 +17,7 @@ struct UnsavedFile {
     bool isUnfinished = false;           ///< a spoken note that is still being recorded, or could not be sealed
     bool mayBeFromLoudspeakers = false;  ///< other programs played sound while the user recorded it
     std::optional<SpokenText> transcript;
+    std::optional<qint64> durationMs;  ///< of sound; never stored, but found out again
 
     void describe(JsonMembers& json);
     bool operator==(const UnsavedFile&) const = default;

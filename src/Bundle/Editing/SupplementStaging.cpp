@@ -123,11 +123,11 @@ StagedSupplement stage(const VantleBundleSupplement& supplement, const QString& 
 
 }  // namespace
 
-void checkSupplement(VantleBundleSupplementKind kind, const QString& path) {
+std::optional<qint64> checkSupplement(VantleBundleSupplementKind kind, const QString& path) {
     const VantleBundleSupplement supplement{.kind = kind, .sourcePath = path};
     inferSupplementType(supplement);
     opened(path);
-    decodedDurationMs(supplement, path);
+    return decodedDurationMs(supplement, path);
 }
 
 std::vector<StagedSupplement> stageSupplements(const std::vector<VantleBundleSupplement>& supplements,

@@ -19,7 +19,8 @@ struct StagedSupplement {
 };
 
 /// Looks at a file as `stageSupplements` will, so that the user hears at once what is wrong with it. Throws the same.
-void checkSupplement(VantleBundleSupplementKind kind, const QString& path);
+/// Returns how long sound lasts, in milliseconds.
+std::optional<qint64> checkSupplement(VantleBundleSupplementKind kind, const QString& path);
 
 /// Copies the files into a new folder. They get their times from `startMs` on, a millisecond apart.
 ///

@@ -58,6 +58,10 @@ void VantleBundleDraft::setTranscript(const QString& supplementID, const std::op
     find(supplementID)->transcript = transcript;
 }
 
+void VantleBundleDraft::setDuration(const QString& supplementID, std::optional<qint64> durationMs) {
+    find(supplementID)->durationMs = durationMs;
+}
+
 void VantleBundleDraft::removeSupplement(const QString& id) { supplements_.erase(find(id)); }
 
 std::vector<VantleBundleSupplement>::iterator VantleBundleDraft::find(const QString& supplementID) {

@@ -44,6 +44,7 @@ class VantleBundleDraft {
                              bool mayBeFromLoudspeakers = false, bool isUnfinished = false);
     /// What is said in a sound file.
     void setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript);
+    void setDuration(const QString& supplementID, std::optional<qint64> durationMs);
     void removeSupplement(const QString& id);
     /// Nothing takes the user's text back. A text is kept as it is, white space included, but may not be blank.
     void setUserTaskInstruction(const std::optional<QString>& text);

@@ -17,6 +17,7 @@ struct VantleBundleSupplement {
     bool mayBeFromLoudspeakers = false;    ///< other programs played sound while the user recorded it
     bool isUnfinished = false;             ///< a recording that may have to be sealed before it is used
     std::optional<SpokenText> transcript;  ///< of sound
+    std::optional<qint64> durationMs;      ///< the same, when it is known
 
     bool operator==(const VantleBundleSupplement&) const = default;
 };

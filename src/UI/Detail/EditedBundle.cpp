@@ -84,6 +84,7 @@ void EditedBundle::add(const std::vector<UnsavedFile>& files, const QString& fol
         const QString id = draft->importSupplement(file.kind, folder + u'/' + file.path, file.addedAt,
                                                    file.mayBeFromLoudspeakers, file.isUnfinished);
         draft->setTranscript(id, file.transcript);
+        draft->setDuration(id, file.durationMs);
     }
 }
 

@@ -39,13 +39,15 @@ ImportedFiles ImportedFiles::copied(const QStringList& paths, VantleBundleSupple
     ImportedFiles files;
     for (const QString& path : paths) {
         check();
-        if (!files.isUsable(kind, path)) continue;
+        UnsavedFile file{.kind = kind, .addedAt = now};
+        if (!files.isUsable(file, path)) continue;
         const QString place = uuidText(QUuid::createUuid());
         const QString name = Paths::shortenedFileName(Paths::safeFileName(Paths::fileName(path)));
         try {
             Files::ensureFolder(folder + u'/' + place);
             Files::copy(path, folder + u'/' + place + u'/' + name, check);
-            files.usable.push_back({.path = place + u'/' + name, .kind = kind, .addedAt = now});
+            file.path = place + u'/' + name;
+            files.usable.push_back(file);
         } catch (const CancelledError&) {
             throw;
         } catch (const Error&) {
@@ -62,8 +64,9 @@ ImportedFiles ImportedFiles::found(const std::vector<UnsavedFile>& all, const QS
         const QString path = folder + u'/' + file.path;
         const bool isUnfinished = std::exchange(file.isUnfinished, false);
         if (isUnfinished) ignoringErrors([&] { file.isUnfinished = !sealAudioFileIfPossible(path, check); });
+        if (file.isUnfinished) ignoringErrors([&] { file.durationMs = checkSupplement(file.kind, path); });
         // What is left out here is removed: that is not for a file which the disk only withholds.
-        if (file.isUnfinished || isWithheld(path) || files.isUsable(file.kind, path)) {
+        if (file.isUnfinished || isWithheld(path) || files.isUsable(file, path)) {
             files.usable.push_back(file);
         } else if (isUnfinished) {
             files.damaged.removeOne(Paths::fileName(path));
@@ -74,10 +77,10 @@ ImportedFiles ImportedFiles::found(const std::vector<UnsavedFile>& all, const QS
     return files;
 }
 
-bool ImportedFiles::isUsable(VantleBundleSupplementKind kind, const QString& path) {
+bool ImportedFiles::isUsable(UnsavedFile& file, const QString& path) {
     const QString name = Paths::fileName(path);
     try {
-        checkSupplement(kind, path);
+        file.durationMs = checkSupplement(file.kind, path);
         return true;
     } catch (const VantleBundleRevisionError& error) {
         if (!Files::isFile(path)) {

@@ -27,5 +27,6 @@ struct ImportedFiles {
     QString complaint() const;
 
   private:
-    bool isUsable(VantleBundleSupplementKind kind, const QString& path);
+    /// Finds out, too, how long its sound lasts.
+    bool isUsable(UnsavedFile& file, const QString& path);
 };

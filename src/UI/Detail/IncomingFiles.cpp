@@ -50,10 +50,12 @@ QString IncomingFiles::beginTake() {
     return takePath_;
 }
 
-std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, bool isUnfinished) {
+std::vector<UnsavedFile> IncomingFiles::endTake(const QString& path, std::optional<qint64> durationMs,
+                                                bool isUnfinished) {
     takePath_.clear();
     if (path.isEmpty()) return {};
     UnsavedFile note = take(path);
+    note.durationMs = durationMs;
     note.isUnfinished = isUnfinished;
     return {note};
 }

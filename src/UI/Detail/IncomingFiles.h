@@ -24,7 +24,7 @@ class IncomingFiles {
     /// Other programs play sound that may be in the note. False when that is known already.
     bool doubtTake() { return !std::exchange(isTakeDoubtful_, true); }
     /// Returns the note; nothing without a file.
-    std::vector<UnsavedFile> endTake(const QString& path, bool isUnfinished);
+    std::vector<UnsavedFile> endTake(const QString& path, std::optional<qint64> durationMs, bool isUnfinished);
 
     bool areThere() const { return isRecording() || numberBeingChecked() > 0; }
     bool isRecording() const { return !takePath_.isEmpty(); }

@@ -169,8 +169,8 @@ void TaskBundleChanges::doubtTake() {
     if (incoming_.isRecording() && incoming_.doubtTake()) keep();
 }
 
-void TaskBundleChanges::endTake(const QString& path, bool isUnfinished) {
-    if (incoming_.isRecording()) add(incoming_.endTake(path, isUnfinished));
+void TaskBundleChanges::endTake(const QString& path, std::optional<qint64> durationMs, bool isUnfinished) {
+    if (incoming_.isRecording()) add(incoming_.endTake(path, durationMs, isUnfinished));
 }
 
 void TaskBundleChanges::setMediaErrorMessage(const QString& message) {

@@ -91,7 +91,7 @@ class TaskBundleChanges final : public QObject {
     /// Other programs play sound meanwhile. That is kept at once, so that it is also known after a crash.
     void doubtTake();
     /// It goes into the draft, whatever else goes on; without a file, nothing does.
-    void endTake(const QString& path, bool isUnfinished = false);
+    void endTake(const QString& path, std::optional<qint64> durationMs = {}, bool isUnfinished = false);
 
     const QString& taskInstructionText() const { return edited_.taskInstruction.text; }
     const QString& workflowText() const { return edited_.workflow.text; }

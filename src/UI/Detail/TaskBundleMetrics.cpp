@@ -38,29 +38,39 @@ TaskBundleMetric screenshots(const VantleBundleInspection& bundle, const VantleB
             .symbol = u"photo.on.rectangle.angled"_s};
 }
 
-TaskBundleMetric audio(const VantleBundleInspection& bundle, qint64 added) {
-    qint64 present = 0;
-    qint64 measured = 0;
-    qint64 milliseconds = 0;
+/// How long each recording lasts; nothing where that can't be told.
+std::vector<std::optional<qint64>> recordingLengths(const VantleBundleInspection& bundle,
+                                                    const std::vector<VantleBundleSupplement>& added) {
+    std::vector<std::optional<qint64>> lengths;
     for (const VantleBundleMediaItem& item : bundle.audioItems()) {
         if (!isPresent(item)) continue;
-        present++;
-        if (item.duration.kind != Duration::measured) continue;
-        measured++;
-        milliseconds = saturatingAdd(milliseconds, std::max<qint64>(0, item.duration.milliseconds));
+        const bool isMeasured = item.duration.kind == Duration::measured;
+        lengths.push_back(isMeasured ? std::optional(item.duration.milliseconds) : std::nullopt);
     }
-    QString value = AppText::bilingual(u"%1 段", present + added == 1 ? u"1 clip" : u"%1 clips", {present + added});
-    if (measured > 0) {
+    for (const VantleBundleSupplement& file : added) {
+        if (file.kind == VantleBundleSupplementKind::audio) lengths.push_back(file.durationMs);
+    }
+    return lengths;
+}
+
+TaskBundleMetric audio(const std::vector<std::optional<qint64>>& lengths, qint64 added) {
+    const auto count = std::ssize(lengths);
+    const auto unmeasured = std::ranges::count(lengths, std::optional<qint64>());
+    qint64 milliseconds = 0;
+    for (const auto& length : lengths)
+        milliseconds = saturatingAdd(milliseconds, std::max<qint64>(0, length.value_or(0)));
+
+    QString value = AppText::bilingual(u"%1 段", count == 1 ? u"1 clip" : u"%1 clips", {count});
+    if (unmeasured < count) {
         value += u" · "_s + AppText::formatDuration(milliseconds);
-    } else if (present > 0) {
+    } else if (count > 0) {
         value += AppText::bilingual(u" · 时长暂无法读取", u" · duration unavailable");
     }
     QStringList details;
-    if (measured > 0 && present > measured) {
-        details += AppText::bilingual(
-            u"%1 段原录音时长不可读",
-            present - measured == 1 ? u"%1 original duration unavailable" : u"%1 original durations unavailable",
-            {present - measured});
+    if (unmeasured > 0 && unmeasured < count) {
+        details += AppText::bilingual(u"%1 段录音时长不可读",
+                                      unmeasured == 1 ? u"%1 duration unavailable" : u"%1 durations unavailable",
+                                      {unmeasured});
     }
     if (added > 0) details += AppText::bilingual(u"待加入 %1 段", u"%1 to be added", {added});
     return {.title = AppText::bilingual(u"录音", u"Audio"),
@@ -92,7 +102,8 @@ std::vector<TaskBundleMetric> TaskBundleMetric::of(const VantleBundleInspection&
         draft && (!draft->deletedScreenshotAssetIDs().empty() || !draft->supplements().empty());
     return {
         screenshots(bundle, draft, added(VantleBundleSupplementKind::screenshot)),
-        audio(bundle, added(VantleBundleSupplementKind::audio)),
+        audio(recordingLengths(bundle, draft ? draft->supplements() : std::vector<VantleBundleSupplement>()),
+              added(VantleBundleSupplementKind::audio)),
         {.title = AppText::bilingual(u"会话时长", u"Session Duration"),
          .value = length ? AppText::formatDuration(*length) : AppText::bilingual(u"未记录", u"Not recorded"),
          .detail = {},

@@ -2,8 +2,7 @@
 
 #include "Bundle/Editing/VantleBundleDraft.h"
 
-/// One number that sums up what a work bundle will hold once the draft is saved. Sound that the draft adds has no
-/// length before that.
+/// One number that sums up what a work bundle will hold once the draft is saved.
 struct TaskBundleMetric {
     Q_GADGET
     Q_PROPERTY(QString title MEMBER title)

@@ -1,5 +1,6 @@
 #include "UI/Media/TaskBundleSupplementAudioRecorder.h"
 
+#include "Bundle/Editing/SupplementStaging.h"
 #include "Core/Async/Background.h"
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
@@ -151,7 +152,9 @@ void TaskBundleSupplementAudioRecorder::endUnwritten(const QString& reason) {
 Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
     const auto complete = [recording = recording_, path = path_](const std::stop_token&) {
         recording->seal();
-        return sealAudioFileIfPossible(path);
+        Note note{.path = path, .isUnfinished = !sealAudioFileIfPossible(path)};
+        ignoringErrors([&] { note.durationMs = checkSupplement(VantleBundleSupplementKind::audio, path); });
+        return note;
     };
     auto completed = co_await inBackground(complete).result();
     const bool isAdded = !completed.error() && elapsedMilliseconds_ >= shortestTake.count();
@@ -170,7 +173,7 @@ Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
         drop(AppText::bilingual(u"这段录音太短，没有加入草稿。请至少说一小句。",
                                 u"That recording was too short and was not added. Record at least a short sentence."));
     } else {
-        end(std::exchange(path_, {}), message, !completed.take());
+        end(completed.take(), message);
         if (message.isEmpty()) {
             ScreenReader::say(
                 AppText::bilingual(u"录音已加入新版本草稿。", u"The recording was added to the new-version draft."));
@@ -191,13 +194,13 @@ void TaskBundleSupplementAudioRecorder::drop(const QString& errorMessage) {
     end({}, errorMessage);
 }
 
-void TaskBundleSupplementAudioRecorder::end(QString path, const QString& errorMessage, bool isUnfinished) {
+void TaskBundleSupplementAudioRecorder::end(const Note& note, const QString& errorMessage) {
     elapsedUpdates_.stop();
     if (recording_ && recording_->mayHoldLoudspeakers()) viewModel_->changes()->doubtTake();
     recording_.reset();
     path_.clear();
     setPhase(Phase::idle);
     errorMessage_ = errorMessage;
-    viewModel_->changes()->endTake(path, isUnfinished);
+    viewModel_->changes()->endTake(note.path, note.durationMs, note.isUnfinished);
     Q_EMIT changed();
 }

@@ -47,6 +47,11 @@ class TaskBundleSupplementAudioRecorder : public QObject {
 
   private:
     enum class Phase { idle, starting, recording, finishing };
+    struct Note {
+        QString path;  ///< empty when there is none
+        std::optional<qint64> durationMs;
+        bool isUnfinished = false;
+    };
 
     void setPhase(Phase phase);
     Async<> record();
@@ -57,7 +62,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     /// The disk takes no more: what it has taken is the note.
     void endUnwritten(const QString& reason);
     void drop(const QString& errorMessage = {});
-    void end(QString path, const QString& errorMessage, bool isUnfinished = false);
+    void end(const Note& note, const QString& errorMessage);
 
     const OpenMicrophone openMicrophone_;
     TaskBundleDetailViewModel* viewModel_ = nullptr;

@@ -155,6 +155,7 @@ TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
     EXPECT_EQ(sound.sampleRate, 44'100);
     EXPECT_EQ(sound.channelCount, 1);
     EXPECT_GE(sound.duration(), 500ms);  // shown as a whole second
+    EXPECT_NEAR(changes.draft()->supplements()[0].durationMs.value_or(0), sound.duration() / 1ms, 100);
     EXPECT_GT(std::ranges::max(sound.samples), 0.4);
 
     recorder.startRecording();

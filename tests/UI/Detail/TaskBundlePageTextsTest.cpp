@@ -133,10 +133,13 @@ TEST(TaskBundleMetrics, CountWhatTheNextRevisionWillHold) {
     draft.markScreenshotDeleted(u"a"_s);
     draft.markScreenshotDeleted(u"lost"_s);
     draft.importSupplement(VantleBundleSupplementKind::screenshot, u"/new.png"_s, start);
-    draft.importSupplement(VantleBundleSupplementKind::audio, u"/new.m4a"_s, start);
+    const QString note = draft.importSupplement(VantleBundleSupplementKind::audio, u"/new.m4a"_s, start);
     EXPECT_THAT(shown(TaskBundleMetric::of(*bundle, &draft)),
                 ElementsAre(u"2 | 2 removed · 1 to be added · 1 image is missing"_s,
-                            u"2 clips · 1:05 | 1 to be added"_s, u"Not recorded"_s, u"12.4 MB | before saving"_s));
+                            u"2 clips · 1:05 | 1 duration unavailable · 1 to be added"_s, u"Not recorded"_s,
+                            u"12.4 MB | before saving"_s));
+    draft.setDuration(note, 4'001);
+    EXPECT_EQ(shown(TaskBundleMetric::of(*bundle, &draft))[1], u"2 clips · 1:10 | 1 to be added");
 }
 
 TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
