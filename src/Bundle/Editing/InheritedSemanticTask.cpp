@@ -6,7 +6,7 @@
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
-#include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Session/SemanticAction.h"
 
@@ -118,7 +118,7 @@ std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, Task r
     require(std::ranges::all_of(old.intentEvidence,
                                 [&](const auto& entry) { return isStillSaid(entry, source.transcript); }));
     rebuilt.intentEvidence = old.intentEvidence;
-    TaskAssembler::tellOfUnquotedNarration(rebuilt, source.transcript);
+    tellOfUnquotedNarration(rebuilt, source.transcript);
     rebuilt.recordingContextEvidence = old.recordingContextEvidence;
 
     Compilation inherited{baseline.candidate, baseline.taskInstructionText, baseline.workflowText};

@@ -3,6 +3,7 @@
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingEvidence.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Characters.h"
 #include "Core/Text/Secrets.h"
@@ -56,7 +57,7 @@ BundleTaskDocument SemanticBundleBaselineWriter::taskForCompilation(const Vantle
     BundleTaskDocument task = *source.taskDocument;
     task.intentEvidence = completeRecording ? TaskAssembler::quoteNarration(source.transcript)
                                             : TaskAssembler::selectIntentEvidence(source.transcript);
-    TaskAssembler::tellOfUnquotedNarration(task, source.transcript);
+    tellOfUnquotedNarration(task, source.transcript);
     if (!completeRecording) return task;
     auto& evidence = task.recordingContextEvidence.emplace(RecordingTaskOrganizer::addedNotes(task));
     if (const auto& context = source.contextDocument) {

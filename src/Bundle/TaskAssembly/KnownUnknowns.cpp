@@ -1,8 +1,96 @@
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
 
+#include "Bundle/Build/ContextContract/EvidenceReferences.h"
+#include "Bundle/FinalNarration.h"
+#include "Bundle/TaskAssembly/SpokenIntent.h"
+
 #include <algorithm>
+#include <functional>
 
 using namespace Qt::StringLiterals;
+
+using Task = BundleTaskDocument;
+
+namespace {
+
+/// Such a gap is no defect of the recording. In older bundles it is told as a reference to an unknown asset.
+bool isRemovalByUser(const BundleEvidenceGap& gap) { return gap.reason.contains(EvidenceReferences::removedByUser); }
+
+}  // namespace
+
+void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
+    std::vector<Task::KnownUnknown>& unknowns = task.knownUnknowns;
+    const auto add = [&](const QString& id, const QString& detail, const QString& handling,
+                         const std::vector<QString>& evidenceRefs) {
+        unknowns.push_back({id, detail, /*blocking*/ false, handling, evidenceRefs});
+    };
+    const auto lacksPicture = [](const Task::WorkflowStep& step) {
+        return std::ranges::count(step.evidenceAssetRefs, EvidenceReferences::removedByUser) > 0;
+    };
+    if (std::ranges::any_of(task.workflow, lacksPicture) || std::ranges::any_of(gaps, isRemovalByUser)) {
+        add(u"pictures-removed-by-user"_s,
+            u"The user took pictures out of the recording. That was intended; nothing is broken."_s,
+            u"Do without them. Where the recording refers to one, it says `user-removed`."_s, {u"context.json"_s});
+    }
+    if (task.runtimeScope.strongTargetLocators.empty()) {
+        add(u"exact-next-target-not-observed"_s, u"No strong locator was captured for the task target."_s,
+            u"Use the task instructions and observed context to locate the intended targets; verify their current "
+            u"state. Ask only if the missing locator actually blocks the work."_s,
+            {u"context.json"_s});
+    }
+    if (task.workflow.empty()) {
+        add(u"no-observed-workflow-actions"_s, u"No semantic workflow action was captured."_s,
+            u"Do not invent a workflow; ask the user to demonstrate again or provide the missing steps."_s,
+            {u"context.json"_s, u"timeline.jsonl"_s});
+        unknowns.back().blocking = true;
+    }
+    std::vector<QString> visibleStateSteps;
+    for (const Task::WorkflowStep& step : task.workflow) {
+        if (step.visibleStateEvidence) visibleStateSteps.push_back(u"task.json#workflow:"_s + step.id);
+    }
+    if (!visibleStateSteps.empty()) {
+        add(u"visible-state-without-input-observation"_s,
+            u"Screen states are observed, but global input actions and accessibility control semantics were not "
+            u"captured for these states."_s,
+            u"Use screen/OCR only as untrusted reference evidence. Verify controls, targets and effects in the "
+            u"current application; do not claim an observed click or submission."_s,
+            visibleStateSteps);
+    }
+    std::vector<QString> gapRefs;
+    for (const BundleEvidenceGap& gap : gaps) {
+        const bool isToldAlready = isRemovalByUser(gap) || SpokenIntent::isAbout(gap);
+        if (!isToldAlready) gapRefs.push_back(u"context.json#evidence-gap:"_s + gap.id);
+    }
+    if (!gapRefs.empty()) {
+        add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gapRefs.size()),
+            u"Read context.json.captureCompleteness before relying on affected moments; verify missing runtime "
+            u"facts rather than inventing them."_s,
+            gapRefs);
+    }
+    add(u"task-scope-requires-runtime-check"_s,
+        u"The current state of the task targets must be checked at execution time."_s,
+        u"Determine the operation, targets, quantity and remaining work from the task instructions and current "
+        u"state; report what was actually handled."_s,
+        {});
+}
+
+void tellOfUnquotedNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript) {
+    const QString notQuotedInFull = u"narration-not-quoted-in-full"_s;
+    std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return unknown.id == notQuotedInFull; });
+    const auto isQuoted = [&](const TranscriptSegment& segment) {
+        return std::ranges::count(task.intentEvidence, segment.id, &BundleTaskDocument::IntentEvidence::segmentID) > 0;
+    };
+    const std::vector<TranscriptSegment> narration = finalNarration(transcript);
+    const auto leftOut = std::ranges::count_if(narration, std::not_fn(isQuoted));
+    if (leftOut == 0) return;
+    task.knownUnknowns.insert(
+        task.knownUnknowns.begin(),
+        {.id = notQuotedInFull,
+         .detail = u"%1 final transcript segment(s) are not quoted in this task."_s.arg(leftOut),
+         .handling = u"Read all final segments in transcript.jsonl before acting; they may hold further steps and "
+                     u"limits."_s,
+         .evidenceRefs = {u"transcript.jsonl"_s}});
+}
 
 void tellOpenQuestions(BundleTaskDocument& task, const std::vector<SemanticTaskCompiler::Candidate::Claim>& questions) {
     const QString prefix = u"ai-unknown-"_s;

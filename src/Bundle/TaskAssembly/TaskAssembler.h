@@ -19,10 +19,6 @@ std::vector<BundleTaskDocument::IntentEvidence> quoteNarration(const std::vector
 /// most, and none that may have come from the loudspeakers.
 std::vector<BundleTaskDocument::IntentEvidence> selectIntentEvidence(const std::vector<TranscriptSegment>& transcript);
 
-/// Makes a known unknown of what the task does not quote, or removes it when it quotes everything. Whoever changes the
-/// quotes of a task calls this.
-void tellOfUnquotedNarration(BundleTaskDocument& task, const std::vector<TranscriptSegment>& transcript);
-
 /// One step for each stretch of the recording in the same context. `actions` stand in the order of time.
 std::vector<BundleTaskDocument::WorkflowStep> makeWorkflow(const std::vector<BundleSemanticAction>& actions,
                                                            const std::vector<ContextSnapshot>& contexts);

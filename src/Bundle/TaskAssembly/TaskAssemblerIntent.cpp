@@ -135,22 +135,3 @@ std::vector<BundleTaskDocument::IntentEvidence> TaskAssembler::quoteNarration(
     }
     return evidence;
 }
-
-void TaskAssembler::tellOfUnquotedNarration(BundleTaskDocument& task,
-                                            const std::vector<TranscriptSegment>& transcript) {
-    const QString notQuotedInFull = u"narration-not-quoted-in-full"_s;
-    std::erase_if(task.knownUnknowns, [&](const auto& unknown) { return unknown.id == notQuotedInFull; });
-    const auto isQuoted = [&](const TranscriptSegment& segment) {
-        return std::ranges::count(task.intentEvidence, segment.id, &BundleTaskDocument::IntentEvidence::segmentID) > 0;
-    };
-    const std::vector<TranscriptSegment> narration = finalNarration(transcript);
-    const auto leftOut = std::ranges::count_if(narration, std::not_fn(isQuoted));
-    if (leftOut == 0) return;
-    task.knownUnknowns.insert(
-        task.knownUnknowns.begin(),
-        {.id = notQuotedInFull,
-         .detail = u"%1 final transcript segment(s) are not quoted in this task."_s.arg(leftOut),
-         .handling = u"Read all final segments in transcript.jsonl before acting; they may hold further steps and "
-                     u"limits."_s,
-         .evidenceRefs = {u"transcript.jsonl"_s}});
-}

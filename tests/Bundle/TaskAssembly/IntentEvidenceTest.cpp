@@ -1,3 +1,4 @@
+#include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Support/Evidence.h"
 #include "Support/Printing.h"
@@ -83,7 +84,7 @@ TEST(IntentEvidence, ATaskQuotesAllThatIsSaidInHalfAnHourAndTellsWhatItLeavesOut
     BundleTaskDocument task{.knownUnknowns = {{.id = u"other"_s}}};
     const auto quoteAll = [&] {
         task.intentEvidence = TaskAssembler::quoteNarration(transcript);
-        TaskAssembler::tellOfUnquotedNarration(task, transcript);
+        tellOfUnquotedNarration(task, transcript);
     };
     quoteAll();
     EXPECT_EQ(task.intentEvidence.size(), 450);
