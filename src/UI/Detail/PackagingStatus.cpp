@@ -4,6 +4,7 @@
 #include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
+#include "UI/Library/BackgroundJobStatus.h"
 #include "UI/Media/MediaSource.h"
 
 using namespace Qt::StringLiterals;

@@ -2,6 +2,7 @@
 
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
+#include "UI/Library/BackgroundJobStatus.h"
 
 using Phase = BackgroundWorkJob::Phase;
 

@@ -2,6 +2,7 @@
 
 #include "Core/Text/AppText.h"
 #include "UI/Detail/TaskBundleReadinessPresentation.h"
+#include "UI/Library/BackgroundJobStatus.h"
 
 using Moment = OrvelWorkbenchMoment;
 using Kind = OrvelWorkbenchMoment::Kind;

@@ -1,7 +1,6 @@
 #include "Core/Models/Jobs/BackgroundWorkJob.h"
 
 #include "Core/Json/JsonRecord.h"
-#include "Core/Text/AppText.h"
 
 BackgroundWorkJob BackgroundWorkJob::toOrganize(const QUuid& taskID, const QString& title, Date now) {
     return {.id = QUuid::createUuid(),
@@ -47,27 +46,4 @@ bool isActive(BackgroundWorkJob::Phase phase) {
 
 bool waitsInVain(const BackgroundWorkJob& job) {
     return job.phase == BackgroundWorkJob::Phase::waitingForResources && job.errorMessage;
-}
-
-QString title(BackgroundWorkJob::Phase phase) {
-    using enum BackgroundWorkJob::Phase;
-    switch (phase) {
-        case queued:
-            return AppText::bilingual(u"排队中", u"Queued");
-        case waitingForResources:
-            return AppText::bilingual(u"等待语音资源", u"Waiting for speech resources");
-        case transcribing:
-            return AppText::bilingual(u"正在转写", u"Transcribing");
-        case organizing:
-            return AppText::bilingual(u"AI 整理中", u"Organizing with AI");
-        case saving:
-            return AppText::bilingual(u"正在保存", u"Saving");
-        case completed:
-            return AppText::bilingual(u"整理完成", u"Completed");
-        case failed:
-            return AppText::bilingual(u"整理失败", u"Failed");
-        case paused:
-            return AppText::bilingual(u"已暂停", u"Paused");
-    }
-    return {};
 }

@@ -52,9 +52,6 @@ bool isActive(BackgroundWorkJob::Phase phase);
 /// For speech resources that can't be had now, as far as is known.
 bool waitsInVain(const BackgroundWorkJob& job);
 
-/// In the language of the interface.
-QString title(BackgroundWorkJob::Phase phase);
-
 /// A step of a job failed with a message of its own.
 class BackgroundWorkFailure final : public Error {
   public:
