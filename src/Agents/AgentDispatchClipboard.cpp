@@ -52,7 +52,7 @@ struct Pasted {
 Pasted whatIsPasted(const std::stop_token& stop) {
     constexpr std::chrono::milliseconds patience(500);
     for (int look = 0;; ++look) {
-        ClipboardReader reader(patience, stop);
+        ClipboardReader reader(patience, {}, stop);
         if (reader.isCoveredByLockScreen()) return {.isCoveredByLockScreen = true};
         // Clipboard managers need a moment to fill a clipboard that was emptied.
         constexpr int mostLooks = 10;

@@ -20,8 +20,14 @@ class X11SelectionReader;
 /// and after.
 class ClipboardReader {
   public:
+    /// In bytes; what is larger is not read.
+    struct Limits {
+        qsizetype text = 1 << 20;
+        qsizetype picture = 1 << 20;
+    };
+
     /// Throws X11ConnectionLost when there is no desktop, as all functions do once it has gone.
-    explicit ClipboardReader(std::chrono::milliseconds timeLimit, std::stop_token stop = {});
+    ClipboardReader(std::chrono::milliseconds timeLimit, Limits limits, std::stop_token stop = {});
     ~ClipboardReader();
 
     /// The program that put the content there; nothing when the clipboard is empty.
@@ -40,7 +46,6 @@ class ClipboardReader {
     std::optional<QString> text();
     /// The text in one of the offered forms.
     std::optional<QString> text(const QString& type);
-    static constexpr qsizetype largestText = 20 << 20;  ///< in bytes
 
     /// Whether a text or picture was so large that it was not read, nor anything after it.
     bool hadTooMuch() const;
@@ -48,6 +53,7 @@ class ClipboardReader {
   private:
     bool offers(const QString& type) const;
 
+    const Limits limits_;
     std::unique_ptr<X11SelectionReader> selection_;
     std::vector<QString> types_;
 };

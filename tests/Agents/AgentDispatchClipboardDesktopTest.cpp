@@ -38,7 +38,7 @@ class AgentDispatchClipboardTest : public testing::Test {
 
 TEST_F(AgentDispatchClipboardTest, WritesTheRequestForTheFileThatWasValidated) {
     const auto commit = runAsync(commitArchive(archive, hash, clipboard));
-    EXPECT_EQ(ClipboardReader(20s).text(), BundleTaskContract::requestFor(archive));
+    EXPECT_EQ(ClipboardReader(20s, {}).text(), BundleTaskContract::requestFor(archive));
     EXPECT_TRUE(identitiesMatch(commit));
     EXPECT_TRUE(ownsPayload(commit, clipboard));
 
@@ -67,7 +67,7 @@ TEST_F(AgentDispatchClipboardTest, LeavesWhatTheUserHasCopiedSince) {
     const qint64 before = clipboard.changeCount();
     const Copier user({u"text/plain"_s, u"the user's"_s});
     EXPECT_EQ(failureOf(commitArchive(archive, hash, clipboard, before)), Kind::clipboardChanged);
-    EXPECT_EQ(ClipboardReader(20s).text(), u"the user's"_s);
+    EXPECT_EQ(ClipboardReader(20s, {}).text(), u"the user's"_s);
 }
 
 TEST_F(AgentDispatchClipboardTest, VouchesForAnExportedFileAndItsSource) {

@@ -22,7 +22,7 @@ TEST(Clipboard, ReadsWhatAnotherProgramHasCopied) {
          u'@' + folder.path("picture.png"), u"text/uri-list"_s,
          u"# two\r\nfile:///tmp/a%20b\r\nhttps://example.com/\r\nfile://elsewhere/etc/c\r\nfile:///d/\r\n"_s,
          u"x-kde-passwordManagerHint"_s, u"secret"_s});
-    ClipboardReader reader(20s);
+    ClipboardReader reader(20s, {.text = 100 << 20});
     EXPECT_EQ(reader.source()->processIdentifier, program.pid());
     EXPECT_THAT(reader.types(), testing::IsSupersetOf({u"text/plain"_s, u"image/png"_s}));
     EXPECT_EQ(reader.text(u"x-kde-passwordManagerHint"_s), u"secret"_s);
@@ -36,12 +36,12 @@ TEST(Clipboard, AHangingProgramCostsNoMoreThanTheTimeLimit) {
     const Copier program({u"text/plain"_s, u"never to be seen"_s});
     program.hang();
     const auto start = std::chrono::steady_clock::now();
-    EXPECT_TRUE(ClipboardReader(300ms).types().empty());
+    EXPECT_TRUE(ClipboardReader(300ms, {}).types().empty());
     EXPECT_GE(std::chrono::steady_clock::now() - start, 300ms);
 
     std::stop_source stop;
     const std::jthread stopper([&] { stop.request_stop(); });
-    EXPECT_TRUE(ClipboardReader(1h, stop.get_token()).types().empty());
+    EXPECT_TRUE(ClipboardReader(1h, {}, stop.get_token()).types().empty());
 }
 
 TEST(Clipboard, CountsWhatAnybodyCopies) {
@@ -64,7 +64,7 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
     {
         const Copier user({u"text/plain"_s, u"the user's"_s});
         EXPECT_FALSE(clipboard.write(u"request"_s, count));
-        EXPECT_EQ(ClipboardReader(20s).text(), u"the user's"_s);
+        EXPECT_EQ(ClipboardReader(20s, {}).text(), u"the user's"_s);
         EXPECT_FALSE(clipboard.writtenText());
     }
 
@@ -72,7 +72,7 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
     ASSERT_TRUE(clipboard.write(request, clipboard.changeCount()));
     EXPECT_EQ(clipboard.writtenText(), request);
     // Read on the thread that wrote, as happens when the user pastes into our own window.
-    ClipboardReader reader(20s);
+    ClipboardReader reader(20s, {});
     EXPECT_EQ(reader.text(), request);
     EXPECT_THAT(reader.types(), testing::UnorderedElementsAre(u"TARGETS"_s, u"TIMESTAMP"_s, u"UTF8_STRING"_s,
                                                               u"text/plain;charset=utf-8"_s));

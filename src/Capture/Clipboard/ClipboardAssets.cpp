@@ -1,6 +1,7 @@
 #include "Capture/Clipboard/ClipboardAssets.h"
 
 #include "Capture/Clipboard/ClipboardRiskScanner.h"
+#include "Capture/Clipboard/CopiedContent.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/FileError.h"
@@ -23,7 +24,6 @@ const QString folder = u"assets/clipboard"_s;
 constexpr qint64 metadataTimeoutMs = 750;
 constexpr qint64 copyTimeoutMs = 1500;
 constexpr qint64 hashTimeoutMs = 1500;
-constexpr qint64 largestEmbedded = 20 << 20;
 constexpr qint64 largestHashed = 256 << 20;
 
 struct ClipboardFileMetadata {
@@ -66,7 +66,8 @@ Async<Hash> hash(Clock& clock, QString path, ClipboardFileMetadata metadata) {
 }
 
 bool holdsPrivateKey(const QString& path) {
-    return Secrets::isIn(QString::fromLatin1(InputFile(path).readAll(largestEmbedded)), Secrets::Kind::privateKey);
+    return Secrets::isIn(QString::fromLatin1(InputFile(path).readAll(CopiedContent::largestFile)),
+                         Secrets::Kind::privateKey);
 }
 
 /// Why the file is not in the recording's folder; nothing when it is.
@@ -92,8 +93,9 @@ Async<std::optional<QString>> embed(Clock& clock, ClipboardAssets::FileCopier co
 }
 
 QString reasonWithoutCopy(const ClipboardFileMetadata& metadata) {
-    return metadata.byteSize > largestEmbedded ? u"file exceeds 20 MiB"_s
-                                               : u"not a regular file or metadata unavailable"_s;
+    return metadata.byteSize > CopiedContent::largestFile
+               ? u"file exceeds %1 MiB"_s.arg(CopiedContent::largestFile >> 20)
+               : u"not a regular file or metadata unavailable"_s;
 }
 
 /// False when the file can't be written.
@@ -151,7 +153,7 @@ Async<std::optional<CapturedAsset>> ClipboardAssets::captureFile(qint64 change, 
     const QString id = u"clipboard-%1-file-%2"_s.arg(change, 3, 10, QChar(u'0')).arg(position + 1, 2, 10, QChar(u'0'));
 
     QString reason = reasonWithoutCopy(metadata);
-    if (metadata.isRegularFile && metadata.byteSize <= largestEmbedded) {
+    if (metadata.isRegularFile && metadata.byteSize <= CopiedContent::largestFile) {
         const CapturedAsset copy =
             makeAsset(id, u"clipboard.file"_s, u'-' + Paths::safeFileName(name), metadata.mimeType);
         const auto failure = co_await embed(clock_, copier_, path, copy.sourcePath);

@@ -41,7 +41,7 @@ class DeliveryFlowTest : public testing::Test {
     }
     QString zip() const { return app.model->tasks().zipPath(task).value(); }
     /// What any other program would paste; empty when there is nothing.
-    static QString clipboard() { return ClipboardReader(5s).text().value_or(QString()); }
+    static QString clipboard() { return ClipboardReader(5s, {}).text().value_or(QString()); }
 
     static inline std::unique_ptr<AgentPrograms> agents;
     const TemporaryFolder home;

@@ -1,6 +1,5 @@
 #include "Capture/Clipboard/ClipboardCaptureCollector.h"
 #include "Core/Json/JsonRecord.h"
-#include "Platform/ClipboardReader.h"
 #include "Platform/RunningApplications.h"
 #include "Support/CaptureContext.h"
 #include "Support/Copier.h"
@@ -326,7 +325,7 @@ TEST_F(ClipboardCaptureCollectorTest, NeverTakesWhatWasReplacedWhileItWasRead) {
 
 TEST_F(ClipboardCaptureCollectorTest, SaysThatACopyWasTooLargeToBeKept) {
     runAsync(collector.start(context));
-    const QString log = folder.write("log", QByteArray(ClipboardReader::largestText + 1, 'x'));
+    const QString log = folder.write("log", QByteArray(CopiedContent::largestText + 1, 'x'));
     const Copier program({u"text/plain"_s, u'@' + log, u"text/html"_s, u"<p>another form</p>"_s});
     waitForEvents(4);
     EXPECT_EQ(json(events()[3], u"reason"_s), uR"("unsupported-or-empty-clipboard-content")"_s);
