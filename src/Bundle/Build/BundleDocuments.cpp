@@ -1,8 +1,10 @@
 #include "Bundle/Build/BundleDocuments.h"
 
 #include "Bundle/Build/ContextContract/BundleContextContractBuilder.h"
+#include "Bundle/Build/FocusSpeechAssociator.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/TaskAssemblyMarkdownRenderer.h"
+#include "Bundle/VisualEvidence/AgentVisualEvidencePlanner.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/VantleFileHash.h"
 #include "Core/Json/JsonRecord.h"
@@ -93,6 +95,8 @@ BundleManifest manifest(const BundleContents& bundle) {
             .completeness = bundle.captureCompleteness.status,
             .failureReasons = bundle.failureReasons,
             .counts = counts(bundle),
+            .sizePolicy = {.agentVisualTargetBytes = AgentVisualEvidencePlanner::targetBytes},
+            .associationPolicy = {.windowMs = FocusSpeechAssociator::windowMs},
             .capturePolicy = bundle.recording->capturePolicy,
             .taskAssemblyPolicy = bundle.recording->taskAssemblyPolicy,
             .captureCompleteness = bundle.captureCompleteness,

@@ -36,7 +36,7 @@ qint64 distanceMs(const SessionEvent& marker, const TranscriptSegment& segment) 
 std::vector<QUuid> segmentsAbout(const SessionEvent& marker, const std::vector<TranscriptSegment>& segments) {
     std::vector<QUuid> overlapping;
     std::vector<QUuid> nearest;
-    qint64 nearestMs = BundleManifest::AssociationPolicy().windowMs + 1;
+    qint64 nearestMs = FocusSpeechAssociator::windowMs + 1;
     for (const TranscriptSegment& segment : segments) {
         const qint64 distance = distanceMs(marker, segment);
         if (distance == 0) {

@@ -48,10 +48,9 @@ AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, bo
         if (finding.assetID) riskyAssetIDs.insert(*finding.assetID);
     }
     const auto pictures = makeVisualEvidenceAssets(recording, check);
-    // NOLINTNEXTLINE(bugprone-unchecked-optional-access): only older bundles lack it
-    const qint64 targetBytes = *BundleManifest::SizePolicy().agentVisualTargetBytes;
     const qint64 room = roomForPictures(recording, preflight);
-    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs, keepsAll ? room : targetBytes,
+    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs,
+                                            keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
                                             {.maximumBytes = room});
 }
 

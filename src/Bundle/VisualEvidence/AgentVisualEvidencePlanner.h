@@ -16,6 +16,10 @@
 /// recording always gives the same plan, in whatever order its parts are listed.
 namespace AgentVisualEvidencePlanner {
 
+/// What the pictures of a work bundle may take together, unless those that matter need more. Recordings name the same
+/// number in their `ScreenCapturePolicy`.
+inline constexpr qint64 targetBytes = 16 << 20;
+
 struct Policy {
     qint64 gridSizeMs = 500;              ///< of less important screenshots taken within this time one is enough
     qint64 maximumDistanceMs = 5000;      ///< how far from a moment its picture may have been taken

@@ -1,4 +1,5 @@
 #include "App/Packaging/PackagingSteps.h"
+#include "Capture/Screen/ScreenCapturePolicy.h"
 #include "Core/Files/FileStatus.h"
 #include "Core/Uuid.h"
 #include "Support/Demonstration.h"
@@ -68,6 +69,15 @@ TEST_F(PackagingStepsTest, ABuiltBundleCanBeShownAtOnce) {
     EXPECT_THAT(failureTextOf([&] { inspect(QUuid::createUuid()); }).toStdString(),
                 testing::HasSubstr("The saved bundle identity changed."));
     EXPECT_TRUE(Files::exists(evidence));
+}
+
+TEST_F(PackagingStepsTest, RecordingAndBundleTellTheSameLimitOfPictures) {
+    request.capturePolicy = ScreenCapturePolicy().bundlePolicy();
+    const VantleBundleResult built = runAsync(build(clock));
+    const auto bundle = runAsync(PackagingSteps::inspectSavedBundle(temporary, built.zipPath, built.bundleID));
+    const BundleManifest& manifest = bundle->inspection().manifest;
+    EXPECT_EQ(manifest.capturePolicy->parameters.at(u"agentVisualWorkingSetTargetBytes"_s),
+              JSONValue(*manifest.sizePolicy.agentVisualTargetBytes));
 }
 
 TEST_F(PackagingStepsTest, AFailedBuildTellsWhereTheRecordingIs) {

@@ -17,7 +17,7 @@ struct FocusSpeechAssociation {
 
 /// manifest.json: what a work bundle is, what it holds and by which rules it was built.
 ///
-/// The initial values of the format and the policies are those of the bundles that this version builds.
+/// The initial values of the format and of the policies' names are those of the bundles that this version builds.
 struct BundleManifest {
     struct Format {
         QString identifier = QStringLiteral("brivanta-bundle");
@@ -53,7 +53,7 @@ struct BundleManifest {
     struct SizePolicy {
         qint64 targetBytes = 25LL * 1024 * 1024;
         qint64 warningBytes = 50LL * 1024 * 1024;
-        std::optional<qint64> agentVisualTargetBytes = 16LL * 1024 * 1024;
+        std::optional<qint64> agentVisualTargetBytes;  ///< of all pictures; older bundles lack it
         QString behavior = QStringLiteral("adaptive-agent-view; keep-required-and-report-overage; never-silent-drop");
 
         BundleSizeStatus sizeStatus(qint64 byteSize) const;
@@ -66,7 +66,7 @@ struct BundleManifest {
     struct AssociationPolicy {
         QString identifier = QStringLiteral("focus-speech-temporal");
         qint64 version = 1;
-        qint64 windowMs = 3000;
+        qint64 windowMs = 0;  ///< how far narration may lie from the marker that it is about
         QString behavior = QStringLiteral("all-overlaps-otherwise-single-nearest");
         QString tieBreak = QStringLiteral("earliest-segment-then-stable-id");
 
