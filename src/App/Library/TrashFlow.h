@@ -51,7 +51,7 @@ class TrashFlow : public QObject {
     const QUuid& loadingPreviewID() const { return loadingPreviewID_; }
 
     Notices* notices() { return &notices_; }
-    static int retentionDays() { return RecoveryManifest::retention.count(); }
+    static int retentionDays() { return RecoveryStore::retention.count(); }
     const std::optional<QUuid>& recoveryRestoredTaskID() const { return recoveryRestoredTaskID_; }
     bool hasRestoredTask() const { return recoveryRestoredTaskID_.has_value(); }
 

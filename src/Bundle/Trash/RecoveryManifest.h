@@ -50,7 +50,6 @@ struct RecoveryManifest {
         restoringWorkBundle,  ///< the library may hold the task again
     };
 
-    static constexpr std::chrono::days retention{7};
     static constexpr std::size_t maximumFileCount = 20'000;
     static constexpr qint64 maximumBytes = qint64{8} << 30;  ///< of one file and of all together
 

@@ -7,7 +7,7 @@
 #include <set>
 
 /// The trash: recordings thrown away before they became tasks, and tasks deleted from the library. Both can be
-/// restored for seven days (`RecoveryManifest::retention`).
+/// restored for some days.
 ///
 /// Nothing enters the trash or leaves it that was not compared with the original, byte for byte. A damaged entry stays
 /// where it is and never hides the others. Failures are RecoveryStoreErrors and FileErrors.
@@ -16,6 +16,9 @@
 /// pointer to the store. Any thread may call them.
 class RecoveryStore {
   public:
+    /// How long the trash keeps what it holds.
+    static constexpr std::chrono::days retention{7};
+
     RecoveryStore(const QString& folder, QString temporaryFolder);
 
     /// What the user sees in the trash, the latest first. Removes entries whose time is over.

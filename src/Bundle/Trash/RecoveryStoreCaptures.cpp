@@ -101,7 +101,7 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
                               .state = RecoveryManifest::State::ready,
                               .title = title,
                               .discardedAt = now,
-                              .expiresAt = now + RecoveryManifest::retention,
+                              .expiresAt = now + retention,
                               .originalCreatedAt = capture.descriptor.startedAt,
                               .durationMs = std::max<qint64>(capture.descriptor.durationMilliseconds().value_or(0), 0)};
     manifest.files = RecoveryInventory::of(session, manifest.contentFolder());

@@ -1,6 +1,6 @@
 #include "Bundle/Trash/RecoveryStoreError.h"
 
-#include "Bundle/Trash/RecoveryManifest.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Text/AppText.h"
 
 namespace {
@@ -28,7 +28,7 @@ QString textOf(RecoveryStoreError::Kind kind) {
         case expired:
             return AppText::bilingual(u"这条记录已超过 %1 天保留期。",
                                       u"This record has passed its %1-day retention period.",
-                                      {RecoveryManifest::retention.count()});
+                                      {RecoveryStore::retention.count()});
         case busy:
             return AppText::bilingual(u"请先结束当前录制、命名或保存，再恢复记录。",
                                       u"Finish the current recording, naming, or save before restoring a record.");

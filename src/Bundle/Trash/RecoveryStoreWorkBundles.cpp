@@ -20,7 +20,7 @@ RecoveryManifest RecoveryStore::stageWorkBundle(const VantleTaskRecord& record, 
                               .state = State::deletingWorkBundle,
                               .title = record.title,
                               .discardedAt = now,
-                              .expiresAt = now + RecoveryManifest::retention,
+                              .expiresAt = now + retention,
                               .originalCreatedAt = record.createdAt,
                               .durationMs = record.sessionDurationMs};
     ScratchFolder staged = entries_.stage();

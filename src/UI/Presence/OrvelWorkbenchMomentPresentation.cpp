@@ -1,6 +1,6 @@
 #include "UI/Presence/OrvelWorkbenchMomentPresentation.h"
 
-#include "Bundle/Trash/RecoveryManifest.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Text/AppText.h"
 #include "UI/Presence/OrvelWorkbenchMoment.h"
 
@@ -74,7 +74,7 @@ Presentation settingsPresentation(Section section, int missingPermissions) {
                     {QStringLiteral("OrvelMotion_settingsUpdates"), QStringLiteral("OrvelMotion_preparing")},
                     text(u"岚序正在陪你检查更新", u"Pemble is helping you check for updates")};
         case Section::Trash:
-            static_assert(RecoveryManifest::retention == std::chrono::days(7), "The texts below name the days.");
+            static_assert(RecoveryStore::retention == std::chrono::days(7), "The texts below name the days.");
             return {
                 text(u"放错的文件，还能找回来", u"Bring back something you removed"),
                 text(u"放弃的录制和删除的工作包会保留 7 天。",
