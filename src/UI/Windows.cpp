@@ -35,7 +35,7 @@ Windows::Windows(AppModel& model)
       memory_(model),
       character_(engine_, model.clock(), model.settings()),
       anchor_(model, *this),
-      spokenProgress_(model) {
+      spokenNews_(model) {
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     showPersona();

@@ -4,7 +4,7 @@
 #include "UI/OrvelWorkbenchNavigation.h"
 #include "UI/Shell/OrvelCompanionSceneAnchor.h"
 #include "UI/Shell/OrvelPresenceCoordinator.h"
-#include "UI/Shell/SpokenProgress.h"
+#include "UI/Shell/SpokenNews.h"
 #include "UI/Shell/WorkbenchMemory.h"
 
 #include <QQmlApplicationEngine>
@@ -80,5 +80,5 @@ class Windows final {
     std::unique_ptr<QQuickWindow> introduction_;
     std::unique_ptr<QQuickWindow> fontPlayground_;
     OrvelCompanionSceneAnchor anchor_;
-    SpokenProgress spokenProgress_;
+    SpokenNews spokenNews_;
 };

@@ -1,4 +1,4 @@
-#include "UI/Shell/SpokenProgress.h"
+#include "UI/Shell/SpokenNews.h"
 
 #include "App/AppModel.h"
 #include "Core/Text/AppText.h"
@@ -6,15 +6,15 @@
 
 #include <QGuiApplication>
 
-SpokenProgress::SpokenProgress(AppModel& model) : model_(model) {
-    connect(model.activity(), &Activity::changed, this, &SpokenProgress::followRecording);
-    connect(model.jobs(), &BackgroundJobs::changed, this, &SpokenProgress::followJobs);
-    connect(model.notices(), &Notices::changed, this, &SpokenProgress::followNotices);
+SpokenNews::SpokenNews(AppModel& model) : model_(model) {
+    connect(model.activity(), &Activity::changed, this, &SpokenNews::followRecording);
+    connect(model.jobs(), &BackgroundJobs::changed, this, &SpokenNews::followJobs);
+    connect(model.notices(), &Notices::changed, this, &SpokenNews::followNotices);
     connect(model.naming(), &NamingFlow::discarded, this,
             [] { ScreenReader::say(AppText::bilingual(u"已放弃这次录制。", u"The recording was discarded.")); });
 }
 
-void SpokenProgress::followRecording() {
+void SpokenNews::followRecording() {
     const RecordingPhase phase = model_.activity()->state().recording;
     if (phase == RecordingPhase::finishing) return;  // the microphone may still be open
     const bool isRecording = phase == RecordingPhase::recording;
@@ -26,7 +26,7 @@ void SpokenProgress::followRecording() {
     ScreenReader::say(reason.isEmpty() ? AppText::bilingual(u"录制已结束。", u"Recording ended.") : reason);
 }
 
-void SpokenProgress::followJobs() {
+void SpokenNews::followJobs() {
     for (const BackgroundWorkJob& job : model_.jobs()->all()) {
         const bool isPrepared = job.phase == BackgroundWorkJob::Phase::waitingForResources && !waitsInVain(job);
         if (isActive(job.phase) || isPrepared) {
@@ -46,7 +46,7 @@ void SpokenProgress::followJobs() {
 }
 
 /// Others see on the task's page what it lacks.
-Async<> SpokenProgress::tellResult(QString title, QUuid taskID) {
+Async<> SpokenNews::tellResult(QString title, QUuid taskID) {
     const QString gap = co_await model_.delivery()->gapIn(taskID);
     ScreenReader::say(gap.isEmpty()
                           ? AppText::bilingual(u"工作包“%1”整理好了。", u"The work bundle “%1” is ready.", {title})
@@ -54,7 +54,7 @@ Async<> SpokenProgress::tellResult(QString title, QUuid taskID) {
                                                u"The work bundle “%1” is there, but incomplete: %2", {title, gap}));
 }
 
-void SpokenProgress::followNotices() {
+void SpokenNews::followNotices() {
     const Notices& notices = *model_.notices();
     if (std::exchange(notice_, notices.id()) == notices.id() || !notices.isShown()) return;
     if (QGuiApplication::focusWindow() || notices.isAboutEdits()) return;  // its dialog has the keyboard

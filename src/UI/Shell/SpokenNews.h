@@ -11,9 +11,9 @@ class AppModel;
 
 /// Has a screen reader say what others see happening: a recording ends, a task is ready, a message waits in a window
 /// that has not got the keyboard. What the user does in our windows these tell by themselves. For the interface thread.
-class SpokenProgress final : public QObject {
+class SpokenNews final : public QObject {
   public:
-    explicit SpokenProgress(AppModel& model);
+    explicit SpokenNews(AppModel& model);
 
   private:
     void followRecording();

@@ -1,6 +1,6 @@
 #include "Support/ScreenReaderUser.h"
 #include "Support/TestApplication.h"
-#include "UI/Shell/SpokenProgress.h"
+#include "UI/Shell/SpokenNews.h"
 
 #include <QGuiApplication>
 
@@ -10,11 +10,11 @@ using namespace Qt::StringLiterals;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
+TEST(SpokenNews, TellsWhatHappensWhileTheUserIsElsewhere) {
     const ScreenReaderUser user;
     const TemporaryFolder home;
     TestApplication app(home);
-    const SpokenProgress progress(*app.model);
+    const SpokenNews news(*app.model);
     Activity& activity = *app.model->activity();
 
     app.model->notices()->post(u"Not Saved"_s, u"The disk is full."_s);
@@ -39,11 +39,11 @@ TEST(SpokenProgress, TellsWhatHappensWhileTheUserIsElsewhere) {
                             "writing. Write down the task and its steps."_s));
 }
 
-TEST(SpokenProgress, TellsWhyARecordingHasEndedByItself) {
+TEST(SpokenNews, TellsWhyARecordingHasEndedByItself) {
     const ScreenReaderUser user;
     const TemporaryFolder home;
     const TestApplication app(home);
-    const SpokenProgress progress(*app.model);
+    const SpokenNews news(*app.model);
     CaptureSessionResult recording = app.recorded();
     recording.stopReason = CaptureStopReason::durationLimit;
     app.model->activity()->set(&Activity::State::recording, RecordingPhase::recording);
@@ -54,11 +54,11 @@ TEST(SpokenProgress, TellsWhyARecordingHasEndedByItself) {
     EXPECT_THAT(user.hears(), ElementsAre(u"The recording was discarded."_s));
 }
 
-TEST(SpokenProgress, TellsThatARecordingWaitsForTheUser) {
+TEST(SpokenNews, TellsThatARecordingWaitsForTheUser) {
     const ScreenReaderUser user;
     const TemporaryFolder home;
     TestApplication app(home);
-    const SpokenProgress progress(*app.model);
+    const SpokenNews news(*app.model);
     const auto nameIt = [&] {
         app.model->naming()->handleCompletedCapture(app.narrated());
         app.model->naming()->setNewTaskNameDraft(u"Report"_s);
