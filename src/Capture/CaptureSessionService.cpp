@@ -4,6 +4,7 @@
 #include "Capture/Session/SessionStart.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Async/NextSignal.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 
 CaptureSessionService::CaptureSessionService(Clock& clock, QString captureRootDirectory,
                                              CapturePermissionService& permissionService, EquipmentMaker makeEquipment)

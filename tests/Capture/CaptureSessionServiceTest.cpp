@@ -1,4 +1,5 @@
 #include "Capture/CaptureSessionService.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"

@@ -5,7 +5,7 @@
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
-#include "Core/Models/Capture/CaptureSessionState.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/LongestRecording.h"
 #include "Core/Text/AppText.h"
 #include "Platform/Media/AudioFileError.h"

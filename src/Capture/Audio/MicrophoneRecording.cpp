@@ -1,7 +1,7 @@
 #include "Capture/Audio/MicrophoneRecording.h"
 
 #include "Capture/Audio/NormalizedLevel.h"
-#include "Core/Models/Capture/CaptureSessionState.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 
 using namespace std::chrono_literals;
 

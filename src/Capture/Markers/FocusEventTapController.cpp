@@ -1,6 +1,7 @@
 #include "Capture/Markers/FocusEventTapController.h"
 
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Text/AppText.h"
 
 #include <QLineF>

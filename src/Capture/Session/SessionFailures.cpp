@@ -1,6 +1,7 @@
 #include "Capture/Session/SessionFailures.h"
 
 #include "Capture/EvidenceGap.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 
 namespace {
 

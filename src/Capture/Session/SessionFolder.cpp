@@ -2,7 +2,7 @@
 
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
-#include "Core/Models/Capture/CaptureSessionState.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
 
 SessionFolder::SessionFolder(const QString& captureRoot)

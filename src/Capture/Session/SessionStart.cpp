@@ -1,5 +1,7 @@
 #include "Capture/Session/SessionStart.h"
 
+#include "Core/Models/Capture/CaptureSessionError.h"
+
 #include <QStringList>
 
 Async<> SessionStart::run() {

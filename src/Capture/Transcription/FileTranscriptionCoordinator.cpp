@@ -109,7 +109,8 @@ class Run {
         const qint64 limitMs = task_.configuration.maximumDurationMs;
         if (limitMs < reader_.durationMs()) {
             addGap(limitMs, reader_.durationMs(),
-                   QStringLiteral("Audio beyond the 30-minute capture limit is retained but was not transcribed."));
+                   QStringLiteral("Audio beyond the %1-minute capture limit is retained but was not transcribed.")
+                       .arg(limitMs / 60'000));
         }
         if (FileTranscriptionInputIdentity::read(request_.audioPath, check_) != checkpoint_.input) {
             throw FileTranscriptionError(checkpointMismatch);

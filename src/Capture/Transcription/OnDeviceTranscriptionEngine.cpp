@@ -2,6 +2,7 @@
 
 #include "Capture/Transcription/SpeechTokens.h"
 #include "Core/Async/AsyncDeadline.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Platform/Media/MonoConverter.h"
 

@@ -1,4 +1,5 @@
 #include "Capture/Interaction/InteractionCaptureCollector.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
 #include "Support/CaptureContext.h"
 #include "Support/FakeClock.h"

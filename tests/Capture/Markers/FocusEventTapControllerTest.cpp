@@ -1,4 +1,5 @@
 #include "Capture/Markers/FocusEventTapController.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Support/FakeInputTap.h"
 #include "Support/Printing.h"
 

@@ -1,5 +1,6 @@
 #include "Capture/Audio/LivePcmStream.h"
 #include "Capture/Transcription/OnDeviceTranscriptionEngine.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Runtime/RuntimeAssetError.h"
 #include "Support/FakeClock.h"
 #include "Support/Printing.h"

@@ -1,5 +1,5 @@
 #include "Core/Models/Bundle/VantleBundleError.h"
-#include "Core/Models/Capture/CaptureSessionState.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/FocusGesture.h"
 #include "Core/Models/Transcription/FileTranscription.h"
 #include "Core/Text/AppText.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "Core/Error.h"
 #include "Core/Models/Session/CaptureChannel.h"
 
 #include <QString>
@@ -28,35 +27,4 @@ struct CaptureFailure {
     QString message;
 
     bool operator==(const CaptureFailure&) const = default;
-};
-
-/// A recording could not be started.
-class CaptureSessionError final : public Error {
-  public:
-    enum class Kind {
-        unableToCreateWorkingDirectory,
-        collectorFailed,
-        sessionAlreadyRunning,
-        sessionStartCancelled,
-        corePermissionsMissing,
-    };
-
-    static CaptureSessionError unableToCreateWorkingDirectory(const QString& reason);
-    static CaptureSessionError collectorFailed(CaptureChannel channel, const QString& message);
-    static CaptureSessionError sessionAlreadyRunning();
-    static CaptureSessionError sessionStartCancelled();
-    static CaptureSessionError corePermissionsMissing();
-
-    Kind kind() const { return kind_; }
-
-  private:
-    CaptureSessionError(Kind kind, const QString& message) : Error(message), kind_(kind) {}
-
-    Kind kind_;
-};
-
-/// Another application came to the front while the evidence of a focus marker was being captured.
-class FocusCaptureError final : public Error {
-  public:
-    FocusCaptureError();
 };

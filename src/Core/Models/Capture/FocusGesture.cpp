@@ -87,3 +87,6 @@ std::optional<QString> FocusCaptureAssets::screenEvidenceGapDetail() const {
     if (freshness == ScreenObservationFreshness::fresh) return std::nullopt;
     return errorMessage.value_or(QStringLiteral("No fresh screen frame was captured for the focus gesture."));
 }
+
+FocusCaptureError::FocusCaptureError()
+    : Error(QStringLiteral("The frontmost application changed before the focus evidence could be captured.")) {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Error.h"
 #include "Core/Text/RawValue.h"
 
 #include <QPointF>
@@ -77,4 +78,10 @@ struct FocusCaptureAssets {
     std::optional<QString> screenEvidenceGapDetail() const;
 
     bool operator==(const FocusCaptureAssets&) const = default;
+};
+
+/// Another application came to the front while the evidence of a focus marker was being captured.
+class FocusCaptureError final : public Error {
+  public:
+    FocusCaptureError();
 };

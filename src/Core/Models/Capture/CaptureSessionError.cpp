@@ -1,4 +1,4 @@
-#include "Core/Models/Capture/CaptureSessionState.h"
+#include "Core/Models/Capture/CaptureSessionError.h"
 
 #include "Core/Text/AppText.h"
 
@@ -28,6 +28,3 @@ CaptureSessionError CaptureSessionError::corePermissionsMissing() {
                                u"Screen recording, microphone, and Accessibility are required. The on-device speech "
                                u"model is optional.")};
 }
-
-FocusCaptureError::FocusCaptureError()
-    : Error(QStringLiteral("The frontmost application changed before the focus evidence could be captured.")) {}
