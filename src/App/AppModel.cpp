@@ -1,9 +1,7 @@
 #include "App/AppModel.h"
 
 #include "App/UpdateBlockingReason.h"
-#include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
-#include "Core/Async/NextSignal.h"
 #include "Core/Text/AppText.h"
 #include "Update/PackageInstaller.h"
 
@@ -120,22 +118,13 @@ AppModel::AppModel(const Services& services)
 void AppModel::bootstrap() { work_.start(takeUpWork()); }
 
 Async<> AppModel::takeUpWork() {
-    if (tasks_.loadFailure()) tellOfUnreadLibrary();
+    if (tasks_.loadFailure()) damageNotices_.tellOfLibrary(tasks_);
     try {
-        if (const auto& damaged = workStore_.damagedFile()) {
-            notices_.post(
-                AppText::bilingual(u"后台作业记录已损坏，材料已保留",
-                                   u"Background Jobs Were Damaged; Materials Preserved"),
-                AppText::bilingual(u"损坏的记录已另存为“%1”。这些录制可以重新命名并继续。",
-                                   u"The damaged list was kept as “%1”. Its recordings wait to be named again.",
-                                   {*damaged}));
-        }
+        if (const auto& damaged = workStore_.damagedFile()) damageNotices_.tellOfJobs(*damaged);
         jobs_.reload(co_await taskRecovery_.allTasks());
         co_await unfinishedRecordings_.removeExpired(retentionClock_.surelyPast());
     } catch (const std::exception&) {
-        notices_.present(std::current_exception(),
-                         AppText::bilingual(u"后台作业记录无法读取，材料已保留",
-                                            u"Background Jobs Cannot Be Read; Materials Preserved"));
+        damageNotices_.tellOfUnreadJobs(std::current_exception());
     }
     co_await inBackground([store = recoveryStore_, captures = folders_.captures()](std::stop_token) {
         ignoringErrors([&] { store->finishArchiving(captures); });
@@ -154,7 +143,7 @@ Async<> AppModel::takeUpWork() {
         };
         co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), others).result();
     }
-    if (const auto& damaged = settings_.damagedFile()) work_.start(tellOfDamagedSettings(*damaged));
+    if (const auto& damaged = settings_.damagedFile()) work_.start(damageNotices_.tellOfSettings(*damaged));
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
     co_await permissions_.refreshPermissions();
@@ -168,31 +157,6 @@ Async<> AppModel::takeUpWork() {
 
 void AppModel::noteLibraryTasks() {
     if (!tasks_.loadFailure()) ignoringErrors([this] { settings_.set(hasTasksKey, !tasks_.records().empty()); });
-}
-
-/// Nobody would hear of it again, so no other message may take its place at the start.
-Async<> AppModel::tellOfDamagedSettings(QString keptFile) {
-    while (notices_.isShown()) co_await nextSignal(notices_, &Notices::changed);
-    notices_.post(AppText::bilingual(u"设置文件已损坏", u"The Settings Were Damaged"),
-                  AppText::bilingual(u"还能读出的设置仍然有效，其余的请重新设置。损坏的文件已另存为“%1”。",
-                                     u"What could still be read of them holds. Please set the others again. The "
-                                     u"damaged file was kept as “%1”.",
-                                     {keptFile}));
-}
-
-void AppModel::tellOfUnreadLibrary() {
-    const QString title = AppText::bilingual(u"无法读取任务库", u"Could Not Load Task Library");
-    // A link that leads nowhere is the user's to mend.
-    const bool isLink = Files::kind(tasks_.folder().rootDirectory()) == FileKind::link;
-    if (isLink || !TaskLibraryError::isLibraryAbsent(tasks_.loadFailure())) {
-        notices_.present(tasks_.loadFailure(), title);
-        return;
-    }
-    notices_.offer(title, messageOf(tasks_.loadFailure()),
-                   AppText::bilingual(u"建立新的任务库", u"Begin a New Library"), [this, title] {
-                       const auto begun = AsyncResult<void>::of([this] { tasks_.beginAnew(); });
-                       if (begun.error()) notices_.present(begun.error(), title);
-                   });
 }
 
 Async<> AppModel::attempt(Async<> step, QString title) {

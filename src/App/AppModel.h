@@ -1,6 +1,7 @@
 #pragma once
 
 #include "App/AIDataSharing/ConsentAwareLLMProviderClient.h"
+#include "App/DamageNotices.h"
 #include "App/Delivery/DeliveryFlow.h"
 #include "App/EditsFirst.h"
 #include "App/Library/LibraryFlow.h"
@@ -121,8 +122,6 @@ class AppModel final : public QObject {
 
   private:
     Async<> takeUpWork();
-    Async<> tellOfDamagedSettings(QString keptFile);
-    void tellOfUnreadLibrary();
     void noteLibraryTasks();
     /// Tells the user when a step of the start fails; the others go on.
     Async<> attempt(Async<> step, QString title);
@@ -143,6 +142,7 @@ class AppModel final : public QObject {
 
     Activity activity_;
     Notices notices_;
+    DamageNotices damageNotices_{notices_};
     EditsFirst edits_{activity_, notices_};
     WorkbenchSelection selection_;
     PermissionSetup permissions_;
