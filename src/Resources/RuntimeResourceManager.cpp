@@ -53,9 +53,10 @@ void RuntimeResourceManager::start(const QString& localeIdentifier) {
         return;
     }
     set(speech_, {Phase::awaitingConsent, speech_.progress,
-                  AppText::bilingual(u"准备本机语音：系统资源可能需下载；备用资源约 574 MB。可稍后准备，先保留录音。",
+                  AppText::bilingual(u"准备本机语音：系统资源可能需下载；备用资源约 %1 MB。可稍后准备，先保留录音。",
                                      u"Prepare on-device speech: system resources may have to be downloaded; the "
-                                     u"alternative is about 574 MB. You can do this later, recordings are kept.")});
+                                     u"alternative is about %1 MB. You can do this later, recordings are kept.",
+                                     {speechMegabytes()})});
     awaitPersonaConsent();
 }
 
@@ -216,9 +217,10 @@ void RuntimeResourceManager::markPersonaReady() {
 }
 
 void RuntimeResourceManager::awaitPersonaConsent() {
-    set(persona_, {Phase::awaitingConsent, persona_.progress,
-                   AppText::bilingual(u"苓舟是可选形象，下载约 158 MB。",
-                                      u"Irvessa is an optional character. The download is about 158 MB.")});
+    set(persona_,
+        {Phase::awaitingConsent, persona_.progress,
+         AppText::bilingual(u"苓舟是可选形象，下载约 %1 MB。",
+                            u"Irvessa is an optional character. The download is about %1 MB.", {personaMegabytes()})});
 }
 
 void RuntimeResourceManager::set(Preparation& preparation, const Preparation& value) {

@@ -27,6 +27,8 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     /// -1 while they are unknown
     Q_PROPERTY(double speechFraction READ speechFraction NOTIFY changed)
     Q_PROPERTY(double personaFraction READ personaFraction NOTIFY changed)
+    Q_PROPERTY(int speechMegabytes READ speechMegabytes CONSTANT)
+    Q_PROPERTY(int personaMegabytes READ personaMegabytes CONSTANT)
 
   public:
     enum class Phase {
@@ -56,6 +58,8 @@ class RuntimeResourceManager final : public QObject, public FileTranscriptionEng
     QString personaPhaseName() const;
     double speechFraction() const { return speechProgress().value_or(-1); }
     double personaFraction() const { return personaProgress().value_or(-1); }
+    static int speechMegabytes() { return static_cast<int>(SpeechModel().byteCount / 1'000'000); }
+    static int personaMegabytes() { return 158; }
 
     /// Begins to prepare what is not ready. Does nothing while it is at it.
     void start(const QString& localeIdentifier);

@@ -8,6 +8,7 @@
 #include "Resources/DownloadError.h"
 #include "Resources/RuntimeAssetTransfer.h"
 #include "Update/Ed25519.h"
+#include "Update/SignedPackage.h"
 
 #include <QVersionNumber>
 
@@ -49,8 +50,7 @@ Async<std::optional<AppcastItem>> AppcastUpdateChecking::findUpdate() {
 }
 
 Async<QString> AppcastUpdateChecking::download(AppcastItem item, QString folder, std::function<void(double)> progress) {
-    constexpr qint64 mostBytes = 1LL << 30;
-    if (item.packageBytes <= 0 || item.packageBytes > mostBytes || item.package.scheme() != u"https")
+    if (item.packageBytes <= 0 || item.packageBytes > largestPackage || item.package.scheme() != u"https")
         throw Error(AppText::bilingual(u"更新信息不完整。", u"The update information is incomplete."));
     // A name of our own: the feed's never reaches the disk.
     const QString path = folder + QStringLiteral("/update.deb");

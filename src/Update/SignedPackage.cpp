@@ -8,9 +8,8 @@
 namespace {
 
 bool copy(QFileDevice& from, QFile& to) {
-    constexpr qint64 mostBytes = 1LL << 30;
     constexpr qint64 pieceBytes = 1 << 20;
-    while (to.size() <= mostBytes) {
+    while (to.size() <= largestPackage) {
         const QByteArray piece = from.read(pieceBytes);
         if (piece.isEmpty()) return from.error() == QFileDevice::NoError;
         if (to.write(piece) != piece.size()) return false;

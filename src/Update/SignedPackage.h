@@ -4,6 +4,9 @@
 #include <QFileDevice>
 #include <QStringList>
 
+/// In bytes; a larger one is neither downloaded nor installed.
+inline constexpr qint64 largestPackage = 1LL << 30;
+
 /// The end of brivanta-install-update, as its exit code.
 enum class PackageInstallation {
     installed,

@@ -16,8 +16,6 @@ QString describe(const std::exception_ptr& underlying, const std::optional<QStri
            AppText::bilingual(u"\n可恢复材料保留在：%1。", u"\nRecoverable material remains at: %1.", {*recoveryPath});
 }
 
-constexpr int buildTimeoutSeconds = 180;
-
 }  // namespace
 
 RecoverablePackagingFailure::RecoverablePackagingFailure(const std::exception_ptr& underlying,
@@ -36,13 +34,15 @@ Async<VantleBundleResult> PackagingSteps::build(Clock& clock, QString temporaryF
             throw RecoverablePackagingFailure(std::current_exception(), cleanup->preserveRawEvidence());
         }
     };
+    const double timeoutSeconds = VantleBundleBuilder::Limits().buildTimeoutSeconds;
     const auto discard = [cleanup](const VantleBundleResult& late) { cleanup->discardLateBuild(late); };
-    auto outcome = co_await AsyncDeadline::runDetached(clock, buildTimeoutSeconds * 1000, std::move(build), discard);
+    auto outcome = co_await AsyncDeadline::runDetached(clock, static_cast<qint64>(timeoutSeconds * 1000),
+                                                       std::move(build), discard);
     if (!outcome.isTimedOut()) co_return outcome.take();
 
     const auto preserve = [cleanup](std::stop_token) { return cleanup->preserveRawEvidence(); };
     const std::optional<QString> recoveryPath = co_await inBackground(preserve);
-    throw RecoverablePackagingFailure(std::make_exception_ptr(VantleBundleError::buildTimedOut(buildTimeoutSeconds)),
+    throw RecoverablePackagingFailure(std::make_exception_ptr(VantleBundleError::buildTimedOut(timeoutSeconds)),
                                       recoveryPath);
 }
 

@@ -25,8 +25,8 @@ using PreparedInitialWorkBundle = std::shared_ptr<const VantleBundleMaterializat
 /// The temporary folder is the application's private one.
 namespace PackagingSteps {
 
-/// Builds the ZIP within three minutes. Throws RecoverablePackagingFailure; the recording then waits in the recovery
-/// folder. When the caller stops waiting, the recording stays where it is.
+/// Builds the ZIP in the time that VantleBundleBuilder has. Throws RecoverablePackagingFailure; the recording then
+/// waits in the recovery folder. When the caller stops waiting, the recording stays where it is.
 Async<VantleBundleResult> build(Clock& clock, QString temporaryFolder, VantleBundleBuildRequest request,
                                 std::shared_ptr<PackagingArtifactCleanup> cleanup);
 

@@ -54,7 +54,8 @@ ColumnLayout {
             }
         }
         Button {
-            text: view.persona ? AppText.bilingual("下载苓舟（158 MB）", "Download Irvessa (158 MB)")
+            text: view.persona ? AppText.bilingual("下载苓舟（%1 MB）", "Download Irvessa (%1 MB)",
+                                                    [view.resources.personaMegabytes])
                                : AppText.bilingual("准备本机语音", "Prepare Speech")
             font: Theme.caption
             visible: view.phase === "awaitingConsent"
@@ -84,7 +85,7 @@ ColumnLayout {
                                       : AppText.bilingual("语音资源准备进度", "Progress of the speech resources")
     }
     Label {
-        text: Math.floor(view.progress * 574) + " / 574 MB"
+        text: Math.floor(view.progress * view.resources.speechMegabytes) + " / " + view.resources.speechMegabytes + " MB"
         font: Theme.caption2
         color: Theme.secondaryText
         visible: !view.persona && view.phase === "downloading" && view.progress >= 0
