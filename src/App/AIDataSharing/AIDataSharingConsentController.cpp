@@ -39,6 +39,12 @@ bool contains(const std::vector<AIDataSharingRecipient>& recipients, const AIDat
     return std::ranges::find(recipients, recipient) != recipients.end();
 }
 
+QVariantMap forQml(const AIDataSharingRecipient& recipient) {
+    return {{QStringLiteral("description"), recipient.destinationDescription()},
+            {QStringLiteral("host"), recipient.endpoint.host(QUrl::FullyEncoded)},
+            {QStringLiteral("address"), recipient.address()}};
+}
+
 }  // namespace
 
 bool AIDataSharingRecipient::hasSafeEndpoint() const {
@@ -126,30 +132,12 @@ void AIDataSharingConsentController::revokeAll() {
     }
 }
 
-QString AIDataSharingConsentController::question() const {
-    if (questions_.empty()) return {};
-    const AIDataSharingRecipient& recipient = questions_.front().recipient;
-    return AppText::bilingual(
-        u"接收方：%1\n地址：%2\n\n"
-        u"将发送讲解的转写文字、任务相关窗口／网页地址、界面文字（包括本机识别的文字）和剪贴板文字。"
-        u"内容可能包含个人或工作信息；不上传原始录音、截图或完整工作包。\n\n"
-        u"用于生成任务与步骤；接收厂商按其隐私规则处理。允许后相同接收方可继续自动整理，可在设置 → Agent 撤回。"
-        u"拒绝仍保留本机材料和人工编辑。",
-        u"Recipient: %1\nAddress: %2\n\n"
-        u"Sends narration transcripts, task-related window/web addresses, interface text, and clipboard text. This may "
-        u"include personal or work information. Original audio, screenshots, and complete work bundles are not "
-        u"uploaded.\n\n"
-        u"Used to generate tasks and steps; the provider processes data under its privacy rules. Approval permits "
-        u"future organization with this recipient. Revoke in Settings → Agent. Declining preserves local materials and "
-        u"manual editing.",
-        {recipient.destinationDescription(), recipient.address()});
+QVariantMap AIDataSharingConsentController::askedRecipient() const {
+    return questions_.empty() ? QVariantMap() : forQml(questions_.front().recipient);
 }
 
 QVariantList AIDataSharingConsentController::recipients() const {
     QVariantList list;
-    for (const AIDataSharingRecipient& recipient : authorizedRecipients_) {
-        list.push_back(QVariantMap{{QStringLiteral("description"), recipient.destinationDescription()},
-                                   {QStringLiteral("host"), recipient.endpoint.host(QUrl::FullyEncoded)}});
-    }
+    for (const AIDataSharingRecipient& recipient : authorizedRecipients_) list.push_back(forQml(recipient));
     return list;
 }

@@ -34,10 +34,11 @@ class AIDataSharingConsentController final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("AppModel has it.")
-    /// What the user is asked now.
+    /// Whether the user is asked now.
     Q_PROPERTY(bool isAsking READ isAsking NOTIFY questionChanged)
-    Q_PROPERTY(QString question READ question NOTIFY questionChanged)
-    /// Those who may receive text: a list of objects with `description` and `host`.
+    /// The one that the question is about: an object with `description`, `host` and `address`.
+    Q_PROPERTY(QVariantMap askedRecipient READ askedRecipient NOTIFY questionChanged)
+    /// Those who may receive text: a list of such objects.
     Q_PROPERTY(QVariantList recipients READ recipients NOTIFY recipientsChanged)
 
   public:
@@ -55,7 +56,7 @@ class AIDataSharingConsentController final : public QObject {
 
     const std::vector<AIDataSharingRecipient>& authorizedRecipients() const { return authorizedRecipients_; }
     bool isAsking() const { return !questions_.empty(); }
-    QString question() const;
+    QVariantMap askedRecipient() const;
     QVariantList recipients() const;
 
   Q_SIGNALS:

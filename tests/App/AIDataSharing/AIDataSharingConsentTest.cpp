@@ -54,13 +54,13 @@ TEST_F(AIDataSharingConsentTest, AsksOnceForEachRecipient) {
     const auto first = ask(openAI_);
     const auto second = ask(openAI_);
     const auto third = ask(other_);
-    EXPECT_THAT(consent_->question().toStdString(),
-                HasSubstr("Recipient: api.openai.com (OpenAI-compatible API)\nAddress: https://api.openai.com/v1\n"));
+    EXPECT_EQ(consent_->askedRecipient().value(u"description"_s).toString(), u"api.openai.com (OpenAI-compatible API)");
+    EXPECT_EQ(consent_->askedRecipient().value(u"address"_s).toString(), u"https://api.openai.com/v1");
     answer(true);
     EXPECT_EQ(first->state, "allowed");
     EXPECT_EQ(second->state, "allowed");
     EXPECT_EQ(third->state, "waiting");
-    EXPECT_THAT(consent_->question().toStdString(), HasSubstr("https://api.openai.com/v1/\n"));
+    EXPECT_EQ(consent_->askedRecipient().value(u"address"_s).toString(), u"https://api.openai.com/v1/");
     answer(false);
     EXPECT_EQ(third->state, declined);
     EXPECT_FALSE(consent_->isAsking());
@@ -139,7 +139,7 @@ TEST_F(AIDataSharingConsentTest, EndsAnUploadWithTheConsent) {
     };
 
     start();
-    EXPECT_THAT(consent_->question().toStdString(), HasSubstr("GLM · 智谱"));
+    EXPECT_THAT(consent_->askedRecipient().value(u"description"_s).toString().toStdString(), HasSubstr("GLM · 智谱"));
     EXPECT_TRUE(server.requests().empty()) << "nothing before consent";
     consent_->answer(true);
     waitUntil([&] { return server.requests().size() == 1; });

@@ -59,6 +59,7 @@ class ModelSettingsDesktopTest : public testing::Test {
     /// Until it has the keyboard and takes keys.
     void waitForQuestion(std::source_location caller = std::source_location::current()) const {
         waitFor(u"Allow text sharing with this AI?"_s, caller);
+        waitFor(u"Recipient: localhost (GLM · 智谱-compatible API)\nAddress: "_s + server.address(u"/v1"_s), caller);
         const auto hasKeyboard = [this] {
             const QQuickItem* const item = window->activeFocusItem();
             return item && item->property("text") == u"Keep Materials Local"_s && !UserHands::shared().areKeysDropped();
