@@ -84,7 +84,7 @@ AppModel::AppModel(const Services& services)
       trash_(retentionClock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
-      termination_(activity_, notices_, recording_, naming_, processing_, organizer_) {
+      termination_(activity_, notices_, edits_, updateService_, recording_, naming_, processing_, organizer_) {
     noteLibraryTasks();
     connect(&tasks_, &TaskLibraryStore::recordsChanged, this, &AppModel::noteLibraryTasks);
     connect(&persona_, &PersonaSetup::selectedPersonaChanged, this, &AppModel::personaChanged);
@@ -93,12 +93,12 @@ AppModel::AppModel(const Services& services)
     connect(&updateService_, &UpdateService::changed, this, [this] {
         activity_.set(&Activity::State::isInstallingUpdate, updateService_.isUpdateInstallationPending());
     });
-    connect(&updateService_, &UpdateService::installationFailed, this, [this](const std::exception_ptr& error) {
-        quitsAfterUpdate_ = false;  // the user shall read this
-        notices_.present(error, AppText::bilingual(u"无法安装更新", u"Could Not Install the Update"));
+    connect(&termination_, &Termination::readyToQuit, this, &AppModel::readyToQuit);
+    connect(&termination_, &Termination::readyToRestart, this, &AppModel::readyToRestart);
+    connect(&termination_, &Termination::cancelled, this, [this] {
+        worker_.startBackgroundWorker();
+        work_.start(unfinishedRecordings_.refreshPendingTranscriptions());
     });
-    connect(&updateService_, &UpdateService::installed, this,
-            [this] { std::exchange(quitsAfterUpdate_, false) ? quit() : restart(); });
     connect(&recording_, &RecordingFlow::completed, &naming_, &NamingFlow::handleCompletedCapture);
     connect(&naming_, &NamingFlow::rerecordRequested, &recording_, &RecordingFlow::startSession);
     selection_.askBeforeLeaving([this](std::function<void()> leave) {
@@ -162,48 +162,6 @@ void AppModel::noteLibraryTasks() {
 Async<> AppModel::attempt(Async<> step, QString title) {
     const auto result = co_await std::move(step).result();
     if (const auto error = result.error()) notices_.present(error, title);
-}
-
-void AppModel::quit() {
-    if (activity_.isTerminating()) return;
-    if (activity_.state().isInstallingUpdate) {
-        quitsAfterUpdate_ = true;
-        notices_.post(AppText::bilingual(u"正在安装更新", u"An Update Is Being Installed"),
-                      AppText::bilingual(u"安装完成后，岚序会自动退出。", u"Pemble quits as soon as that is done."),
-                      /*showsDesktopBubble*/ true);
-        return;
-    }
-    if (edits_.holdBack(
-            AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
-                               u"Save or discard your edits before quitting. Your current work is preserved."),
-            [this] { quit(); })) {
-        return;
-    }
-    work_.start(prepareToQuit());
-}
-
-void AppModel::quitWithDesktop() {
-    if (!activity_.isTerminating() && !updateService_.isUpdateInstallationPending()) work_.start(prepareToQuit());
-}
-
-void AppModel::restart() {
-    if (updateBlockingReason(activity_).isEmpty()) {
-        restartsAfterQuitting_ = true;
-        quit();
-    } else {
-        notices_.post(AppText::bilingual(u"更新已安装", u"The Update Is Installed"),
-                      AppText::bilingual(u"下次打开岚序时使用新版本。", u"Pemble uses it from the next start on."));
-    }
-}
-
-Async<> AppModel::prepareToQuit() {
-    if (co_await termination_.prepareForTermination([this] { quit(); })) {
-        Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();
-        co_return;
-    }
-    restartsAfterQuitting_ = false;
-    worker_.startBackgroundWorker();
-    co_await unfinishedRecordings_.refreshPendingTranscriptions();
 }
 
 QString AppModel::personaName() const { return localizedName(AppText::currentPersona()); }

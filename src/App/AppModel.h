@@ -76,9 +76,9 @@ class AppModel final : public QObject {
     bool hasResolvedInitialPresentation() const { return hasBootstrapped_; }
 
     /// Quits once nothing can be lost any more; emits `readyToQuit` or tells the user why not.
-    Q_INVOKABLE void quit();
+    Q_INVOKABLE void quit() { termination_.quit(); }
     /// The same when the desktop ends: nobody is asked about changes on a page, which are on the disk.
-    void quitWithDesktop();
+    void quitWithDesktop() { termination_.quitWithDesktop(); }
 
     QString personaName() const;
 
@@ -125,9 +125,6 @@ class AppModel final : public QObject {
     void noteLibraryTasks();
     /// Tells the user when a step of the start fails; the others go on.
     Async<> attempt(Async<> step, QString title);
-    Async<> prepareToQuit();
-    /// With the version that was installed, unless the user has something under way.
-    void restart();
 
     Clock& clock_;
     const ApplicationFolders& folders_;
@@ -176,7 +173,5 @@ class AppModel final : public QObject {
     Termination termination_;
 
     bool hasBootstrapped_ = false;
-    bool restartsAfterQuitting_ = false;
-    bool quitsAfterUpdate_ = false;  ///< the user wanted to quit while one was being installed
     AsyncScope work_;
 };

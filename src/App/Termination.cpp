@@ -1,19 +1,71 @@
 #include "App/Termination.h"
 
+#include "App/UpdateBlockingReason.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 
-Termination::Termination(Activity& activity, Notices& notices, RecordingFlow& recording, NamingFlow& naming,
-                         CaptureProcessing& processing, SemanticOrganizer& organizer)
+Termination::Termination(Activity& activity, Notices& notices, EditsFirst& edits, UpdateService& updateService,
+                         RecordingFlow& recording, NamingFlow& naming, CaptureProcessing& processing,
+                         SemanticOrganizer& organizer)
     : activity_(activity),
       notices_(notices),
+      edits_(edits),
+      updateService_(updateService),
       recording_(recording),
       naming_(naming),
       processing_(processing),
-      organizer_(organizer) {}
+      organizer_(organizer) {
+    connect(&updateService_, &UpdateService::installationFailed, this, [this](const std::exception_ptr& error) {
+        quitsAfterUpdate_ = false;  // the user shall read this
+        notices_.present(error, AppText::bilingual(u"无法安装更新", u"Could Not Install the Update"));
+    });
+    connect(&updateService_, &UpdateService::installed, this,
+            [this] { std::exchange(quitsAfterUpdate_, false) ? quit() : restart(); });
+}
 
-Async<bool> Termination::prepareForTermination(std::function<void()> quit) {
+void Termination::quit() {
+    if (activity_.isTerminating()) return;
+    if (activity_.state().isInstallingUpdate) {
+        quitsAfterUpdate_ = true;
+        notices_.post(AppText::bilingual(u"正在安装更新", u"An Update Is Being Installed"),
+                      AppText::bilingual(u"安装完成后，岚序会自动退出。", u"Pemble quits as soon as that is done."),
+                      /*showsDesktopBubble*/ true);
+        return;
+    }
+    if (edits_.holdBack(
+            AppText::bilingual(u"保存或放弃改动后再退出，当前内容仍保留。",
+                               u"Save or discard your edits before quitting. Your current work is preserved."),
+            [this] { quit(); })) {
+        return;
+    }
+    work_.start(prepareToQuit());
+}
+
+void Termination::quitWithDesktop() {
+    if (!activity_.isTerminating() && !updateService_.isUpdateInstallationPending()) work_.start(prepareToQuit());
+}
+
+void Termination::restart() {
+    if (updateBlockingReason(activity_).isEmpty()) {
+        restartsAfterQuitting_ = true;
+        quit();
+    } else {
+        notices_.post(AppText::bilingual(u"更新已安装", u"The Update Is Installed"),
+                      AppText::bilingual(u"下次打开岚序时使用新版本。", u"Pemble uses it from the next start on."));
+    }
+}
+
+Async<> Termination::prepareToQuit() {
+    if (co_await prepareForTermination()) {
+        Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();
+        co_return;
+    }
+    restartsAfterQuitting_ = false;
+    Q_EMIT cancelled();
+}
+
+Async<bool> Termination::prepareForTermination() {
     activity_.set(&Activity::State::isTerminating, true);
     processing_.pauseTranscription();
     organizer_.pause();
@@ -30,7 +82,7 @@ Async<bool> Termination::prepareForTermination(std::function<void()> quit) {
             AppText::bilingual(u"%1\n\n现在退出，这次录制最后的部分和名称可能丢失。",
                                u"%1\n\nIf you quit now, the end of this recording and its name may be lost.",
                                {messageAbout(AppText::bilingual(u"这次录制", u"The recording"), kept.error())}),
-            AppText::bilingual(u"仍要退出", u"Quit Anyway"), [this, quit = std::move(quit)] {
+            AppText::bilingual(u"仍要退出", u"Quit Anyway"), [this] {
                 isLossAccepted_ = true;
                 quit();
             });
