@@ -15,6 +15,9 @@
 /// `check` with its own.
 class VantleArchiveIO {
   public:
+    /// Of a bundle, in bytes; a larger one is not read.
+    static constexpr qint64 largestDocument = 64 << 20;
+
     /// A path will do. Throws BundleArchivePreflightError, too.
     explicit VantleArchiveIO(InputFile archive, const StopCheck& check = {});
 

@@ -17,7 +17,6 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-constexpr qint64 largestDocument = 64 << 20;
 const QString taskName = u"task.json"_s;
 const QString assetsName = u"assets.jsonl"_s;
 const QString userAuthored = u"user-authored"_s;
@@ -32,7 +31,7 @@ QJsonObject merged(QJsonObject object, const QJsonObject& members) {
 QJsonObject taskOf(const VantleArchiveIO& source) {
     QJsonObject task;
     if (!source.contains(taskName)) return task;
-    const QByteArray text = source.readEntry(taskName, largestDocument);
+    const QByteArray text = source.readEntry(taskName, VantleArchiveIO::largestDocument);
     ignoringErrors([&] { task = parseJson(text).toObject(); });
     return task;
 }
@@ -143,7 +142,9 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
     const auto write = [&](const QString& name, const QByteArray& content) {
         Files::write(folder + u'/' + name, content, Storage::temporary);
     };
-    const auto read = [&](const QString& name) { return InputFile(folder + u'/' + name).readAll(largestDocument); };
+    const auto read = [&](const QString& name) {
+        return InputFile(folder + u'/' + name).readAll(VantleArchiveIO::largestDocument);
+    };
 
     const UserAuthoredTask userTask{
         .instruction = draft.userTaskInstruction() ? draft.userTaskInstruction() : draft.sourceUserTaskInstruction(),
@@ -179,5 +180,6 @@ void applyUserAuthoredOverlay(const VantleBundleDraft& draft, const RevisionRemo
     const QString manifestName = u"manifest.json"_s;
     write(manifestName,
           writeJson(merged(parseJson(read(manifestName)).toObject(), {{u"revision"_s, revision}})) + '\n');
-    write(assetsName, assetRows(read(assetsName), source.readEntry(assetsName, largestDocument), supplements));
+    write(assetsName,
+          assetRows(read(assetsName), source.readEntry(assetsName, VantleArchiveIO::largestDocument), supplements));
 }

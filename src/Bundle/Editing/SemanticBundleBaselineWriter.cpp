@@ -38,7 +38,6 @@ QString textOf(SemanticBundleBaselineError::Kind kind, const QString& detail) {
 
 using Failure = SemanticBundleBaselineError;
 
-constexpr qint64 largestDocument = 64 << 20;
 const QString provenance = u"ai-generated-evidence-validated"_s;
 const QString checksums = u"checksums.sha256"_s;
 
@@ -47,7 +46,7 @@ void require(bool isSame, const QString& detail) {
 }
 
 QJsonObject readObject(const QString& path) {
-    const QJsonValue document = parseJson(InputFile(path).readAll(largestDocument));
+    const QJsonValue document = parseJson(InputFile(path).readAll(VantleArchiveIO::largestDocument));
     require(document.isObject(), u"json-object"_s);
     return document.toObject();
 }

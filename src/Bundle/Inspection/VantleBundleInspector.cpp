@@ -74,7 +74,7 @@ class Documents {
     template <typename Decode, typename Value = std::invoke_result_t<Decode, QByteArray>>
     Value read(const QString& name, Decode decode) const {
         if (!archive_.contains(name)) return {};
-        const QByteArray content = archive_.readEntry(name, 64 << 20, check_);
+        const QByteArray content = archive_.readEntry(name, VantleArchiveIO::largestDocument, check_);
         try {
             return decode(content);
         } catch (const JsonError& error) {

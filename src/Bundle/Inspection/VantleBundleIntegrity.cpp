@@ -71,7 +71,8 @@ void validateNames(const std::map<QString, QByteArray, Text::Less>& digests, con
 VantleBundleIntegrityStatus VantleBundleIntegrity::verifyChecksums(const VantleArchiveIO& archive,
                                                                    const StopCheck& check) {
     if (!archive.contains(checksumsName)) return VantleBundleIntegrityStatus::notDeclared;
-    const auto digests = declaredDigests(archive.readEntry(checksumsName, 64 << 20, check), check);
+    const auto digests =
+        declaredDigests(archive.readEntry(checksumsName, VantleArchiveIO::largestDocument, check), check);
     validateNames(digests, archive);
 
     // In the order of their names, so that it is always the same file that is named first.
