@@ -24,7 +24,7 @@ T.Button {
     icon.height: 16
 
     T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text && T.ToolTip.text !== text
-    T.ToolTip.delay: 500
+    T.ToolTip.delay: Theme.toolTipDelay
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled)
     Accessible.onPressAction: if (enabled && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()
     // Once for each press: what is pressed may vanish, and its neighbour gets the keyboard.

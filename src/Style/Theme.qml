@@ -44,6 +44,8 @@ QtObject {
     readonly property int spacing: 8
     readonly property int radius: 8
     readonly property int focusRing: 2
+    /// How long the pointer rests before a tooltip appears, in milliseconds
+    readonly property int toolTipDelay: 500
 
     function scaled(factor: real, weight: int): font {
         return Qt.font({

@@ -1,7 +1,7 @@
 import QtQuick
 import QtQuick.Templates as T
 
-/// Shows its text as it is, like Label.
+/// Shows its text as it is, like Label, after `Theme.toolTipDelay`.
 T.ToolTip {
     id: tip
 

@@ -72,7 +72,7 @@ Rectangle {
                             id: pointer
                         }
                         ToolTip.visible: pointer.hovered && truncated
-                        ToolTip.delay: 500
+                        ToolTip.delay: Theme.toolTipDelay
                         ToolTip.text: text
                     }
                     Button {

@@ -76,7 +76,7 @@ GridLayout {
                     }
                     ToolTip.visible: pointer.hovered && truncated
                     ToolTip.text: text
-                    ToolTip.delay: 500
+                    ToolTip.delay: Theme.toolTipDelay
                 }
             }
         }

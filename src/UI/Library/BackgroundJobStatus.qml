@@ -42,7 +42,7 @@ RowLayout {
         }
         ToolTip.visible: pointer.hovered && status.job.errorMessage
         ToolTip.text: status.job.errorMessage
-        ToolTip.delay: 500
+        ToolTip.delay: Theme.toolTipDelay
     }
     Button {
         text: AppText.bilingual("继续整理", "Resume")

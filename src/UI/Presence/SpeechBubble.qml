@@ -23,7 +23,7 @@ T.AbstractButton {
     focusPolicy: isButton ? Qt.StrongFocus : Qt.NoFocus
     ToolTip.text: speech
     ToolTip.visible: isButton && hovered
-    ToolTip.delay: 500
+    ToolTip.delay: Theme.toolTipDelay
     // A button can have no other role.
     Accessible.ignored: !isButton
     Accessible.name: speech

@@ -127,7 +127,7 @@ FocusScope {
                 implicitWidth: restore.implicitWidth
                 implicitHeight: restore.implicitHeight
                 ToolTip.visible: pointer.hovered || restore.visualFocus
-                ToolTip.delay: 500
+                ToolTip.delay: Theme.toolTipDelay
                 ToolTip.text: entry.canRestore
                               ? AppText.bilingual("恢复内容，不会自动开始录制或 AI 分析",
                                                   "Restore without starting recording or AI analysis")
