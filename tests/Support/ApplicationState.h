@@ -21,7 +21,7 @@ inline QString describe(const TestApplication& app) {
     }
     for (const auto& entry : app.model->trash()->recoveryEntries()) add("in the trash", entry.title);
     for (const BackgroundWorkJob& job : app.model->jobs()->all()) {
-        add("job", title(job.phase) + u' ' + job.errorMessage.value_or(QString()));
+        add("job", rawValue(job.phase) + u' ' + job.errorMessage.value_or(QString()));
     }
     for (const FolderEntry& entry : Files::contents(app.folders.data())) {
         if (entry.kind == FileKind::file) add("file", entry.path);
