@@ -60,8 +60,9 @@ TEST(Demonstration, BecomesAWorkBundleThatIsCorrectedAndHandedOver) {
     EXPECT_THAT(
         task, AllOf(HasSubstr("# Report travel expenses"), HasSubstr("list of receipts"), HasSubstr("expense report")));
     const std::string workflow = bundle.read(u"WORKFLOW.md").toStdString();
-    EXPECT_THAT(workflow, AllOf(HasSubstr("Window: `Receipts`"), HasSubstr("Window: `Expense report`"),
-                                HasSubstr("`copy`"), HasSubstr("`paste`"), HasSubstr("`clipboard-001-text`")));
+    EXPECT_THAT(workflow,
+                AllOf(HasSubstr("Window: `Receipts`"), HasSubstr("Window: `Expense report`"), HasSubstr("`copy`"),
+                      HasSubstr("`paste`"), HasSubstr("`assets/clipboard/clipboard-001-text.txt`")));
     EXPECT_EQ(bundle.read(u"assets/clipboard/clipboard-001-text.txt"), "1250");
     EXPECT_EQ(bundle.read(u"timeline.jsonl").count("\"type\":\"input.click\""), 4);
 
