@@ -1,6 +1,7 @@
 #include "UI/Detail/NoteTexts.h"
 
 #include "Core/Async/AsyncDeadline.h"
+#include "Core/Files/FileError.h"
 #include "Platform/Media/AudioDuration.h"
 #include "Platform/Media/SealAudioFile.h"
 
@@ -23,20 +24,21 @@ Async<> NoteTexts::work() {
         const QString id = waiting_.front().id;
         inHand_ = id;
         const QString path = waiting_.front().sourcePath;
+        bool hasRoom = true;
         if (waiting_.front().isUnfinished) {
             const auto seal = [path](const std::stop_token& stop) { return sealAudioFileIfPossible(path, stop); };
             auto sealed = co_await inBackground(seal).result();
-            if (!sealed.error() && !sealed.take()) {  // the next change of the task is the next try
-                inHand_.clear();
-                std::erase_if(waiting_, [&](const VantleBundleSupplement& file) { return file.id == id; });
-                continue;
-            }
+            hasRoom = sealed.error() || sealed.take();
         }
-        auto heard = co_await transcribe_(path).result();
+        std::optional<SpokenText> text;
+        if (hasRoom) {
+            auto heard = co_await transcribe_(path).result();
+            hasRoom = !heard.error() || !lacksRoom(heard.error());
+            if (!heard.error()) text = heard.take();
+        }
         inHand_.clear();
-        tried_.insert(id);
+        if (hasRoom) tried_.insert(id);
         std::erase_if(waiting_, [&](const VantleBundleSupplement& file) { return file.id == id; });
-        const std::optional<SpokenText> text = heard.error() ? std::nullopt : heard.take();
         if (text) arrival_(id, *text);
     }
 }

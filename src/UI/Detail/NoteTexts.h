@@ -6,8 +6,8 @@
 
 #include <set>
 
-/// Has the sound files that the user adds to a task turned into text, one after the other. Each is tried once. For the
-/// interface thread.
+/// Has the sound files that the user adds to a task turned into text, one after the other. Each is tried once, but on
+/// a full disk again with the next change of the task. For the interface thread.
 class NoteTexts {
   public:
     /// Gives nothing, or throws, when the sound has to do without a text.

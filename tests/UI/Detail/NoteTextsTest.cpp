@@ -1,3 +1,4 @@
+#include "Core/Files/FileError.h"
 #include "Support/FakeClock.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
@@ -81,6 +82,15 @@ TEST_F(NoteTextsTest, TakesOneAfterTheOtherAndEndsWithTheNote) {
     follow({fourth});
     EXPECT_THAT(arrived, ElementsAre(u"second", u"third"));
     EXPECT_EQ(begun.size(), 5) << "it is tried once";
+
+    const VantleBundleSupplement fifth = note(u"fifth"_s);
+    follow({fifth});
+    answers.back().fail(std::make_exception_ptr(FileError(FileError::Task::write, u"checkpoint"_s, ENOSPC)));
+    runPendingEvents();
+    follow({fifth});
+    answers.back().resolve(SpokenText{u"Leave out the members."_s});
+    runPendingEvents();
+    EXPECT_THAT(arrived, ElementsAre(u"second", u"third", u"fifth")) << "there is room again";
 }
 
 TEST_F(NoteTextsTest, KeepsNobodyWaitingForLong) {
