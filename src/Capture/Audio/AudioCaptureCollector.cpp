@@ -118,10 +118,11 @@ void AudioCaptureCollector::passOnReports() {
              QStringLiteral("The bounded live transcription stream reached capacity; transcription stopped at the "
                             "last continuous PCM prefix while the original recording continued.")});
     };
-    const auto recordLoudspeakers = [this](bool arePlaying, std::chrono::steady_clock::time_point moment) {
-        context_->recorder->record({.type = arePlaying ? LoudspeakerEvents::started : LoudspeakerEvents::stopped,
-                                    .source = channel(),
-                                    .occurredAtMs = offsetMs(moment)});
+    const auto recordLoudspeakers = [this](const LoudspeakerTimes::Change& change) {
+        SessionEventRecorder::Observation event{
+            .type = LoudspeakerEvents::type(change.kind), .source = channel(), .occurredAtMs = offsetMs(change.moment)};
+        if (change.duration) event.durationMs = *change.duration / 1ms;
+        context_->recorder->record(std::move(event));
     };
     connect(recording_.get(), &MicrophoneRecording::loudspeakersChanged, this, recordLoudspeakers,
             Qt::QueuedConnection);

@@ -3,6 +3,7 @@
 #include <utility>
 
 using namespace std::chrono_literals;
+using Kind = LoudspeakerTimes::Change::Kind;
 
 namespace {
 
@@ -23,7 +24,8 @@ std::vector<LoudspeakerTimes::Change> LoudspeakerTimes::take(Moment start, Momen
         if (length > longestSignal) return reportAll();
     } else if (sound_ && end - sound_->end > longestPause) {
         const Sound& sound = earlier_.emplace_back(*std::exchange(sound_, std::nullopt));
-        if (sound.isReported) return {{.arePlaying = false, .moment = sound.end + delay}};
+        if (sound.isReported) return {{.kind = Kind::stopped, .moment = sound.end + delay}};
+        return {{.kind = Kind::signal, .moment = sound.start, .duration = sound.end + delay - sound.start}};
     }
     return {};
 }
@@ -32,9 +34,9 @@ std::vector<LoudspeakerTimes::Change> LoudspeakerTimes::reportAll() {
     std::vector<Change> changes;
     for (Sound& sound : earlier_) {
         if (std::exchange(sound.isReported, true)) continue;
-        changes.push_back({.arePlaying = true, .moment = sound.start});
-        changes.push_back({.arePlaying = false, .moment = sound.end + delay});
+        changes.push_back({.kind = Kind::started, .moment = sound.start});
+        changes.push_back({.kind = Kind::stopped, .moment = sound.end + delay});
     }
-    if (!std::exchange(sound_->isReported, true)) changes.push_back({.arePlaying = true, .moment = sound_->start});
+    if (!std::exchange(sound_->isReported, true)) changes.push_back({.kind = Kind::started, .moment = sound_->start});
     return changes;
 }

@@ -5,8 +5,8 @@
 #include <vector>
 
 /// Tells from when to when other programs play something that a microphone could take for the user's words. Pauses
-/// between words belong to it. A short signal, such as that of a message, does not count, unless others came shortly
-/// before: together they could be words.
+/// between words belong to it. A short sound is most often a signal, such as that of a message: it is told apart,
+/// unless others came shortly before, which together could be words.
 ///
 /// Music counts. Whether the microphone gets louder and quieter together with what is played would tell it from the
 /// user's words, but not when they type or talk into a video: then its sentences would pass for theirs.
@@ -15,8 +15,10 @@ class LoudspeakerTimes {
     using Moment = std::chrono::steady_clock::time_point;
 
     struct Change {
-        bool arePlaying = false;
-        Moment moment;  ///< some time ago
+        enum class Kind { started, stopped, signal };
+        Kind kind{};
+        Moment moment;                                     ///< some time ago
+        std::optional<std::chrono::nanoseconds> duration;  ///< of a signal
 
         bool operator==(const Change&) const = default;
     };

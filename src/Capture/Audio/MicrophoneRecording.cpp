@@ -71,8 +71,8 @@ void MicrophoneRecording::writeSilence(std::chrono::nanoseconds duration, const 
 void MicrophoneRecording::noteLoudspeakers(std::chrono::nanoseconds duration) {
     const auto end = gaps_->end();
     for (const auto& change : loudspeakers_.take(end - duration, end, microphone_->hasHeardLoudspeakers())) {
-        mayHoldLoudspeakers_ = true;
-        Q_EMIT loudspeakersChanged(change.arePlaying, change.moment);
+        if (change.kind != LoudspeakerTimes::Change::Kind::signal) mayHoldLoudspeakers_ = true;
+        Q_EMIT loudspeakersChanged(change);
     }
 }
 

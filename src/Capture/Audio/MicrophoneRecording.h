@@ -43,8 +43,8 @@ class MicrophoneRecording final : public QObject {
     void writingFailed(const QString& reason);
     /// The listener was too slow, and its stream has ended for that.
     void listenerLost();
-    /// Other programs play sound that may be in the recording, or no longer, since that moment.
-    void loudspeakersChanged(bool arePlaying, std::chrono::steady_clock::time_point moment);
+    /// What other programs play may be in the recording.
+    void loudspeakersChanged(const LoudspeakerTimes::Change& change);
 
   private:
     void take(PcmBuffer sound);

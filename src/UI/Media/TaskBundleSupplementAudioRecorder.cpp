@@ -92,7 +92,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
         if (isThisOne()) endUnwritten(reason);
     };
     const auto noteLoudspeakers = [this, isThisOne] {
-        if (isThisOne()) viewModel_->changes()->doubtTake();
+        if (isThisOne() && recording_->mayHoldLoudspeakers()) viewModel_->changes()->doubtTake();
     };
     connect(recording.get(), &MicrophoneRecording::writingFailed, this, noteFailure, Qt::QueuedConnection);
     connect(recording.get(), &MicrophoneRecording::loudspeakersChanged, this, noteLoudspeakers, Qt::QueuedConnection);

@@ -182,10 +182,12 @@ TEST_F(AudioCaptureCollectorTest, NotesWhenOtherProgramsPlaySound) {
     stop();
     std::vector<SessionEvent> notes = context.recorder->snapshot();
     std::erase_if(notes, [](const SessionEvent& event) { return !event.type.startsWith(u"audio.loudspeakers"); });
-    ASSERT_EQ(notes.size(), 2u);
-    EXPECT_EQ(notes[0].type, u"audio.loudspeakers.started");
-    EXPECT_EQ(notes[1].type, u"audio.loudspeakers.stopped");
-    EXPECT_NEAR(notes[1].offsetMs - notes[0].offsetMs, 3800, 1);
+    ASSERT_EQ(notes.size(), 3u);
+    EXPECT_EQ(notes[0].type, u"audio.loudspeakers.signal");
+    EXPECT_EQ(notes[0].durationMs, 1400);
+    EXPECT_EQ(notes[1].type, u"audio.loudspeakers.started");
+    EXPECT_EQ(notes[2].type, u"audio.loudspeakers.stopped");
+    EXPECT_NEAR(notes[2].offsetMs - notes[1].offsetMs, 3800, 1);
 }
 
 TEST_F(AudioCaptureCollectorTest, ReportsAFullDiskOnceAndGoesOn) {

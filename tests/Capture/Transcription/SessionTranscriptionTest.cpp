@@ -166,8 +166,11 @@ TEST_F(SessionTranscriptionTest, TellsWhatOtherProgramsMayHaveSaid) {
     session.events.push_back(event(10, "audio.loudspeakers.started", 5000));
     session.events.push_back(event(11, "audio.loudspeakers.stopped", 9000));
     session.events.push_back(event(12, "audio.loudspeakers.started", 20'000));
-    const FileTranscriptionOutcome outcome{.segments = {speech(0, 4999), speech(4000, 5001), speech(6000, 7000),
-                                                        speech(9001, 19'999), speech(30'000, 31'000)}};
+    session.events.push_back(event(13, "audio.loudspeakers.signal", 12'000));
+    session.events.back().durationMs = 1000;
+    const FileTranscriptionOutcome outcome{
+        .segments = {speech(0, 4999), speech(4000, 5001), speech(6000, 7000), speech(9001, 12'500),
+                     speech(12'100, 12'900), speech(12'500, 13'001), speech(13'001, 19'999), speech(30'000, 31'000)}};
     const CaptureSessionResult told = applyingFileTranscription(outcome, session);
     std::vector<bool> marks, eventMarks;
     for (const TranscriptSegment& segment : told.transcript) {
@@ -178,7 +181,7 @@ TEST_F(SessionTranscriptionTest, TellsWhatOtherProgramsMayHaveSaid) {
             eventMarks.push_back(event.payload.contains(QStringLiteral("mayBeFromLoudspeakers")));
         }
     }
-    EXPECT_THAT(marks, ElementsAre(false, true, true, false, true));
+    EXPECT_THAT(marks, ElementsAre(false, true, true, false, true, false, false, true));
     EXPECT_EQ(eventMarks, marks);
 }
 
