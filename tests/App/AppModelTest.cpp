@@ -158,6 +158,7 @@ TEST_F(AppModelTest, ALostNarrationIsNotTakenForALanguageThatNobodyUnderstands) 
         recording.completeness = SessionCompleteness::partial;
         Files::remove(*recording.audioPath);
         app.model->naming()->handleCompletedCapture(recording);
+        EXPECT_TRUE(app.model->naming()->endReason().contains(u"narration is missing"_s));
         if (comesFromTrash) {
             app.model->naming()->abandon();
             waitUntil([&] { return !app.model->trash()->recoveryEntries().empty(); });

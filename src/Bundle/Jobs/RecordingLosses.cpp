@@ -1,5 +1,6 @@
 #include "Bundle/Jobs/RecordingLosses.h"
 
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Text/AppText.h"
 
@@ -28,6 +29,11 @@ QString RecordingLosses::message(const CaptureSessionResult& recording) {
         return AppText::bilingual(u"这次录制的记录文件已损坏，部分内容可能缺失。可以用还在的材料继续，也可以放弃。",
                                   u"The record of this recording is damaged, and parts of it may be missing. You can "
                                   u"go on with what is there, or discard it.");
+    }
+    if (recording.audioPath && !Files::exists(*recording.audioPath)) {
+        return AppText::bilingual(u"这次录制的讲解声音已丢失。可以用还在的材料继续，也可以放弃。",
+                                  u"The sound of your narration is missing. You can go on with what is there, or "
+                                  u"discard it.");
     }
     const auto lost = std::ranges::count_if(recording.failureReasons,
                                             [](const QString& reason) { return reason.startsWith(lostFile); });
