@@ -2,6 +2,7 @@
 
 #include "App/Setup/PreferredSpeechLocale.h"
 #include "Core/Async/NextSignal.h"
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 
 RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits,
@@ -78,7 +79,9 @@ Async<> RecordingFlow::prepareSession() {
     try {
         co_await captureService_.start(preferredSpeechLocale());
     } catch (const std::exception&) {
-        notices_.present(std::current_exception(), AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"));
+        // The names of its files say nothing to the user.
+        notices_.post(AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"),
+                      messageAbout(AppText::bilingual(u"这次录制", u"The recording"), std::current_exception()));
         co_return;
     }
     wasAskedToStop_ = false;

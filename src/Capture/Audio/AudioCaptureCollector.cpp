@@ -111,7 +111,9 @@ void AudioCaptureCollector::passOnReports() {
     const auto passOnLevel = [this](float level) {
         if (!recording_->isSealed()) levelHandler_(level);
     };
-    const auto passOnFailure = [this](const QString& reason) { failureHandler_({channel(), reason}); };
+    const auto passOnFailure = [this](const std::exception_ptr& reason) {
+        failureHandler_({channel(), messageAbout(AppText::bilingual(u"这次录制", u"The recording"), reason)});
+    };
     const auto passOnStreamIssue = [this] {
         streamIssueHandler_(
             {CaptureChannel::transcription,

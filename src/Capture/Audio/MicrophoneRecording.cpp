@@ -43,7 +43,7 @@ void MicrophoneRecording::take(PcmBuffer sound) {
 }
 
 void MicrophoneRecording::write(PcmBuffer sound) {
-    std::optional<QString> failure;
+    std::exception_ptr failure;
     bool hasLostListener = false;
     {
         const std::scoped_lock lock(lock_);
@@ -53,7 +53,7 @@ void MicrophoneRecording::write(PcmBuffer sound) {
         failure = firstFailureOf([&] { file_->write(written); });
         hasLostListener = listener_ && !listener_->offer(std::move(sound));
     }
-    if (failure) Q_EMIT writingFailed(*failure);
+    if (failure) Q_EMIT writingFailed(failure);
     if (hasLostListener) Q_EMIT listenerLost();
 }
 
@@ -78,21 +78,21 @@ void MicrophoneRecording::noteLoudspeakers(std::chrono::nanoseconds duration) {
 
 void MicrophoneRecording::seal() {
     stop_.request_stop();
-    std::optional<QString> failure;
+    std::exception_ptr failure;
     {
         const std::scoped_lock lock(lock_);
         if (file_) failure = firstFailureOf([this] { file_->finish(); });
         file_.reset();
     }
-    if (failure) Q_EMIT writingFailed(*failure);
+    if (failure) Q_EMIT writingFailed(failure);
 }
 
 template <std::invocable Write>
-std::optional<QString> MicrophoneRecording::firstFailureOf(Write write) {
+std::exception_ptr MicrophoneRecording::firstFailureOf(Write write) {
     try {
         write();
-    } catch (const Error& error) {
-        if (!std::exchange(hasFailed_, true)) return error.message();
+    } catch (const Error&) {
+        if (!std::exchange(hasFailed_, true)) return std::current_exception();
     }
-    return std::nullopt;
+    return nullptr;
 }

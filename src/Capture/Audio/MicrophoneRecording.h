@@ -40,7 +40,7 @@ class MicrophoneRecording final : public QObject {
     /// How loud the last piece was, from 0 to 1.
     void heard(float level);
     /// Sound could not be written. Emitted for the first time only; the recording goes on.
-    void writingFailed(const QString& reason);
+    void writingFailed(const std::exception_ptr& reason);
     /// The listener was too slow, and its stream has ended for that.
     void listenerLost();
     /// What other programs play may be in the recording.
@@ -52,7 +52,7 @@ class MicrophoneRecording final : public QObject {
     void writeSilence(std::chrono::nanoseconds duration, const PcmBuffer& format);
     void noteLoudspeakers(std::chrono::nanoseconds duration);
     template <std::invocable Write>
-    std::optional<QString> firstFailureOf(Write write);
+    std::exception_ptr firstFailureOf(Write write);
 
     const QString path_;
     const std::chrono::milliseconds limit_;

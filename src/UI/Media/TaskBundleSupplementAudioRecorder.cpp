@@ -5,7 +5,6 @@
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
-#include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Platform/Media/MonoConverter.h"
 #include "Platform/Media/SealAudioFile.h"
@@ -88,7 +87,7 @@ Async<> TaskBundleSupplementAudioRecorder::record() {
     const auto recording = std::make_shared<MicrophoneRecording>(path_, noLimit, nullptr);
     recording_ = recording;
     const auto isThisOne = [this, one = std::weak_ptr(recording)] { return recording_ && recording_ == one.lock(); };
-    const auto noteFailure = [this, isThisOne](const QString& reason) {
+    const auto noteFailure = [this, isThisOne](const std::exception_ptr& reason) {
         if (isThisOne()) endUnwritten(reason);
     };
     const auto noteLoudspeakers = [this, isThisOne] {
@@ -143,9 +142,8 @@ void TaskBundleSupplementAudioRecorder::stopRecording() {
     work_.start(finish({}));
 }
 
-void TaskBundleSupplementAudioRecorder::endUnwritten(const QString& reason) {
-    // The file's name says nothing to the user.
-    writingFailure_ = QString(reason).replace(Paths::fileName(path_), viewModel_->title());
+void TaskBundleSupplementAudioRecorder::endUnwritten(const std::exception_ptr& reason) {
+    writingFailure_ = messageAbout(viewModel_->title(), reason);
     if (phase_ == Phase::recording) stopRecording();
 }
 

@@ -60,7 +60,7 @@ class TaskBundleSupplementAudioRecorder : public QObject {
     Async<> finish(QString message);
     void showElapsed();
     /// The disk takes no more: what it has taken is the note.
-    void endUnwritten(const QString& reason);
+    void endUnwritten(const std::exception_ptr& reason);
     void drop(const QString& errorMessage = {});
     void end(const Note& note, const QString& errorMessage);
 
