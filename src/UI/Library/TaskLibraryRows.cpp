@@ -17,8 +17,9 @@ void TaskLibraryRows::setApp(AppModel* app) {
 
 void TaskLibraryRows::refresh() {
     const WorkbenchSelection& selection = *app_->selection();
-    if (const auto selected = selection.selectedTaskID()) anchor_ = current_ = *selected;
-
+    if (const auto selected = selection.selectedTaskID(); selected && app_->tasks().find(*selected)) {
+        anchor_ = current_ = *selected;
+    }
     if (const auto& preview = selection.packagingPreview(); preview && selection.shouldShowPackagingPreview()) {
         current_ = preview->id;
     }
@@ -51,7 +52,11 @@ void TaskLibraryRows::refresh() {
         if (row.hasJob) row.job = BackgroundJobRow::of(*job->second, app_->jobs()->hasResultInLibrary(*job->second));
         rows.push_back({task.id, QVariant::fromValue(row)});
     }
+    const int place = currentIndex();
     show(rows);
+    if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
+        current_ = this->rows()[std::size_t(std::clamp(place, firstTask_, rowCount() - 1))].id;
+    }
     Q_EMIT changed();
 }
 
@@ -78,7 +83,10 @@ void TaskLibraryRows::select(int index, int modifiers) {
 void TaskLibraryRows::step(int distance, int modifiers) {
     const int last = rowCount() - 1;
     if (last < firstTask_) return;
-    select(std::clamp(currentIndex() < 0 ? firstTask_ : currentIndex() + distance, firstTask_, last), modifiers);
+    const int current = currentIndex();
+    const bool isAtNone = current < 0 || (isTask(current) && app_->selection()->shownTaskIDs().empty());
+    const int next = isAtNone && std::abs(distance) == 1 ? current : current + distance;
+    select(std::clamp(next, firstTask_, last), modifiers);
 }
 
 void TaskLibraryRows::selectAll() { app_->selection()->choose(app_->tasks().taskIDs()); }

@@ -13,7 +13,7 @@ class TaskLibraryRows : public RowList {
     QML_ELEMENT
     Q_PROPERTY(AppModel* app MEMBER app_ WRITE setApp REQUIRED)
     /// The task from which the arrow keys go on, or the recording that is shown while it becomes one; -1 when there is
-    /// none.
+    /// none. When it goes, the one that takes its place comes, without being selected.
     Q_PROPERTY(int currentIndex READ currentIndex NOTIFY changed)
     Q_PROPERTY(int taskCount READ taskCount NOTIFY changed)
 
@@ -22,7 +22,8 @@ class TaskLibraryRows : public RowList {
 
     /// As in every list of files: Control adds or removes the task, Shift takes all between it and the last one.
     Q_INVOKABLE void select(int index, int modifiers);
-    /// The same for the task so many rows below the current one, or as close to that as there are tasks.
+    /// The same for the task so many rows below the current one, or as close to that as there are tasks. One step
+    /// selects the current one itself when none is selected: after a deletion that is the neighbour.
     Q_INVOKABLE void step(int distance, int modifiers);
     Q_INVOKABLE void selectAll();
     /// Asks first.

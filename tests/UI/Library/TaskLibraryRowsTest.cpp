@@ -102,6 +102,27 @@ TEST_F(TaskLibraryRowsTest, WhatIsSelectedBehindARecordingIsLeftAlone) {
     EXPECT_TRUE(app.model->selection()->isShowingPackagingPreview(taskID(9)));
 }
 
+TEST_F(TaskLibraryRowsTest, TheKeyboardGoesOnAtTheNeighbourOfADeletedTask) {
+    LibraryFlow& library = *app.model->library();
+    const auto deleteSelected = [&] {
+        rows.deleteSelected();
+        library.deleteSelectedTasks();
+        app.waitForRest();
+        EXPECT_THAT(selected(), testing::IsEmpty()) << "nothing that another press could delete";
+        rows.deleteSelected();
+        EXPECT_EQ(library.pendingDeletionCount(), 0);
+    };
+    select(5);
+    select(1, Qt::ShiftModifier);
+    deleteSelected();
+    rows.step(1, Qt::NoModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(3));
+    select(6);
+    deleteSelected();
+    rows.step(-1, Qt::NoModifier);
+    EXPECT_THAT(selected(), UnorderedElementsAre(4));
+}
+
 TEST_F(TaskLibraryRowsTest, DeleteWaitsForAMomentOrSaysWhyNot) {
     Activity& activity = *app.model->activity();
     const LibraryFlow& library = *app.model->library();
