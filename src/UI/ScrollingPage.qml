@@ -14,10 +14,10 @@ Flickable {
     readonly property Item focusedItem: Window.activeFocusItem
     /// The last one on the page. Other windows and what lies in front of the page give the keyboard back to it.
     property Item lastFocused
-    /// What was last pressed or led to, and where on the page it was
+    /// What was last pressed or led to, and at which height it was, if the page were not scrolled
     property Item held
     property real heldAt
-    /// It moves when one of these does: itself and what is around it.
+    /// It moves when one of these does: itself and what is around it. Above the page something may come, too.
     property var heldParts: []
     /// Comes to this height in the window once the page is laid out
     property Item arriving
@@ -43,11 +43,14 @@ Flickable {
             contentY = bottom - height
         }
     }
+    function heightOf(item: Item): real {
+        return y + item.mapToItem(page, 0, 0).y
+    }
     function hold(item: Item) {
-        const parts = []
+        const parts = [scroller]
         for (let part = item; part && part !== page; part = part.parent) parts.push(part)
         held = item
-        heldAt = item.mapToItem(page, 0, 0).y
+        heldAt = heightOf(item)
         heldParts = parts
     }
     /// For a page that takes the place of another one: `item` comes to where it was there.
@@ -65,8 +68,8 @@ Flickable {
     }
     function keepHeld() {
         if (!held || arriving) return
-        const pushed = held.mapToItem(page, 0, 0).y - heldAt
-        const isBelow = heldAt + page.y >= contentY + height  // what is in sight stays there then
+        const pushed = heightOf(held) - heldAt
+        const isBelow = heldAt - y + page.y >= contentY + height  // what is in sight stays there then
         heldAt += pushed
         if (!isBelow && !movement.running) follow(pushed)
     }

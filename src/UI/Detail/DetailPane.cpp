@@ -36,6 +36,8 @@ void DetailPane::refresh() {
     const QUuid shownID = kind == Kind::Packaging ? selection.packagingPreview()->id : selection.shownTaskID();
     const bool isBeingSaved = task_ && shownID_ == revisedID_ && task_->changes()->isEditing();
     if (isBeingSaved && kind == Kind::Task) return;  // see save()
+    const bool isWrittenOn = task_ && shownID == shownID_ && task_->changes()->isEditing();
+    if (isWrittenOn && kind == Kind::MissingBundle) return;  // what the user has written must not go with the file
     if (next_ && kind == Kind::Task) {
         if (shownID == next_->taskID()) return;
         if (shownID == shownID_) return prepare(shownID);

@@ -262,6 +262,22 @@ TEST_F(EditedPage, DeletesWhatTheUserHasChosenSinceItIsSaved) {
     EXPECT_FALSE(model.library()->pendingDeletionTitles()[0].contains(u"Version"));
 }
 
+TEST_F(EditedPage, StaysWithWhatIsWrittenWhenItsFileIsTakenAway) {
+    const QString path = *model.tasks().zipPath(first);
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    ASSERT_TRUE(QFile::rename(path, home.path(u"away")));
+    changes().save();
+    waitUntil([&] { return !changes().isSaving(); });
+    EXPECT_NE(changes().saveErrorMessage(), QString());
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+
+    ASSERT_TRUE(QFile::rename(home.path(u"away"), path));
+    changes().save();
+    waitForSave();
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+    EXPECT_FALSE(changes().hasUnsavedChanges());
+}
+
 TEST_F(EditedPage, AsksAboutWhatIsWrittenWhileItIsSavedBeforeItIsLeft) {
     changes().updateWorkflow(QStringLiteral("Open"));
     changes().save();
