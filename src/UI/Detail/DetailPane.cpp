@@ -67,6 +67,7 @@ DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {
                                       *app_->tasks().zipPath(task.id), app_->folders().temporary(), save,
                                       std::bind_front(&NoteTranscription::transcribe, &app_->noteTranscription())));
     connect(page->changes(), &TaskBundleChanges::changed, this, &DetailPane::noteEdits);
+    connect(page->changes(), &TaskBundleChanges::reopening, this, [this] { prepare(shownID_); });
     return page;
 }
 
@@ -112,6 +113,10 @@ void DetailPane::showNext() {
     const LoadState state = next_ ? next_->loadState() : LoadState::Loading;
     if (isComposing_ || (state != LoadState::Loaded && state != LoadState::Failed)) return;
     next_->disconnect(this);
+    if (state == LoadState::Failed && next_->taskID() == shownID_) {
+        task_->changes()->stay(next_->loadErrorMessage());
+        return next_.reset();
+    }
     Q_EMIT left(true);
     next_->changes()->goOnFrom(*task_->changes());
     task_ = std::move(next_);

@@ -76,6 +76,12 @@ void TaskBundleChanges::goOnFrom(const TaskBundleChanges& last) {
     if (savedMessage_.isEmpty()) savedMessage_ = last.savedMessage_;
     if (last.leaving_) putAside(last.leaving_);
     const UnsavedWork written = last.writtenSince();
+    if (last.task_.id == task_.id) {
+        takeUpEarlierChanges();
+        if (written.taskInstruction) updateTaskInstruction(*written.taskInstruction);
+        if (written.workflow) updateWorkflow(*written.workflow);
+        return;
+    }
     if (written.isEmpty() && !last.edited_.isChanged()) return;
     unsaved_.forget(last.task_.id);
     earlier_ = {};
@@ -83,6 +89,11 @@ void TaskBundleChanges::goOnFrom(const TaskBundleChanges& last) {
     if (edited_.draft) edited_.takeUp(written);  // else it is offered when the bundle can be read
     Q_EMIT textsChanged();
     Q_EMIT changed();
+}
+
+void TaskBundleChanges::stay(const QString& reason) {
+    saveErrorMessage_ = reason;
+    set(&TaskPageState::isBeingReplaced, false);
 }
 
 TaskPageState TaskBundleChanges::state() const {
@@ -268,9 +279,8 @@ Async<> TaskBundleChanges::makeRevision(Then then) {
     } else if (!saved.error()) {
         keep();  // the others are saved, and were forgotten with them
     } else if (!isCancellation(saved.error())) {
-        saveErrorMessage_ = AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
-                                               u"The new version was not created. The original bundle is unchanged: %1",
-                                               {messageAbout(task_.title, saved.error())});
+        isFileChanged_ = isAboutChangedFile(saved.error());
+        saveErrorMessage_ = userFacingSaveError(saved.error(), task_.title);
         noteTexts_.follow(edited_.draft->supplements());
     }
 }

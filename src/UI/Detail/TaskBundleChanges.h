@@ -42,6 +42,8 @@ class TaskBundleChanges final : public QObject {
     /// Why something about screenshots or sound has not worked; the sections write it, too
     Q_PROPERTY(QString mediaErrorMessage READ mediaErrorMessage WRITE setMediaErrorMessage NOTIFY changed)
     Q_PROPERTY(QString saveErrorMessage READ saveErrorMessage NOTIFY changed)
+    /// The last save has failed because another program has changed the file: it must be read again
+    Q_PROPERTY(bool isFileChanged MEMBER isFileChanged_ NOTIFY changed)
     /// Why the changes are not on the disk
     Q_PROPERTY(QString keepErrorMessage MEMBER keepErrorMessage_ NOTIFY changed)
     Q_PROPERTY(QString savedMessage MEMBER savedMessage_ NOTIFY changed)
@@ -62,8 +64,10 @@ class TaskBundleChanges final : public QObject {
     void endWork();
 
     /// The user has gone on writing on the page of the `last` version until this one was read: that is taken over, and
-    /// so is the wish to leave it.
+    /// so is the wish to leave it. From a page of the same version, all changes are.
     void goOnFrom(const TaskBundleChanges& last);
+    /// This page stays: what was to take its place can't be read.
+    void stay(const QString& reason);
     /// What was written since the last version was saved, or since the bundle was read.
     UnsavedWork writtenSince() const;
 
@@ -147,6 +151,8 @@ class TaskBundleChanges final : public QObject {
     void takesEnding();
     /// The user has taken all changes back; what is being recorded goes, too.
     void discarded();
+    /// The user wants to go on with the file as it is now.
+    void reopening();
     /// Everything else.
     void changed();
 
@@ -184,6 +190,7 @@ class TaskBundleChanges final : public QObject {
 
     QString mediaErrorMessage_;
     QString saveErrorMessage_;
+    bool isFileChanged_ = false;
     QString keepErrorMessage_;
     QString savedMessage_;
     IncomingFiles incoming_;

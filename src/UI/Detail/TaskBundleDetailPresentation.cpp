@@ -3,6 +3,7 @@
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Editing/UserAuthoredTask.h"
 #include "Bundle/Editing/VantleBundleDraftError.h"
+#include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/Request/BundleTaskContract.h"
@@ -152,6 +153,28 @@ QString TaskBundleDetailPresentation::userFacingEditError(const std::exception_p
     }
     return AppText::bilingual(u"这项修改没有加入草稿：%1", u"This change was not added to the draft: %1",
                               {messageOf(error)});
+}
+
+bool TaskBundleDetailPresentation::isAboutChangedFile(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const VantleBundleRevisionError& failure) {
+        return failure.kind() == VantleBundleRevisionError::Kind::sourceArchiveChanged;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+QString TaskBundleDetailPresentation::userFacingSaveError(const std::exception_ptr& error, const QString& title) {
+    if (isAboutChangedFile(error)) {
+        return AppText::bilingual(
+            u"新版本没有生成：其他程序改动了这个工作包的文件。请重新打开，再继续刚才的改动。",
+            u"The new version was not created: another program has changed this work bundle's file. Reopen it and "
+            u"continue your changes there.");
+    }
+    return AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
+                              u"The new version was not created. The original bundle is unchanged: %1",
+                              {messageAbout(title, error)});
 }
 
 QString TaskBundleDetailPresentation::taskInstructionIsEmpty() {

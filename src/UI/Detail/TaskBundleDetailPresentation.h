@@ -27,6 +27,9 @@ QString readOnlyReason(const VantleBundleInspection& bundle, const QUuid& taskID
 QString userFacingCapabilityReason(const VantleBundleCapabilityUnavailableReason& reason);
 QString userFacingReadError(const std::exception_ptr& error, const QString& title);
 QString userFacingEditError(const std::exception_ptr& error);
+QString userFacingSaveError(const std::exception_ptr& error, const QString& title);
+/// Whether a save has failed because the work bundle's file is no longer the one that was read.
+bool isAboutChangedFile(const std::exception_ptr& error);
 QString taskInstructionIsEmpty();
 QString workflowIsEmpty();
 

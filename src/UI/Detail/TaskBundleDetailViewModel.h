@@ -22,7 +22,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(QString title READ title CONSTANT)
     Q_PROPERTY(QString date READ date CONSTANT)
     Q_PROPERTY(LoadState loadState READ loadState NOTIFY changed)
-    Q_PROPERTY(QString loadErrorMessage MEMBER loadErrorMessage_ NOTIFY changed)
+    Q_PROPERTY(QString loadErrorMessage READ loadErrorMessage NOTIFY changed)
     /// Why the bundle can only be looked at; empty when it can be changed
     Q_PROPERTY(QString readOnlyReason READ readOnlyReason NOTIFY inspectionChanged)
     Q_PROPERTY(bool canEditTask READ canEditTask NOTIFY inspectionChanged)
@@ -61,6 +61,7 @@ class TaskBundleDetailViewModel final : public QObject {
     const QString& title() const { return task_.title; }
     QString date() const;
     LoadState loadState() const { return loadState_; }
+    const QString& loadErrorMessage() const { return loadErrorMessage_; }
     /// Reads the archive again. Nothing happens while a revision is made.
     Q_INVOKABLE void reload();
     /// What is written in the field from now on can be taken back without what was written before.

@@ -118,11 +118,23 @@ Rectangle {
                 onDiscarded: header.goOn()
             }
         }
-        StatusMessage {
-            symbol: "exclamationmark.circle.fill"
-            color: header.changes.saveErrorMessage ? Theme.red : Theme.orange
-            text: header.changes.saveErrorMessage || header.changes.obstacles.saving
-            visible: text && header.changes.hasUnsavedChanges && !header.changes.isSaving
+        RowLayout {
+            spacing: 12
+            visible: problem.text && header.changes.hasUnsavedChanges && !header.changes.isSaving
+
+            StatusMessage {
+                id: problem
+
+                Layout.fillWidth: true
+                symbol: "exclamationmark.circle.fill"
+                color: header.changes.saveErrorMessage ? Theme.red : Theme.orange
+                text: header.changes.saveErrorMessage || header.changes.obstacles.saving
+            }
+            Button {
+                text: AppText.bilingual("重新打开", "Reopen")
+                visible: header.changes.saveErrorMessage && header.changes.isFileChanged
+                onClicked: header.changes.reopening()
+            }
         }
         StatusMessage {
             symbol: "internaldrive"

@@ -1,3 +1,4 @@
+#include "Core/Files/InputFile.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
@@ -275,6 +276,37 @@ TEST_F(EditedPage, StaysWithWhatIsWrittenWhenItsFileIsTakenAway) {
     changes().save();
     waitForSave();
     EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+    EXPECT_FALSE(changes().hasUnsavedChanges());
+}
+
+TEST_F(EditedPage, ReadsAFileAgainThatWasChangedWithoutLosingWhatIsWritten) {
+    const QString path = *model.tasks().zipPath(first);
+    const QByteArray original = InputFile(path).readAll(1 << 20);
+    const auto change = [&](const QByteArray& content) {
+        QFile::remove(path);
+        QFile file(path);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(content);
+    };
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    change(original.chopped(2) + QByteArray("\1\0x", 3));  // the same with a comment
+    changes().save();
+    waitUntil([&] { return !changes().isSaving(); });
+    ASSERT_TRUE(changes().property("isFileChanged").toBool()) << changes().saveErrorMessage().toStdString();
+    const TaskBundleDetailViewModel* const page = pane.task();
+
+    change("damaged");
+    const QString failure = changes().saveErrorMessage();
+    Q_EMIT changes().reopening();
+    waitUntil([&] { return changes().saveErrorMessage() != failure; });
+    EXPECT_EQ(pane.task(), page) << "it has what the user has written";
+
+    change(original);
+    Q_EMIT changes().reopening();
+    waitUntil([&] { return pane.task() != page; });
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+    changes().save();
+    waitForSave();
     EXPECT_FALSE(changes().hasUnsavedChanges());
 }
 
