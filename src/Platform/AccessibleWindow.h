@@ -9,6 +9,10 @@
 #include <chrono>
 #include <memory>
 
+class AccessibleChoices;
+class AccessiblePlaces;
+class AccessiblePopUp;
+
 /// Finds what another program's window contains, as the program tells screen readers.
 ///
 /// The questions, also those to `elements`, block until the program answers: ask them on a background thread. Once the
@@ -25,6 +29,8 @@ class AccessibleWindow {
     /// The innermost element at this place of the desktop; of a button, all of it and not its text. Throws an
     /// AccessibilityError when the program is silent.
     std::optional<AccessibleElement> elementAt(QPoint place) const;
+    /// Its label, or the choice that it is. Nothing where an element is named by what it shows, or by what was typed.
+    std::optional<QString> title(const AccessibleElement& element, AccessibleKind kind) const;
     /// What the window says that it shows, such as the page of a browser.
     std::optional<AccessibleElement> document() const;
     /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks
@@ -37,17 +43,15 @@ class AccessibleWindow {
 
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
-    std::optional<QRect> findDropDownMenu(const DesktopWindow& window) const;
-    std::optional<AccessibleElement> itemAt(QPoint place, const QRect& dropDownMenu) const;
-    AccessibleElement buttonAround(const AccessibleElement& text) const;
-    AccessibleElement innermostAt(QPoint place) const;
-    std::optional<AccessibleElement> childAt(const AccessibleElement& element, QPoint place) const;
-    std::optional<AccessibleElement> pageAt(QPoint place, const std::vector<AccessibleElement>& tabs) const;
+    bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
+    AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
 
     const qint32 process_;
     const std::unique_ptr<const AccessibilityBus> bus_;
     AccessibleElements elements_;
+    const std::unique_ptr<const AccessiblePlaces> places_;
     const AccessibleElement root_;
-    std::optional<QRect> dropDownMenu_;  ///< where it lies, when the window is one that only its title tells of
+    std::unique_ptr<const AccessiblePopUp> popUp_;  ///< when the window is described as a part of another
+    std::unique_ptr<const AccessibleChoices> choices_;
 };

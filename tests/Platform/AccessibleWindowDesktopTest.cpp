@@ -8,14 +8,21 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr int menu = 33, menuItem = 35, tabs = 38, button = 43, staticText = 116;
+constexpr int comboBox = 11, label = 29, list = 31, listItem = 32, menu = 33, menuBar = 34, menuItem = 35, panel = 39,
+              tabs = 38, button = 43, text = 61, toggleButton = 62, staticText = 116;
 
-/// The label of what lies at a place of the window.
+/// The label of what lies at (100, 100).
 std::optional<QString> labelIn(const DesktopWindow& window) {
     const AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
     const auto element = contents.elementAt({100, 100});
-    const AccessibleElements& elements = contents.elements();
-    return element ? elements.title(*element, elements.kind(*element).value()) : std::nullopt;
+    return element ? contents.title(*element, contents.elements().kind(*element).value()) : std::nullopt;
+}
+
+/// A menu or a list, which the window manager leaves alone.
+DesktopWindow popUpOf(const DescribedWindow& program) {
+    DesktopWindow popUp = program.shown();
+    popUp.frame = QRect(50, 50, 100, 200);
+    return popUp;
 }
 
 }  // namespace
@@ -79,14 +86,104 @@ TEST(AccessibleWindow, FindsTheItemOfAMenuAndNotWhatLiesBelowIt) {
             {u"window"_s, QJsonObject{{u"inside"_s, u"title"_s}}},
             {u"title"_s,
              QJsonObject{{u"role"_s, role}, {u"name"_s, u"File"_s}, {u"children"_s, QJsonArray{u"item"_s}}}},
-            {u"item"_s, QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Save As…"_s}}},
+            {u"item"_s,
+             QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Save As…"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
         };
     };
     for (const auto& [role, label] :
          {std::pair(menu, std::optional(u"Save As…"_s)), std::pair(button, std::optional<QString>())}) {
         const DescribedWindow program(office(role));
-        DesktopWindow dropDown = program.shown();
-        dropDown.frame = QRect(50, 50, 100, 200);
-        EXPECT_EQ(labelIn(dropDown), label);
+        EXPECT_EQ(labelIn(popUpOf(program)), label);
     }
+}
+
+TEST(AccessibleWindow, FindsTheItemOfAMenuThatWasOpenedFromAMenu) {
+    const auto item = [](const QString& name, int top, const QJsonArray& inside = {}) {
+        return QJsonObject{{u"role"_s, inside.isEmpty() ? menuItem : menu},
+                           {u"name"_s, name},
+                           {u"children"_s, inside},
+                           {u"frame"_s, QJsonArray{top == 90 ? 50 : 0, top, 100, 20}}};
+    };
+    // The whole window is at the corner of the desktop, as when it is maximised.
+    const DescribedWindow program({
+        {u"window"_s, QJsonObject{{u"children"_s, QJsonArray{u"bar"_s}}, {u"frame"_s, QJsonArray{0, 0, 500, 500}}}},
+        {u"bar"_s, QJsonObject{{u"role"_s, menuBar}, {u"children"_s, QJsonArray{u"edit"_s, u"file"_s}}}},
+        {u"edit"_s, item(u"Edit"_s, 0, {u"closed"_s})},
+        {u"closed"_s, QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Undo"_s}, {u"hidden"_s, true}}},
+        {u"file"_s, item(u"File"_s, 0, {u"export"_s})},
+        {u"export"_s, item(u"Export As"_s, 80, {u"pdf"_s})},
+        {u"pdf"_s, item(u"Export as PDF…"_s, 90)},
+    });
+    EXPECT_EQ(labelIn(popUpOf(program)), u"Export as PDF…");
+}
+
+TEST(AccessibleWindow, IsThePopUpAlsoWhenTheMainWindowHasItsTitle) {
+    const DescribedWindow program({
+        {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"main"_s, u"menu"_s}}}},
+        {u"main"_s, QJsonObject{{u"name"_s, u"Visits"_s}, {u"inside"_s, u"button"_s}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Save"_s}}},
+        {u"menu"_s, QJsonObject{{u"inside"_s, u"item"_s},
+                                {u"children"_s, QJsonArray{u"item"_s}},
+                                {u"frame"_s, QJsonArray{50, 50, 100, 200}}}},
+        {u"item"_s, QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"High"_s}}},
+    });
+    DesktopWindow popUp = popUpOf(program);
+    popUp.title = u"Visits"_s;
+    EXPECT_EQ(labelIn(popUp), u"High");
+}
+
+TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {
+    const auto isNamed = [](const QJsonObject& field, int rows) {
+        QJsonArray items{u"item"_s};
+        while (items.size() < rows) items.append(u"other"_s);
+        const DescribedWindow program({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"box"_s}}},
+            {u"box"_s, QJsonObject{{u"role"_s, comboBox}, {u"children"_s, QJsonArray{u"list"_s, u"field"_s}}}},
+            {u"list"_s, QJsonObject{{u"role"_s, list}, {u"children"_s, items}}},
+            {u"item"_s,
+             QJsonObject{{u"role"_s, listItem}, {u"name"_s, u"Normal"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+            {u"other"_s, QJsonObject{{u"role"_s, listItem}, {u"frame"_s, QJsonArray{50, 110, 100, 20}}}},
+            {u"field"_s, field},
+        });
+        const auto label = labelIn(popUpOf(program));
+        EXPECT_EQ(label.value_or(u"Normal"_s), u"Normal");
+        return label.has_value();
+    };
+    const QJsonObject button{{u"role"_s, toggleButton}};
+    EXPECT_TRUE(isNamed(button, 3));
+    EXPECT_FALSE(isNamed(button, 100)) << "as many as there are customers";
+    EXPECT_FALSE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, 3)) << "perhaps typed earlier";
+}
+
+TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
+    const auto isNamed = [](const QJsonObject& field, const QJsonObject& pressed) {
+        const DescribedWindow program({
+            {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"dialog"_s, u"list"_s}}}},
+            {u"dialog"_s, QJsonObject{{u"inside"_s, u"button"_s}, {u"children"_s, QJsonArray{u"box"_s}}}},
+            {u"box"_s, QJsonObject{{u"role"_s, panel}, {u"children"_s, QJsonArray{u"field"_s, u"button"_s}}}},
+            {u"field"_s, field},
+            {u"button"_s, pressed},
+            {u"list"_s, QJsonObject{{u"inside"_s, u"item"_s},
+                                    {u"children"_s, QJsonArray{u"item"_s}},
+                                    {u"frame"_s, QJsonArray{50, 50, 100, 200}}}},
+            {u"item"_s, QJsonObject{{u"role"_s, listItem}, {u"name"_s, u"PDF/A-1b"_s}}},
+        });
+        return labelIn(popUpOf(program)).has_value();
+    };
+    const QJsonObject pressed{{u"role"_s, toggleButton}, {u"checked"_s, true}};
+    const QJsonObject hidden{{u"role"_s, text}, {u"editable"_s, true}, {u"hidden"_s, true}};
+    EXPECT_TRUE(isNamed(hidden, pressed));
+    EXPECT_FALSE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, pressed));
+    EXPECT_FALSE(isNamed(hidden, {{u"role"_s, toggleButton}}));
+}
+
+TEST(AccessibleWindow, TellsWhatAFieldIsForAndNotWhatIsInIt) {
+    const DescribedWindow form({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"field"_s}}},
+        {u"field"_s, QJsonObject{{u"role"_s, comboBox}, {u"name"_s, u"secret"_s}, {u"label"_s, u"priority"_s}}},
+        {u"priority"_s, QJsonObject{{u"role"_s, label}, {u"name"_s, u"Priority"_s}}},
+    });
+    DesktopWindow window = form.shown();
+    window.isManaged = true;
+    EXPECT_EQ(labelIn(window), u"Priority");
 }

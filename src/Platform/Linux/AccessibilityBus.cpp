@@ -112,10 +112,10 @@ std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElemen
     return children;
 }
 
-std::vector<AccessibleElement> AccessibilityBus::embedded(const AccessibleElement& element) const {
+std::vector<AccessibleElement> AccessibilityBus::related(const AccessibleElement& element, Relation wanted) const {
     const auto relations = argumentIn(ask(element, accessible, u"GetRelationSet"_s), u"a(ua(so))"_s);
     if (!relations) return {};
-    std::vector<AccessibleElement> embedded;
+    std::vector<AccessibleElement> related;
     relations->beginArray();
     while (!relations->atEnd()) {
         uint relation = 0;
@@ -123,11 +123,10 @@ std::vector<AccessibleElement> AccessibilityBus::embedded(const AccessibleElemen
         *relations >> relation;
         const std::vector<AccessibleElement> elements = readElements(*relations);
         relations->endStructure();
-        constexpr uint embeds = 13;
-        if (relation == embeds) embedded = elements;
+        if (relation == static_cast<uint>(wanted)) related = elements;
     }
     relations->endArray();
-    return embedded;
+    return related;
 }
 
 qint32 AccessibilityBus::processOf(const QString& program) const {

@@ -28,8 +28,12 @@ class AccessibilityBus {
     /// The programs that describe their windows.
     std::vector<AccessibleElement> programs() const;
     std::vector<AccessibleElement> children(const AccessibleElement& element) const;
-    /// What the element says that it embeds: a browser's window, the page that is on.
-    std::vector<AccessibleElement> embedded(const AccessibleElement& element) const;
+    enum class Relation : uint {
+        labelledBy = 2,
+        embeds = 13,  ///< a browser's window, the page that is on
+    };
+    /// What the element says that it belongs to in this way.
+    std::vector<AccessibleElement> related(const AccessibleElement& element, Relation wanted) const;
     /// Who really answers there.
     qint32 processOf(const QString& program) const;
 

@@ -1,6 +1,8 @@
 #include "Platform/AccessibleWindow.h"
 
 #include "Platform/Linux/AccessibilityBus.h"
+#include "Platform/Linux/AccessibleChoices.h"
+#include "Platform/Linux/AccessiblePopUp.h"
 #include "Platform/Linux/ProcessStatus.h"
 
 #include <QThread>
@@ -11,23 +13,15 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString component = u"org.a11y.atspi.Component"_s;
-const uint desktopCoordinates = 0;
-
-/// Like ifAnswered, for what decides about an answer: a program that is silent may have more to tell.
-template <typename Function>
-auto unlessRefused(Function function) -> std::optional<decltype(function())> {
-    try {
-        return function();
-    } catch (const AccessibilityError& error) {
-        if (error.kind() != AccessibilityError::Kind::failed) throw;
-        return std::nullopt;
-    }
-}
-
 qint64 sharedArea(const QRect& a, const QRect& b) {
     const QRect shared = a & b;
     return static_cast<qint64>(shared.width()) * shared.height();
+}
+
+/// A shadow or a border makes little difference.
+bool isAlike(const QRect& a, const QRect& b) {
+    const QRect both = a | b;
+    return 2 * sharedArea(a, b) > sharedArea(both, both);
 }
 
 bool isStartedBy(qint32 process, qint32 ancestor) {
@@ -42,11 +36,19 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
     : process_(window.processIdentifier),
       bus_(std::make_unique<AccessibilityBus>(answerLimit, deadline)),
       elements_(*bus_),
+      places_(std::make_unique<AccessiblePlaces>(*bus_, elements_)),
       root_(findWindow(window)) {
+    const bool isPopUp = !window.isManaged && !window.frame.isEmpty();
+    const bool isDescribed = !isPopUp || isPopUpItself(root_, window.frame);
+    const auto popUp = isPopUp && isDescribed ? std::optional(window.frame) : std::nullopt;
+    choices_ = std::make_unique<AccessibleChoices>(root_, popUp, elements_, *places_);
+    if (!isDescribed) {
+        popUp_ = std::make_unique<AccessiblePopUp>(window.frame, root_, elements_, *places_);
+        return;
+    }
     const auto frame = elements_.frame(root_);
     const bool isOnDesktop = !frame || !frame->topLeft().isNull();
     if (!isOnDesktop) elements_.setOrigin(window.paintedArea.topLeft());
-    dropDownMenu_ = findDropDownMenu(window);
 }
 
 AccessibleWindow::~AccessibleWindow() = default;
@@ -62,33 +64,32 @@ AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) cons
     if (windows.empty()) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
     if (windows.size() == 1) return windows.front();
     // The two descriptions of a window share no identifier. Several large windows may lie at the same place, and small
-    // ones such as menus have no title.
+    // ones such as menus have no title, or the name of the program.
     return *std::ranges::max_element(windows, {}, [&](const AccessibleElement& one) {
-        return std::tuple(elements_.name(one).value_or(QString()) == window.title,
-                          sharedArea(elements_.frame(one).value_or(QRect()), window.frame), elements_.isActive(one));
+        const qint64 shared = sharedArea(elements_.frame(one).value_or(QRect()), window.frame);
+        const bool isActive = elements_.isActive(one);
+        return window.isManaged ? std::tuple(elements_.name(one).value_or(QString()) == window.title, shared, isActive)
+                                : std::tuple(isPopUpItself(one, window.frame), qint64{isActive}, shared > 0);
     });
 }
 
-/// Some programs describe no window for a menu, but put its items below its title.
-std::optional<QRect> AccessibleWindow::findDropDownMenu(const DesktopWindow& window) const {
-    if (window.isManaged || window.frame.isEmpty()) return std::nullopt;
-    const QRect described = elements_.frame(root_).value_or(window.frame);
-    const bool isDescribed = sharedArea(described, described) < 2 * sharedArea(window.frame, window.frame);
-    return isDescribed ? std::nullopt : std::optional(window.frame);
+/// Many programs describe no window for a menu or a list, or an empty one.
+bool AccessibleWindow::isPopUpItself(const AccessibleElement& window, const QRect& popUp) const {
+    const auto frame = elements_.frame(window);
+    return frame && isAlike(*frame, popUp) && !elements_.children(window, 1).empty();
 }
 
-std::optional<AccessibleElement> AccessibleWindow::itemAt(QPoint place, const QRect& dropDownMenu) const {
-    const AccessibleElement title = innermostAt(dropDownMenu.topLeft() + QPoint(5, -5));
-    constexpr qint64 longestMenu = 60;
-    if (!elements_.isMenu(title)) return std::nullopt;
-    for (const AccessibleElement& item : elements_.children(title, longestMenu)) {
-        if (elements_.frame(item).value_or(QRect()).contains(place)) return item;
-    }
-    return std::nullopt;
+std::optional<QString> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
+    using Choice = AccessibleChoices::Kind;
+    const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
+    if (choice == Choice::maybeTyped) return std::nullopt;
+    if (choice == Choice::offered) return elements_.name(element);
+    const auto title = elements_.title(element, kind);
+    return title ? title : elements_.labelBeside(element);
 }
 
 /// Browsers find the text on a button and not the button.
-AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text) const {
+AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, QPoint place) const {
     if (!elements_.isText(text)) return text;
     AccessibleElement element = text;
     constexpr int deepestText = 3;
@@ -96,73 +97,38 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text) 
         const auto parent = elements_.parent(element);
         if (!parent) break;
         element = *parent;
-        if (elements_.isClickable(element)) return element;
+        const bool isHere = elements_.frame(element).value_or(QRect()).contains(place);  // and not a tab above its page
+        if (isHere && elements_.isClickable(element)) return element;
     }
     return text;
 }
 
 std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const {
-    if (dropDownMenu_) return itemAt(place, *dropDownMenu_);
+    if (popUp_) return popUp_->itemAt(place);
     if (!elements_.frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
-    AccessibleElement element = innermostAt(place);
+    AccessibleElement element = places_->innermostAt(place, root_);
     // Browsers begin to describe a page, and to look what lies at a place of it, when they are first asked.
     const auto isUntold = [&] { return element == root_ || elements_.kind(element) == AccessibleKind::webPage; };
     for (int repetition = 0; repetition < 3 && isUntold(); ++repetition) {
         QThread::msleep(150);
-        element = innermostAt(place);
+        element = places_->innermostAt(place, root_);
     }
-    return buttonAround(element);
-}
-
-AccessibleElement AccessibleWindow::innermostAt(QPoint place) const {
-    AccessibleElement innermost = root_;
-    constexpr int deepest = 100;
-    for (int depth = 0; depth < deepest; ++depth) {
-        const auto inner = childAt(innermost, place);
-        if (!inner || *inner == innermost) break;
-        innermost = *inner;
-    }
-    return innermost;
-}
-
-std::optional<AccessibleElement> AccessibleWindow::childAt(const AccessibleElement& element, QPoint place) const {
-    const QPoint point = place - elements_.origin();
-    const auto answer = unlessRefused([&] {
-        return bus_->ask(element, component, u"GetAccessibleAtPoint"_s, {point.x(), point.y(), desktopCoordinates});
-    });
-    if (auto child = answer ? elementIn(*answer) : std::nullopt) return child;
-    // Elements don't find what another process shows inside them, such as the pages of some browsers.
-    const auto inside = unlessRefused([&] { return bus_->children(element); });
-    if (!inside || inside->empty()) return std::nullopt;
-    if (inside->front().program != element.program) return inside->front();
-    return elements_.isTabList(element) ? pageAt(place, *inside) : std::nullopt;
-}
-
-/// Some programs find what lies on the tabs themselves, and not what lies on their pages.
-std::optional<AccessibleElement> AccessibleWindow::pageAt(QPoint place,
-                                                          const std::vector<AccessibleElement>& tabs) const {
-    constexpr qint64 mostParts = 3;
-    for (const AccessibleElement& tab : tabs) {
-        for (const AccessibleElement& page : elements_.children(tab, mostParts)) {
-            if (!elements_.isHidden(page) && elements_.frame(page).value_or(QRect()).contains(place)) return page;
-        }
-    }
-    return std::nullopt;
+    return buttonAround(element, place);
 }
 
 std::optional<AccessibleElement> AccessibleWindow::document() const {
-    const auto embedded = ifAnswered([&] { return bus_->embedded(root_); });
+    const auto embedded = ifAnswered([&] { return bus_->related(root_, AccessibilityBus::Relation::embeds); });
     return embedded && embedded->size() == 1 ? std::optional(embedded->front()) : std::nullopt;
 }
 
 std::optional<AccessibleElement> AccessibleWindow::documentInTheMiddle() const {
     const auto area = elements_.frame(root_);
-    std::optional<AccessibleElement> element = area ? childAt(root_, area->center()) : std::nullopt;
+    std::optional<AccessibleElement> element = area ? places_->childAt(area->center(), root_) : std::nullopt;
     constexpr int deepest = 20;
     for (int depth = 0; element && depth < deepest; ++depth) {
         const auto known = elements_.kind(*element);
         if (known == AccessibleKind::document || known == AccessibleKind::webPage) return element;
-        const auto inner = childAt(*element, area->center());
+        const auto inner = places_->childAt(area->center(), *element);
         if (inner == element) break;
         element = inner;
     }
@@ -178,7 +144,7 @@ std::optional<QRect> AccessibleWindow::inputField() const {
             const QPoint place(area.left() + area.width() * fromLeft / 100,
                                area.bottom() - area.height() * fromBottom / 100);
             if (std::ranges::any_of(seen, [&](const QRect& field) { return field.contains(place); })) continue;
-            const auto field = fieldAround(innermostAt(place));
+            const auto field = fieldAround(places_->innermostAt(place, root_));
             const auto fieldArea = field ? elements_.frame(*field) : std::nullopt;
             if (!fieldArea) continue;
             if (elements_.hasKeyboard(*field)) return *fieldArea & area;
