@@ -16,7 +16,8 @@ Column {
     /// Shown in place of an empty text that can't be changed
     required property string emptyText
     required property bool isEditable
-    property bool isLocked: false
+    /// Why nothing can be written for the moment; empty when it can
+    property string obstacle
     property int minimumHeight: 120
 
     /// Only what the user has typed. The field itself changes some characters when it takes a text.
@@ -59,13 +60,31 @@ Column {
     Heading {
         text: editor.title
     }
-    Label {
+    Item {
         width: parent.width
-        text: editor.explanation
-        font: Theme.caption
-        color: Theme.secondaryText
-        wrapMode: Text.Wrap
+        height: Math.max(explanation.implicitHeight, obstacle.implicitHeight)
         visible: editor.isEditable
+
+        Label {
+            id: explanation
+
+            width: parent.width
+            text: editor.explanation
+            font: Theme.caption
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+            visible: !editor.obstacle
+        }
+        Label {
+            id: obstacle
+
+            width: parent.width
+            text: editor.obstacle
+            font: Theme.caption
+            color: Theme.orange
+            wrapMode: Text.Wrap
+            visible: text
+        }
     }
     TextArea {
         id: recording

@@ -27,8 +27,9 @@ TextArea {
     height: Math.max(editor?.minimumHeight ?? 0, implicitHeight)
     // Screen readers read it out, also beside a text
     placeholderText: text || !editor ? "" : editor.isEditable ? editor.placeholder : editor.emptyText
-    readOnly: !editor?.isEditable || editor.isLocked
+    readOnly: !editor?.isEditable || editor.obstacle
     Accessible.name: editor?.title ?? ""
+    Accessible.description: editor?.obstacle ?? ""
     onTextChanged: if (!isTaking) editor?.edited(text === taken ? given : text)
 
     Connections {

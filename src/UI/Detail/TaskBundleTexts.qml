@@ -65,7 +65,7 @@ ColumnLayout {
             : AppText.bilingual("写下要做什么、输入和完成标准…", "Describe the goal, inputs, and completion criteria…")
         emptyText: texts.emptyText
         isEditable: texts.viewModel.canEditTask
-        isLocked: texts.viewModel.changes.obstacles.writing
+        obstacle: texts.viewModel.changes.obstacles.writing
         onEdited: text => texts.viewModel.changes.taskInstructionText = text
     }
     TaskBundleTextEditor {
@@ -83,7 +83,7 @@ ColumnLayout {
             : AppText.bilingual("补充需要的步骤或注意事项…", "Add useful steps or cautions…")
         emptyText: texts.emptyText
         isEditable: texts.viewModel.canEditWorkflow
-        isLocked: texts.viewModel.changes.obstacles.writing
+        obstacle: texts.viewModel.changes.obstacles.writing
         minimumHeight: 190
         onEdited: text => texts.viewModel.changes.workflowText = text
     }
