@@ -12,7 +12,9 @@ Question {
     required property OrvelWorkbenchNavigation navigation
     required property DetailPane pane
     readonly property TaskBundleChanges changes: pane.task ? pane.task.changes : null
-    readonly property string obstacle: changes && changes.hasUnsavedChanges ? changes.obstacles.saving : ""
+    /// Why the changes can't be saved, or could not be just now. Then they can stay on the disk, if they are there.
+    readonly property string obstacle: !changes || !changes.hasUnsavedChanges ? ""
+        : changes.obstacles.saving || (changes.keepErrorMessage ? "" : changes.saveErrorMessage)
 
     title: notices.title
     message: [notices.message, obstacle].filter(text => text).join("\n\n")

@@ -26,4 +26,35 @@ TEST(FinishEditsQuestion, ShowsThePageWhoseChangesAreBeingSaved) {
     EXPECT_TRUE(goesOn);
 }
 
+TEST(FinishEditsQuestion, OffersToKeepWhatCouldNotBeSaved) {
+    const TemporaryFolder home;
+    const TestApplication app(home);
+    AppModel& model = *app.model;
+    model.naming()->handleCompletedCapture(app.recorded());
+    model.naming()->setNewTaskNameDraft(u"Report"_s);
+    model.naming()->confirmNewTaskName();
+    app.waitForRest();
+    const QUuid task = model.tasks().records()[0].id;
+    ASSERT_TRUE(model.selection()->chooseOnly(task));
+    DetailPane pane;
+    pane.setApp(&model);
+    waitUntil([&] { return pane.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
+    TaskBundleChanges& changes = *pane.task()->changes();
+    changes.updateWorkflow(u"Open the list"_s);
+    QFile::remove(*model.tasks().zipPath(task));
+    changes.save();
+    waitUntil([&] { return !changes.saveErrorMessage().isEmpty(); });
+
+    OrvelWorkbenchNavigation navigation;
+    QmlWindow window("FinishEditsQuestion { notices: window.messages; navigation: window.places; pane: window.page }",
+                     {{u"messages"_s, QVariant::fromValue(model.notices())},
+                      {u"places"_s, QVariant::fromValue(&navigation)},
+                      {u"page"_s, QVariant::fromValue(&pane)}});
+    EXPECT_FALSE(model.selection()->choose({}));
+    waitUntil([&] { return window.focused() == u"Keep for Later"; });
+    window.press(Qt::Key_Return);
+    waitUntil([&] { return model.selection()->selectedTaskIDs().empty(); });
+    EXPECT_TRUE(runAsync(model.revisions()->unsavedChanges().find(task)));
+}
+
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }
