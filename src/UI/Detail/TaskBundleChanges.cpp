@@ -250,7 +250,10 @@ Async<> TaskBundleChanges::saveWhenComplete(Then then, bool isUpgrade) {
     while (incoming_.areThere()) co_await nextSignal(*this, &TaskBundleChanges::changed);
     // A note that was too short may have been all.
     if (isUpgrade || edited_.isChanged()) {
-        if (!areTextsLate()) co_await noteTexts_.soon();
+        if (!areTextsLate()) {
+            if (edited_.draft) noteTexts_.follow(edited_.draft->supplements());  // there may be room on the disk again
+            co_await noteTexts_.soon();
+        }
         noteTexts_.endWork();
         co_await makeRevision(std::move(then));
     }

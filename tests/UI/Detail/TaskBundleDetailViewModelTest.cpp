@@ -1,5 +1,6 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Capture/Transcription/TranscriptEvents.h"
+#include "Core/Files/FileError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
@@ -139,6 +140,21 @@ TEST_F(TaskBundleDetailViewModelTest, SavesWhatIsSaidInANote) {
     ASSERT_EQ(saved.size(), 1);
     EXPECT_EQ(saved[0].supplements().at(0).transcript, rule);
     EXPECT_EQ(asked, 1) << "it is kept with the changes";
+}
+
+TEST_F(TaskBundleDetailViewModelTest, HasANoteUnderstoodAtTheLatestWhenItIsSaved) {
+    const SpokenText rule{u"Leave out every member who left."_s};
+    int asked = 0;
+    transcribe = [&](const QString& path) -> Async<std::optional<SpokenText>> {
+        if (++asked == 1) throw FileError(FileError::Task::write, path, ENOSPC);
+        co_return rule;
+    };
+    const auto page = open(bundle.bundleID);
+    page->changes()->importSupplements({folder.write("note.wav", wavFile(1000))}, VantleBundleSupplementKind::audio);
+    waitUntil([&] { return asked == 1; });
+    save(*page->changes());
+    ASSERT_EQ(saved.size(), 1);
+    EXPECT_EQ(saved[0].supplements().at(0).transcript, rule);
 }
 
 TEST_F(TaskBundleDetailViewModelTest, SavesANoteWithoutItsTextWhenThereIsNoneOrTheUserGoesOn) {
