@@ -155,7 +155,8 @@ Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
         return note;
     };
     auto completed = co_await inBackground(complete).result();
-    const bool isAdded = !completed.error() && elapsedMilliseconds_ >= shortestTake.count();
+    const bool isTooShort = elapsedMilliseconds_ < shortestTake.count();
+    const bool isAdded = !completed.error() && !isTooShort;
     if (!writingFailure_.isEmpty()) {
         message = isAdded ? AppText::bilingual(u"加录已停止，停止前录下的部分已加入草稿。原因：%1",
                                                u"The recording has stopped. What was recorded until then is in the "
@@ -167,9 +168,12 @@ Async<> TaskBundleSupplementAudioRecorder::finish(QString message) {
     }
     if (!isAdded && !writingFailure_.isEmpty()) {
         drop(message);
-    } else if (!isAdded) {
+    } else if (isTooShort) {
         drop(AppText::bilingual(u"这段录音太短，没有加入草稿。请至少说一小句。",
                                 u"That recording was too short and was not added. Record at least a short sentence."));
+    } else if (!isAdded) {
+        drop(AppText::bilingual(u"这段加录没有成功加入草稿，请再试一次。",
+                                u"The recording could not be added to the draft. Try again."));
     } else {
         end(completed.take(), message);
         if (message.isEmpty()) {

@@ -201,6 +201,18 @@ TEST_F(BundleMediaTest, ANoteThatIsTooShortToSayAnythingIsNotAdded) {
     EXPECT_EQ(changes.draft()->supplements().size(), others);
 }
 
+TEST_F(BundleMediaTest, ANoteWhoseFileIsGoneWasNotTooShort) {
+    TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
+    recorder.setViewModel(&viewModel);
+    recorder.startRecording();
+    waitUntil([&] { return recorder.elapsed() == u"0:01"; });
+    QDir(folder.path("unsaved")).removeRecursively();
+    recorder.stopRecording();
+    waitUntil([&] { return !recorder.isRecording(); });
+    EXPECT_EQ(recorder.property("errorMessage"), u"The recording could not be added to the draft. Try again."_s);
+    EXPECT_TRUE(changes.draft()->supplements().empty());
+}
+
 TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     const QString picture = folder.path("added.png");
     QImage(30, 20, QImage::Format_RGB32).save(picture);
