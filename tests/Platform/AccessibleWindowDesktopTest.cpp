@@ -9,7 +9,7 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int comboBox = 11, label = 29, list = 31, listItem = 32, menu = 33, menuBar = 34, menuItem = 35, panel = 39,
-              tabs = 38, button = 43, text = 61, toggleButton = 62, staticText = 116;
+              tabs = 38, button = 43, text = 61, radioMenuItem = 45, toggleButton = 62, staticText = 116;
 
 /// The label of what lies at (100, 100).
 std::optional<QString> labelIn(const DesktopWindow& window) {
@@ -74,7 +74,7 @@ TEST(AccessibleWindow, FindsWhatLiesOnThePageOfATab) {
         {u"first"_s, containing(u"other"_s)},
         {u"second"_s, containing(u"page"_s)},
         {u"other"_s, QJsonObject{{u"name"_s, u"Other"_s}, {u"hidden"_s, true}}},
-        {u"page"_s, QJsonObject{{u"inside"_s, u"button"_s}}},
+        {u"page"_s, QJsonObject{{u"inside"_s, u"button"_s}, {u"children"_s, QJsonArray{u"button"_s}}}},
         {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Send"_s}}},
     });
     EXPECT_EQ(labelIn(editor.shown()), u"Send");
@@ -156,10 +156,13 @@ TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {
 }
 
 TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
-    const auto isNamed = [](const QJsonObject& field, const QJsonObject& pressed) {
+    const auto isNamed = [](const QJsonObject& field, const QJsonObject& pressed, int menuItemRole = menuItem) {
         const DescribedWindow program({
             {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"dialog"_s, u"list"_s}}}},
-            {u"dialog"_s, QJsonObject{{u"inside"_s, u"button"_s}, {u"children"_s, QJsonArray{u"box"_s}}}},
+            {u"dialog"_s, QJsonObject{{u"inside"_s, u"button"_s}, {u"children"_s, QJsonArray{u"menus"_s, u"box"_s}}}},
+            {u"menus"_s, QJsonObject{{u"role"_s, menuBar}, {u"children"_s, QJsonArray{u"menu"_s}}}},
+            {u"menu"_s, QJsonObject{{u"role"_s, menu}, {u"children"_s, QJsonArray{u"same"_s}}}},
+            {u"same"_s, QJsonObject{{u"role"_s, menuItemRole}, {u"name"_s, u"PDF/A-1b"_s}, {u"hidden"_s, true}}},
             {u"box"_s, QJsonObject{{u"role"_s, panel}, {u"children"_s, QJsonArray{u"field"_s, u"button"_s}}}},
             {u"field"_s, field},
             {u"button"_s, pressed},
@@ -174,16 +177,20 @@ TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
     const QJsonObject hidden{{u"role"_s, text}, {u"editable"_s, true}, {u"hidden"_s, true}};
     EXPECT_TRUE(isNamed(hidden, pressed));
     EXPECT_FALSE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, pressed));
+    EXPECT_TRUE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, pressed, radioMenuItem)) << "nobody typed that";
     EXPECT_FALSE(isNamed(hidden, {{u"role"_s, toggleButton}}));
 }
 
 TEST(AccessibleWindow, TellsWhatAFieldIsForAndNotWhatIsInIt) {
-    const DescribedWindow form({
-        {u"window"_s, QJsonObject{{u"inside"_s, u"field"_s}}},
-        {u"field"_s, QJsonObject{{u"role"_s, comboBox}, {u"name"_s, u"secret"_s}, {u"label"_s, u"priority"_s}}},
-        {u"priority"_s, QJsonObject{{u"role"_s, label}, {u"name"_s, u"Priority"_s}}},
-    });
-    DesktopWindow window = form.shown();
-    window.isManaged = true;
-    EXPECT_EQ(labelIn(window), u"Priority");
+    const QJsonObject named{{u"role"_s, label}, {u"name"_s, u"Priority"_s}};
+    const QJsonObject containingName{{u"role"_s, label}, {u"children"_s, QJsonArray{u"text"_s}}};
+    for (const QJsonObject& beside : {named, containingName}) {
+        const DescribedWindow form({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"field"_s}}},
+            {u"field"_s, QJsonObject{{u"role"_s, comboBox}, {u"name"_s, u"secret"_s}, {u"label"_s, u"beside"_s}}},
+            {u"beside"_s, beside},
+            {u"text"_s, QJsonObject{{u"role"_s, staticText}, {u"name"_s, u"Priority"_s}}},
+        });
+        EXPECT_EQ(labelIn(form.shown()), u"Priority");
+    }
 }

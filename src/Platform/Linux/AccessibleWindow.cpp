@@ -75,8 +75,9 @@ AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) cons
 
 /// Many programs describe no window for a menu or a list, or an empty one.
 bool AccessibleWindow::isPopUpItself(const AccessibleElement& window, const QRect& popUp) const {
-    const auto frame = elements_.frame(window);
-    return frame && isAlike(*frame, popUp) && !elements_.children(window, 1).empty();
+    QRect frame = elements_.frame(window).value_or(QRect());
+    if (frame.topLeft().isNull()) frame.moveTo(popUp.topLeft());  // perhaps it does not know where it is
+    return isAlike(frame, popUp) && !elements_.children(window, 1).empty();
 }
 
 std::optional<QString> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
@@ -85,7 +86,8 @@ std::optional<QString> AccessibleWindow::title(const AccessibleElement& element,
     if (choice == Choice::maybeTyped) return std::nullopt;
     if (choice == Choice::offered) return elements_.name(element);
     const auto title = elements_.title(element, kind);
-    return title ? title : elements_.labelBeside(element);
+    const bool isField = kind == AccessibleKind::control || elements_.isComboBox(element);
+    return title || !isField ? title : elements_.labelBeside(element);
 }
 
 /// Browsers find the text on a button and not the button.
