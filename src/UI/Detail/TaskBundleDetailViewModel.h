@@ -4,6 +4,7 @@
 #include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Files/ScratchFolder.h"
+#include "UI/Detail/SecretsNotice.h"
 #include "UI/Detail/TaskBundleChanges.h"
 #include "UI/Detail/TaskBundleReadinessPresentation.h"
 
@@ -43,6 +44,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool hasTranscriptionFailure READ hasTranscriptionFailure NOTIFY inspectionChanged)
     /// No speech model could help
     Q_PROPERTY(bool isNarrationLost READ isNarrationLost NOTIFY inspectionChanged)
+    Q_PROPERTY(SecretsNotice secretsNotice READ secretsNotice NOTIFY inspectionChanged)
     /// False while the page is out of sight, behind the settings or in a closed window: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
 
@@ -92,6 +94,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool isNarrationUncertain() const;
     QString originalNarration() const;
     QString observedActions() const;
+    SecretsNotice secretsNotice() const { return inspection_ ? SecretsNotice::of(*inspection_) : SecretsNotice(); }
     /// For all that is extracted on this page; each use has a folder of its own in it. It is made when it is first
     /// asked for, which can throw a FileError, and goes with the last one who holds it.
     std::shared_ptr<const ScratchFolder> cache();

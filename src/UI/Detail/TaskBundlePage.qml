@@ -29,6 +29,7 @@ FocusScope {
                  readiness: card.readiness, texts: written, pictures: screenshots.place() }
     }
     function goOnAt(place: var) {
+        secrets.isKnown = true
         card.readiness = place.readiness
         card.look()
         texts.goOnAt(place.texts)
@@ -81,6 +82,12 @@ FocusScope {
                 title: AppText.bilingual("可以查看，暂不能安全编辑", "View Only for This Bundle")
                 message: view.viewModel.readOnlyReason
                 visible: message
+            }
+            SecretsCard {
+                id: secrets
+
+                width: parent.width
+                notice: view.viewModel.secretsNotice
             }
             TaskBundleMetrics {
                 width: parent.width

@@ -203,6 +203,17 @@ TEST_F(TaskBundleDetailViewModelTest, ShowsABundleOfAnotherTaskWithoutChangingIt
     EXPECT_FALSE(page->changes()->hasUnsavedChanges());
 }
 
+TEST_F(TaskBundleDetailViewModelTest, WarnsOfASecretThatWasCopied) {
+    EXPECT_EQ(open(bundle.bundleID)->secretsNotice().title, QString());
+    Demonstration recording(folder, u"Log in"_s, u"en_GB"_s);
+    recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Log in"_s});
+    recording.copy(u"password: correct-horse"_s);
+    const VantleBundleResult built = VantleBundleBuilder(clock, folder.path()).build(recording.finish());
+    const SecretsNotice notice = open(built.bundleID, built.zipPath)->secretsNotice();
+    EXPECT_EQ(notice.title, u"This bundle may contain a password or key");
+    EXPECT_THAT(notice.message.toStdString(), testing::StartsWith("Found in the text copied at 0:04. "));
+}
+
 TEST_F(TaskBundleDetailViewModelTest, IsHandedOverWhenTheUserHasNamedIt) {
     EXPECT_TRUE(open(bundle.bundleID)->isReadyForManualDelivery()) << "from before names had an origin";
     const auto page = open(bundle.bundleID, bundle.zipPath, VantleTaskTitleOrigin::automatic);

@@ -1,4 +1,5 @@
 #include "Bundle/Editing/UserAuthoredTask.h"
+#include "UI/Detail/SecretsNotice.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 #include "UI/Detail/TaskBundleMetrics.h"
 #include "UI/Detail/TaskBundleReadinessPresentation.h"
@@ -166,4 +167,49 @@ TEST(TaskBundleReadiness, TellsWhatStandsInTheWay) {
     std::vector<RepairTarget> targets;
     for (const auto& issue : issues) targets.push_back(issue.value<TaskBundlePresentedReadinessIssue>().repairTarget);
     EXPECT_THAT(targets, ElementsAre(RepairTarget::workflow, RepairTarget::taskInstruction, RepairTarget::none));
+}
+
+TEST(SecretsNotice, TellsWhatMayBeSecretAndWhereButNotOfAddresses) {
+    using enum RiskFinding::Severity;
+    const auto asset = [](const QString& id, const QString& kind, const QString& name) {
+        return AssetRecord{.id = id, .kind = kind, .relativePath = u"assets/clipboard/"_s + name};
+    };
+    VantleBundleInspection bundle;
+    bundle.assetRecords = {asset(u"text-1"_s, u"clipboard.text"_s, u"text-1.txt"_s),
+                           asset(u"file-1"_s, u"clipboard.file"_s, u"file-1-Invoices.csv"_s),
+                           asset(u"text-2"_s, u"clipboard.text"_s, u"text-2.txt"_s),
+                           asset(u"lost"_s, u"clipboard.text"_s, u"lost.txt"_s)};
+    bundle.assetRecords.back().status = AssetRecord::Status::missing;
+    bundle.timeline = {{.event = {.offsetMs = 42'000, .assetRefs = {u"text-1"_s}}},
+                       {.event = {.offsetMs = 65'000, .assetRefs = {u"text-2"_s}}}};
+    const auto find = [&](const QString& category, RiskFinding::Severity severity, std::optional<QString> assetID) {
+        bundle.manifest.riskFindings.push_back({.category = category, .severity = severity, .assetID = assetID});
+        return SecretsNotice::of(bundle);
+    };
+    EXPECT_EQ(SecretsNotice::of(bundle).title, QString());
+    EXPECT_EQ(find(u"email-address"_s, notice, u"text-1"_s).title, QString());
+    EXPECT_EQ(find(u"possible-secret"_s, high, u"lost"_s).title, QString()) << "no agent can read it";
+
+    SecretsNotice shown = find(u"possible-financial-or-identity-number"_s, warning, u"text-1"_s);
+    EXPECT_EQ(shown.title, u"This bundle may contain a card, account or ID number");
+    EXPECT_THAT(shown.message.toStdString(), testing::StartsWith("Found in the text copied at 0:42. "));
+    shown = find(u"credential.api-key"_s, high, u"file-1"_s);
+    EXPECT_EQ(shown.title, u"This bundle may contain a password and a card or ID number");
+    EXPECT_THAT(shown.message.toStdString(),
+                testing::StartsWith("Found in the text copied at 0:42 and the file “Invoices.csv”. "));
+    find(u"credential.password"_s, warning, u"text-2"_s);
+    EXPECT_THAT(
+        find(u"credential.password"_s, warning, {}).message.toStdString(),
+        testing::StartsWith("Found in 4 places, such as the text copied at 0:42 and the file “Invoices.csv”. "));
+}
+
+TEST(SecretsNotice, RepeatsNoSecretThatIsInTheNameOfAFile) {
+    const auto shownName = [](const QString& name) {
+        const VantleBundleInspection bundle{
+            .manifest = {.riskFindings = {{.severity = RiskFinding::Severity::high, .assetID = u"a"_s}}},
+            .assetRecords = {{.id = u"a"_s, .kind = u"clipboard.file"_s, .relativePath = u"a-"_s + name}}};
+        return SecretsNotice::of(bundle).message.section(u'“', 1).section(u'”', 0, 0);
+    };
+    EXPECT_EQ(shownName(u"password=correct-horse"_s), u"[…]");
+    EXPECT_EQ(shownName(QString(200, u'x')), QString(40, u'x') + u'…');
 }
