@@ -44,6 +44,7 @@ class AccessibleWindow {
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
+    std::optional<AccessibleElement> bubbleAt(QPoint place) const;
     AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
 

@@ -132,6 +132,21 @@ TEST(AccessibleWindow, IsThePopUpAlsoWhenTheMainWindowHasItsTitle) {
     EXPECT_EQ(labelIn(popUp), u"High");
 }
 
+TEST(AccessibleWindow, FindsWhatLiesInABubbleAndNotWhatLiesBelowIt) {
+    const auto program = [](const QJsonObject& bubble) {
+        return DescribedWindow({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"save"_s}, {u"children"_s, QJsonArray{u"save"_s, u"bubble"_s}}}},
+            {u"save"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Save"_s}}},
+            {u"bubble"_s, bubble},
+            {u"archive"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Archive"_s}}},
+        });
+    };
+    QJsonObject bubble{{u"modal"_s, true}, {u"inside"_s, u"archive"_s}};
+    EXPECT_EQ(labelIn(program(bubble).shown()), u"Archive");
+    bubble[u"hidden"_s] = true;
+    EXPECT_EQ(labelIn(program(bubble).shown()), u"Save");
+}
+
 TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {
     const auto isNamed = [](const QJsonObject& field, int rows) {
         QJsonArray items{u"item"_s};

@@ -12,8 +12,8 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
 /// name of the page that is on), label (the name of the text beside it), inside (the element that lies at each of its
-/// places), address, frame (left, top, width, height), hidden, editable and checked (true). There must be a "window",
-/// or a "root" with windows as its children.
+/// places), address, frame (left, top, width, height), and the states hidden, editable, checked and modal (true). There
+/// must be a "window", or a "root" with windows as its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -71,7 +71,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <property name="CharacterCount" type="i" access="read"/>
     </interface></node>""").interfaces
 relations = {"label": 2, "embeds": 13}
-states, sensitive, showing, frame = {"checked": 1 << 4, "editable": 1 << 7}, 1 << 24, 1 << 25, 23
+states, sensitive, showing, frame = {"checked": 1 << 4, "editable": 1 << 7, "modal": 1 << 16}, 1 << 24, 1 << 25, 23
 
 def reference(element):
     return (name, path + element) if element else ("", "/org/a11y/atspi/null")

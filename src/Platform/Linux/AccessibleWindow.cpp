@@ -108,6 +108,7 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, 
 std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const {
     if (popUp_) return popUp_->itemAt(place);
     if (!elements_.frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
+    if (const auto bubble = bubbleAt(place)) return buttonAround(places_->innermostAt(place, *bubble), place);
     AccessibleElement element = places_->innermostAt(place, root_);
     // Browsers begin to describe a page, and to look what lies at a place of it, when they are first asked.
     const auto isUntold = [&] { return element == root_ || elements_.kind(element) == AccessibleKind::webPage; };
@@ -116,6 +117,16 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const
         element = places_->innermostAt(place, root_);
     }
     return buttonAround(element, place);
+}
+
+/// A menu or a calendar that lies over the window's contents; some programs find what is below it.
+std::optional<AccessibleElement> AccessibleWindow::bubbleAt(QPoint place) const {
+    constexpr qint64 mostParts = 30;
+    for (const AccessibleElement& part : elements_.children(root_, mostParts)) {
+        const bool isBubble = elements_.isModal(part) && !elements_.isHidden(part);
+        if (isBubble && elements_.frame(part).value_or(QRect()).contains(place)) return part;
+    }
+    return std::nullopt;
 }
 
 std::optional<AccessibleElement> AccessibleWindow::document() const {
