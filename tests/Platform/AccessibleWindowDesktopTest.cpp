@@ -178,7 +178,9 @@ TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
             {u"menus"_s, QJsonObject{{u"role"_s, menuBar}, {u"children"_s, QJsonArray{u"menu"_s}}}},
             {u"menu"_s, QJsonObject{{u"role"_s, menu}, {u"children"_s, QJsonArray{u"same"_s}}}},
             {u"same"_s, QJsonObject{{u"role"_s, menuItemRole}, {u"name"_s, u"PDF/A-1b"_s}, {u"hidden"_s, true}}},
-            {u"box"_s, QJsonObject{{u"role"_s, panel}, {u"children"_s, QJsonArray{u"field"_s, u"button"_s}}}},
+            {u"box"_s, QJsonObject{{u"role"_s, panel},
+                                   {u"children"_s, QJsonArray{u"field"_s, u"button"_s}},
+                                   {u"frame"_s, QJsonArray{50, 30, 100, 20}}}},
             {u"field"_s, field},
             {u"button"_s, pressed},
             {u"list"_s, QJsonObject{{u"inside"_s, u"item"_s},
@@ -194,6 +196,24 @@ TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
     EXPECT_FALSE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, pressed));
     EXPECT_TRUE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, pressed, radioMenuItem)) << "nobody typed that";
     EXPECT_FALSE(isNamed(hidden, {{u"role"_s, toggleButton}}));
+}
+
+TEST(AccessibleWindow, NamesAColourInAMenuAndNotWhatWasTypedAndCanBeUndone) {
+    const auto labelOf = [](const QJsonObject& item) {
+        const DescribedWindow program({
+            {u"window"_s, QJsonObject{{u"attributes"_s, QJsonObject{{u"window-type"_s, u"popup-menu"_s}}},
+                                      {u"inside"_s, u"wrapper"_s},
+                                      {u"children"_s, QJsonArray{u"wrapper"_s}},
+                                      {u"frame"_s, QJsonArray{50, 50, 100, 200}}}},
+            {u"wrapper"_s, QJsonObject{{u"role"_s, panel}, {u"children"_s, QJsonArray{u"list"_s}}}},
+            {u"list"_s, QJsonObject{{u"role"_s, list}, {u"children"_s, QJsonArray{u"item"_s, u"item"_s}}}},
+            {u"item"_s, item},
+        });
+        return labelIn(popUpOf(program));
+    };
+    EXPECT_EQ(labelOf({{u"role"_s, listItem}, {u"name"_s, u"Red"_s}}), u"Red");
+    const QString typed = u"Typing: “secret”"_s;
+    EXPECT_EQ(labelOf({{u"role"_s, listItem}, {u"name"_s, typed}, {u"text"_s, typed}}), std::nullopt);
 }
 
 TEST(AccessibleWindow, TellsWhatAFieldIsForAndNotWhatIsInIt) {

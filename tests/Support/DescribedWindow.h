@@ -12,8 +12,8 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
 /// name of the page that is on), label (the name of the text beside it), inside (the element that lies at each of its
-/// places), address, frame (left, top, width, height), and the states hidden, editable, checked and modal (true). There
-/// must be a "window", or a "root" with windows as its children.
+/// places), attributes, address, frame (left, top, width, height), and the states hidden, editable, checked and modal
+/// (true). There must be a "window", or a "root" with windows as its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -47,6 +47,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
     <interface name="org.a11y.atspi.Accessible">
         <method name="GetRole"><arg type="u" direction="out"/></method>
         <method name="GetInterfaces"><arg type="as" direction="out"/></method>
+        <method name="GetAttributes"><arg type="a{ss}" direction="out"/></method>
         <method name="GetState"><arg type="au" direction="out"/></method>
         <method name="GetChildren"><arg type="a(so)" direction="out"/></method>
         <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
@@ -85,6 +86,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
     answers = {
         "GetRole": lambda: ("(u)", (element.get("role", frame),)),
         "GetInterfaces": lambda: ("(as)", (["org.a11y.atspi.Text"] if "text" in element else [],)),
+        "GetAttributes": lambda: ("(a{ss})", (element.get("attributes", {}),)),
         "GetState": lambda: ("(au)", ([sum(states[state] for state in states if state in element) + sensitive
                                        + (0 if "hidden" in element else showing), 0],)),
         "GetChildren": lambda: ("(a(so))", ([reference(child) for child in element.get("children", [])],)),
