@@ -74,7 +74,7 @@ TEST(AccessibleWindow, FindsWhatLiesOnThePageOfATab) {
         {u"first"_s, containing(u"other"_s)},
         {u"second"_s, containing(u"page"_s)},
         {u"other"_s, QJsonObject{{u"name"_s, u"Other"_s}, {u"hidden"_s, true}}},
-        {u"page"_s, QJsonObject{{u"inside"_s, u"button"_s}, {u"children"_s, QJsonArray{u"button"_s}}}},
+        {u"page"_s, QJsonObject{{u"inside"_s, u"button"_s}}},
         {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Send"_s}}},
     });
     EXPECT_EQ(labelIn(editor.shown()), u"Send");

@@ -74,6 +74,9 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
 relations = {"label": 2, "embeds": 13}
 states, sensitive, showing, frame = {"checked": 1 << 4, "editable": 1 << 7, "modal": 1 << 16}, 1 << 24, 1 << 25, 23
 
+def parts(element):
+    return element.get("children") or ([element["inside"]] if "inside" in element else [])
+
 def reference(element):
     return (name, path + element) if element else ("", "/org/a11y/atspi/null")
 
@@ -89,7 +92,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
         "GetAttributes": lambda: ("(a{ss})", (element.get("attributes", {}),)),
         "GetState": lambda: ("(au)", ([sum(states[state] for state in states if state in element) + sensitive
                                        + (0 if "hidden" in element else showing), 0],)),
-        "GetChildren": lambda: ("(a(so))", ([reference(child) for child in element.get("children", [])],)),
+        "GetChildren": lambda: ("(a(so))", ([reference(part) for part in parts(element)],)),
         "GetRelationSet": lambda: (
             "(a(ua(so)))", ([(relations[name], [reference(element[name])]) for name in relations if name in element],)),
         "GetExtents": lambda: ("((iiii))", (tuple(element.get("frame", (10, 10, 500, 500))),)),
@@ -103,9 +106,9 @@ def value(bus, sender, place, interface, key):
     element = elements[place[len(path):]]
     return {
         "Name": lambda: GLib.Variant("s", element.get("name", "")),
-        "ChildCount": lambda: GLib.Variant("i", len(element.get("children", []))),
+        "ChildCount": lambda: GLib.Variant("i", len(parts(element))),
         "Parent": lambda: GLib.Variant("(so)", reference(next(
-            (other for other in elements if place[len(path):] in elements[other].get("children", [])), None))),
+            (other for other in elements if place[len(path):] in parts(elements[other])), None))),
         "CharacterCount": lambda: GLib.Variant("i", len(element["text"])),
     }[key]()
 
