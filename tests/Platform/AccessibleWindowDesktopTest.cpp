@@ -168,6 +168,7 @@ TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {
     EXPECT_TRUE(isNamed(button, 3));
     EXPECT_FALSE(isNamed(button, 100)) << "as many as there are customers";
     EXPECT_FALSE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, 3)) << "perhaps typed earlier";
+    EXPECT_FALSE(isNamed({{u"confuses"_s, true}}, 3)) << "perhaps a field";
 }
 
 TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
