@@ -30,7 +30,7 @@ class AccessibleWindow {
     /// AccessibilityError when the program is silent.
     std::optional<AccessibleElement> elementAt(QPoint place) const;
     /// Its label, or the choice that it is. Nothing where an element is named by what it shows, or by what was typed.
-    std::optional<QString> title(const AccessibleElement& element, AccessibleKind kind) const;
+    std::optional<ForeignText> title(const AccessibleElement& element, AccessibleKind kind) const;
     /// What the window says that it shows, such as the page of a browser.
     std::optional<AccessibleElement> document() const;
     /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks

@@ -15,7 +15,8 @@ constexpr int comboBox = 11, label = 29, list = 31, listItem = 32, menu = 33, me
 std::optional<QString> labelIn(const DesktopWindow& window) {
     const AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
     const auto element = contents.elementAt({100, 100});
-    return element ? contents.title(*element, contents.elements().kind(*element).value()) : std::nullopt;
+    const auto title = element ? contents.title(*element, contents.elements().kind(*element).value()) : std::nullopt;
+    return title ? std::optional(title->asWritten()) : std::nullopt;
 }
 
 /// A menu or a list, which the window manager leaves alone.
@@ -59,7 +60,7 @@ TEST(AccessibleWindow, TakesNoAnswerOfAnotherTypeThanItAskedFor) {
     const auto element = contents.elementAt({100, 100});
     ASSERT_TRUE(element);
     const AccessibleElements& elements = contents.elements();
-    EXPECT_EQ(elements.name(*element), u"Save");
+    EXPECT_EQ(elements.name(*element), u"Save"_s);
     EXPECT_FALSE(elements.isEditable(*element));
     EXPECT_FALSE(elements.isHidden(*element));
     EXPECT_EQ(elements.frame(*element), std::nullopt);

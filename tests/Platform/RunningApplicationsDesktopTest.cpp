@@ -119,7 +119,7 @@ TEST(RunningApplications, KnowOurOwnWindows) {
                                             x.atom("UTF8_STRING"), 8, static_cast<quint32>(title.size()),
                                             title.constData()));
         const auto windows = applications.windows();
-        return windows.empty() ? QString() : windows[0].title;
+        return windows.empty() ? QString() : windows[0].title.asWritten();
     };
     EXPECT_EQ(titleFor(QString(60'000, u'一')), QString(341, u'一')) << "the desktop stands still while it is read";
     EXPECT_EQ(titleFor(QStringLiteral("Übersicht 一")), QStringLiteral("Übersicht 一"));

@@ -51,7 +51,7 @@ exec "$(dirname "$0")/window" -class cursor -e cat
     }
     /// What the user has pasted into the chat.
     static QString pasted(const RunningApplications& applications) {
-        return windowOf(applications, QStringLiteral("chatgpt")).value_or(DesktopWindow()).title.mid(5);
+        return windowOf(applications, QStringLiteral("chatgpt")).value_or(DesktopWindow()).title.asWritten().mid(5);
     }
     void uninstall(const QString& id) const { QFile::remove(entryOf(id)); }
 

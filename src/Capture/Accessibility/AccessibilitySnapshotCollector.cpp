@@ -7,7 +7,6 @@
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/Characters.h"
-#include "Core/Text/Secrets.h"
 
 using namespace Qt::StringLiterals;
 
@@ -62,7 +61,6 @@ std::optional<DesktopWindow> AccessibilitySnapshotCollector::otherWindowAt(QPoin
     if (window && front && window->processIdentifier == front->processIdentifier) {
         if (window->id == front->id || !window->isManaged) window.reset();
     }
-    if (window) window->title = Secrets::hidden(window->title);  // which is recorded
     return window;
 }
 
@@ -85,7 +83,7 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(Marke
     if (CapturePrivacyPolicy::isExcluded(marked)) co_return excluded();
     AccessibilityCaptureOutcome outcome;
     if (other) {
-        outcome.window = Text::firstCharacters(other->title, reader_.policy().maximumStringLength);
+        outcome.window = Text::firstCharacters(other->title.withoutSecrets(), reader_.policy().maximumStringLength);
         outcome.application = marked.localizedName;
     }
 

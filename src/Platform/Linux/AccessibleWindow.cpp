@@ -68,8 +68,9 @@ AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) cons
     return *std::ranges::max_element(windows, {}, [&](const AccessibleElement& one) {
         const qint64 shared = sharedArea(elements_.frame(one).value_or(QRect()), window.frame);
         const bool isActive = elements_.isActive(one);
-        return window.isManaged ? std::tuple(elements_.name(one).value_or(QString()) == window.title, shared, isActive)
-                                : std::tuple(isPopUpItself(one, window.frame), qint64{isActive}, shared > 0);
+        return window.isManaged
+                   ? std::tuple(elements_.name(one).value_or(ForeignText()) == window.title, shared, isActive)
+                   : std::tuple(isPopUpItself(one, window.frame), qint64{isActive}, shared > 0);
     });
 }
 
@@ -80,7 +81,7 @@ bool AccessibleWindow::isPopUpItself(const AccessibleElement& window, const QRec
     return isAlike(frame, popUp) && !elements_.children(window, 1).empty();
 }
 
-std::optional<QString> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
+std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
     using Choice = AccessibleChoices::Kind;
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;

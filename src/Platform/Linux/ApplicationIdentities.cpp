@@ -170,7 +170,8 @@ RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
     const ProcessFacts facts = ProcessFacts::of(process);
     RunningApplication application;
     application.processIdentifier = process;
-    application.localizedName = window.className.isEmpty() ? Paths::fileName(facts.executable) : window.className;
+    application.localizedName =
+        window.className.isEmpty() ? Paths::fileName(facts.executable) : ForeignText(window.className).forRecording();
     application.executable = facts.executable;
     application.windowClass = window.className;
     if (isOwn(process, facts.executable)) {

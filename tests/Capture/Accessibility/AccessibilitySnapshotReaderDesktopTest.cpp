@@ -1,5 +1,7 @@
 #include "Capture/Accessibility/AccessibilitySnapshotReader.h"
+#include "Capture/Accessibility/SystemAccessibilitySnapshotBackend.h"
 #include "Core/Json/JsonRecord.h"
+#include "Support/DescribedWindow.h"
 #include "Support/FormWindow.h"
 #include "Support/RunAsync.h"
 
@@ -73,6 +75,30 @@ TEST_F(AccessibilitySnapshotReaderTest, DescribesControlsAndNotWhatTheyContain) 
     }
     EXPECT_THAT(readWhenReady(form.program, form.placeOf(FormWindow::button)).actions,
                 testing::ElementsAre(u"Press"_s, u"SetFocus"_s));
+}
+
+/// Pages make buttons and links of anything, and name themselves by their titles.
+TEST_F(AccessibilitySnapshotReaderTest, KeepsNoSecretsInTheNamesOfThings) {
+    constexpr int button = 43, link = 88, page = 95, staticText = 116;
+    const struct {
+        int role;
+        QString name;
+        std::optional<QString> title;
+    } cases[] = {
+        {button, u"Copy IBAN DE89370400440532013000"_s, u"Copy IBAN […]"_s},
+        {link, u"Your verification code is 771204"_s, u"Your […]"_s},
+        {page, u"Password: Sommer2026! - Vault"_s, u"[…] - Vault"_s},
+        {staticText, u"Password: Sommer2026!"_s, std::nullopt},
+    };
+    for (const auto& [role, name, title] : cases) {
+        const DescribedWindow program({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"element"_s}}},
+            {u"element"_s, QJsonObject{{u"role"_s, role}, {u"name"_s, name}, {u"text"_s, name}}},
+        });
+        const auto element = SystemAccessibilitySnapshotBackend::readElementBlocking(program.shown(), {100, 100},
+                                                                                     patient(), QDeadlineTimer(60'000));
+        EXPECT_EQ(std::get<Node>(element).title, title) << name.toStdString();
+    }
 }
 
 TEST_F(AccessibilitySnapshotReaderTest, DoesNotWaitForAProgramThatHangs) {
