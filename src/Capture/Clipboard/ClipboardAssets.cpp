@@ -12,7 +12,11 @@
 #include "Core/Json/JsonText.h"
 #include "Core/Text/Secrets.h"
 
+#include <QFileInfo>
 #include <QMimeDatabase>
+
+#include <algorithm>
+#include <array>
 
 using namespace Qt::StringLiterals;
 
@@ -26,6 +30,13 @@ constexpr qint64 copyTimeoutMs = 1500;
 constexpr qint64 hashTimeoutMs = 1500;
 constexpr qint64 largestHashed = 256 << 20;
 
+/// Nobody copies these as files; but some hold what is secret, such as the settings that a process was started with.
+bool isMadeBySystem(const QString& path) {
+    const QString file = QFileInfo(path).canonicalFilePath();
+    return std::ranges::any_of(std::array{u"/proc/"_s, u"/sys/"_s, u"/dev/"_s},
+                               [&](const QString& folder) { return file.startsWith(folder); });
+}
+
 struct ClipboardFileMetadata {
     qint64 byteSize = 0;
     QString mimeType = u"application/octet-stream"_s;
@@ -35,7 +46,7 @@ struct ClipboardFileMetadata {
     static ClipboardFileMetadata of(const QString& path) {
         if (!Files::exists(path)) throw FileError(FileError::Task::read, path, FileError::Kind::missing);
         ClipboardFileMetadata metadata{.status = u"complete"_s};
-        if (const auto identity = Files::identity(path)) {
+        if (const auto identity = Files::identity(path); identity && !isMadeBySystem(path)) {
             metadata.byteSize = identity->byteSize;
             metadata.mimeType = QMimeDatabase().mimeTypeForFile(path, QMimeDatabase::MatchExtension).name();
             metadata.isRegularFile = true;

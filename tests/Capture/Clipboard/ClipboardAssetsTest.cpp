@@ -62,6 +62,9 @@ TEST_F(ClipboardAssetsTest, CopiesFilesThatAreSmallEnoughAndDescribesTheOthers) 
         {folder.makeFolder("folder"), notRegular, u"skipped-non-regular"_s, u"complete"_s, 0},
         {special, notRegular, u"skipped-non-regular"_s, u"complete"_s, 0},
         {folder.makeLink("link", copy.sourcePath), notRegular, u"skipped-non-regular"_s, u"complete"_s, 0},
+        {u"/proc/self/environ"_s, notRegular, u"skipped-non-regular"_s, u"complete"_s, 0},
+        {folder.makeLink("processes", u"/proc"_s) + u"/self/environ"_s, notRegular, u"skipped-non-regular"_s,
+         u"complete"_s, 0},
         {folder.path("missing"), notRegular, u"skipped-non-regular"_s, u"failed"_s, 0},
     };
     for (const auto& [path, reason, hashStatus, metadataStatus, byteSize] : cases) {
