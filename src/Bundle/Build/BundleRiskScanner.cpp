@@ -32,16 +32,19 @@ struct Risk {
 const std::vector<Risk>& risks() {
     using enum RiskFinding::Severity;
     static const std::vector<Risk> risks{
-        {u"credential.api-key"_s, high, u"API key or access token"_s, Secrets::Kind::apiKey},
-        {u"credential.private-key"_s, high, u"private key"_s, Secrets::Kind::privateKey},
-        {u"credential.password"_s, warning, u"password"_s, Secrets::Kind::password},
+        {u"credential.api-key"_s, high, u"Possible API key or access token"_s, Secrets::Kind::apiKey},
+        {u"credential.private-key"_s, high, u"Possible private key"_s, Secrets::Kind::privateKey},
+        {u"credential.password"_s, warning, u"Possible password"_s, Secrets::Kind::password},
         // Finds what `\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\.[A-Z]{2,}\b` finds. That one starts anew at each word of
         // "a.b.c.d…"; this one starts once, where such a run begins or the last match ended, and goes on to the first
         // word boundary.
-        {u"personal.email"_s, notice, u"email address"_s,
+        {u"personal.email"_s, notice, u"Possible email address"_s,
          Regex(u"(?:\\G|(?<![A-Z0-9._%+-]))(?:[A-Z0-9_]*|[.%+-]*)\\b[A-Z0-9._%+-]+@[A-Z0-9.-]+\\.[A-Z][A-Z]+\\b",
                Qt::CaseInsensitive)},
-        {u"personal.phone"_s, notice, u"phone number"_s, Regex(u"(?<!\\d)(?:\\+?86[- ]?)?1[3-9]\\d{9}(?!\\d)")},
+        {u"personal.phone"_s, notice, u"Possible phone number"_s,
+         Regex(u"(?<!\\d)(?:\\+?86[- ]?)?1[3-9]\\d{9}(?!\\d)")},
+        {u"possible-financial-or-identity-number"_s, warning, u"Potentially sensitive content"_s,
+         Secrets::Kind::accountNumber},
     };
     return risks;
 }
@@ -64,7 +67,7 @@ std::vector<RiskFinding> findingsIn(const QString& text, const QString& source, 
             findings.push_back({.id = findingID(category, source, match),
                                 .category = category,
                                 .severity = severity,
-                                .message = u"Possible %1; content is retained unchanged."_s.arg(suspicion),
+                                .message = u"%1; content is retained unchanged."_s.arg(suspicion),
                                 .assetID = assetID});
         }
     }

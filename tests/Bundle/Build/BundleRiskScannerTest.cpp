@@ -42,6 +42,8 @@ TEST(BundleRiskScanner, FindsCredentialsAndPersonalData) {
         {u"a@b.co@c.com x@y"_s, u"personal.email"_s},
         {u"+86 13800000000"_s, u"personal.phone"_s},
         {u"913800000000"_s, u""_s},
+        {u"card 4539 5787 6362 1486"_s, u"possible-financial-or-identity-number"_s},
+        {u"card 4539 5787 6362 1487"_s, u""_s},
         {u"13800000000 ann@example.com pwd=1234"_s, u"credential.password personal.email personal.phone"_s},
     };
     for (const auto& [text, categories] : texts) EXPECT_EQ(categoriesIn(text), categories) << text.toStdString();
