@@ -83,7 +83,7 @@ Async<AccessibilityCaptureOutcome> AccessibilitySnapshotCollector::capture(Marke
     if (CapturePrivacyPolicy::isExcluded(marked)) co_return excluded();
     AccessibilityCaptureOutcome outcome;
     if (other) {
-        outcome.window = Text::firstCharacters(other->title.withoutSecrets(), reader_.policy().maximumStringLength);
+        outcome.window = Text::firstCharacters(other->title.forRecording(), reader_.policy().maximumStringLength);
         outcome.application = marked.localizedName;
     }
 

@@ -2,7 +2,19 @@
 
 #include <QRegularExpression>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
+
+namespace {
+
+bool hasLetterFromRightToLeft(const QString& text) {
+    return std::ranges::any_of(text, [](QChar unit) {
+        return unit.isLetter() && (unit.direction() == QChar::DirR || unit.direction() == QChar::DirAL);
+    });
+}
+
+}  // namespace
 
 QString Text::visible(QString text) {
     // Tags are letters that no font draws. They belong into the flags of regions only, behind a black one.
@@ -11,6 +23,9 @@ QString Text::visible(QString text) {
     // One chooses how the character before it looks; a row of them spells something.
     static const QRegularExpression selectors(
         uR"((?<=[\x{FE00}-\x{FE0F}\x{E0100}-\x{E01EF}])[\x{FE00}-\x{FE0F}\x{E0100}-\x{E01EF}]+)"_s);
-    static const QRegularExpression overrides(uR"([\x{202D}\x{202E}])"_s);
-    return text.replace(tags, uR"(\1)"_s).remove(selectors).remove(overrides);
+    static const QRegularExpression directions(uR"([\x{202A}-\x{202E}\x{2066}-\x{2069}])"_s);
+    // Beside such letters these keep a bracket in its place; elsewhere they make "200 / 100" of "100 / 200".
+    static const QRegularExpression directionMarks(uR"([\x{200E}\x{200F}\x{061C}])"_s);
+    text.replace(tags, uR"(\1)"_s).remove(selectors).remove(directions);
+    return hasLetterFromRightToLeft(text) ? text : text.remove(directionMarks);
 }

@@ -81,6 +81,7 @@ TEST(Markdown, NothingInvisibleIsTold) {
     EXPECT_EQ(Markdown::code(u"Shop"_s + order), u"`Shop`");
     EXPECT_EQ(Markdown::line(u"🏴"_s + order + u"❤"_s + selectors), u"🏴❤\uFE0F");
     EXPECT_EQ(Markdown::line(u"invoice-\u202Efdp.exe<\u202D!-- a"_s), uR"(invoice-fdp.exe<\!-- a)");
+    EXPECT_EQ(Markdown::line(u"\u2067100\u2069 \u200F/ 200"_s), u"100 / 200");
 }
 
 /// QTextDocument needs this kind of application.

@@ -4,6 +4,7 @@
 #include "Bundle/TaskAssembly/Compiler/SemanticTaskCompiler.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Text/Canonical.h"
+#include "Core/Text/VisibleText.h"
 #include "Core/Text/WhiteSpace.h"
 
 #include <algorithm>
@@ -74,6 +75,8 @@ RecordingSummary readAnswer(const QJsonObject& answer, const Input& input) {
                 allHaveExactly(answer[u"workflow"], {u"label"_s, u"instruction"_s, u"evidenceRefs"_s}),
             Code::unexpectedJSONShape, u"Unexpected nested summary fields."_s);
     auto summary = fromJson<RecordingSummary>(answer);
+    // The user checks them, and an agent reads them: both shall see the same.
+    for (QString* text : summary.texts()) *text = Text::visible(*text);
     resolveReferences(summary, input);
     return summary;
 }
@@ -118,11 +121,7 @@ void validate(RecordingSummary& summary, const Input& input) {
     require(
         std::ranges::any_of(summary.objective.evidenceRefs, [&](const QString& ref) { return spoken.contains(ref); }),
         Code::missingEvidenceReference, u"Objective requires narration evidence."_s, u"$.objective"_s);
-    require(std::ranges::all_of(summary.claims(),
-                                [](const RecordingSummary::Claim* claim) { return isText(claim->text); }) &&
-                std::ranges::all_of(
-                    summary.workflow,
-                    [](const RecordingSummary::Step& step) { return isText(step.label) && isText(step.instruction); }),
+    require(std::ranges::all_of(summary.texts(), [](const QString* text) { return isText(*text); }),
             Code::valueOutOfBounds, u"Empty or oversized summary text."_s);
 
     const QStringList refs = recordingRefs(input);

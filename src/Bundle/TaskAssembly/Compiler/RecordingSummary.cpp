@@ -34,10 +34,14 @@ void RecordingSummary::describe(JsonMembers& json) {
     json.member("unknowns", unknowns);
 }
 
-std::vector<const RecordingSummary::Claim*> RecordingSummary::claims() const {
-    std::vector<const Claim*> all{&objective};
-    for (const auto* list : {&inputs, &completionCriteria, &unknowns}) {
-        for (const Claim& claim : *list) all.push_back(&claim);
+std::vector<QString*> RecordingSummary::texts() {
+    std::vector<QString*> all{&objective.text};
+    for (auto* list : {&inputs, &completionCriteria, &unknowns}) {
+        for (Claim& claim : *list) all.push_back(&claim.text);
+    }
+    for (Step& step : workflow) {
+        all.push_back(&step.label);
+        all.push_back(&step.instruction);
     }
     return all;
 }

@@ -34,7 +34,8 @@ struct RecordingSummary {
     /// The whole draft.
     SemanticTaskCompiler::Candidate draft(const SemanticTaskCompiler::Input& input) const;
 
-    std::vector<const Claim*> claims() const;
+    /// All that people read.
+    std::vector<QString*> texts();
     /// The references of each claim and step, in the order in which issues count them.
     std::vector<std::vector<QString>*> citations();
 

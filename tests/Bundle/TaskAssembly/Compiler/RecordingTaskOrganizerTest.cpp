@@ -158,6 +158,10 @@ TEST(RecordingTaskOrganizer, TakesTextsFromTheModelAndTheRulesFromTheRecording) 
     EXPECT_EQ(instruction, u"Collect prices\n\nInputs:\n• The list\n\nDone when:\n• Ten prices");
     EXPECT_EQ(workflow, u"1. Copy\nCopy one price.\n\n2. Stop\nAfter ten.");
 
+    // The user would read "secirp".
+    EXPECT_EQ(std::get<Compilation>(compile(good().replace("prices", R"(\u202eprices\u202c)"), input)),
+              (Compilation{draft, instruction, workflow}));
+
     // It stands the same test again in its stored form, but not with a rule changed.
     const QByteArray stored = writeJson(toJson(draft));
     EXPECT_EQ(std::get<Compilation>(compile(stored, input)), (Compilation{draft, instruction, workflow}));
