@@ -199,6 +199,16 @@ TEST(Records, SessionsLastWholeMilliseconds) {
     EXPECT_EQ(session.durationMilliseconds(), std::nullopt);
 }
 
+TEST(Records, NoTaskHasAnEndlessTitle) {
+    const auto readAgain = [](const QString& title) {
+        return fromJson<VantleTaskRecord>(toJson(VantleTaskRecord{.title = title})).title;
+    };
+    const QString longest(VantleTaskRecord::longestTitle, u'W');
+    EXPECT_EQ(readAgain(longest), longest);
+    EXPECT_EQ(readAgain(longest.repeated(100)), longest);
+    EXPECT_EQ(readAgain(longest.chopped(1) + QStringLiteral("😀")), longest.chopped(1));
+}
+
 TEST(Records, RevisionsAreNumberedFromTwo) {
     EXPECT_EQ(VantleTaskRecord().nextRevisionNumber({}), 2);
     EXPECT_EQ(VantleTaskRecord{.revisionNumber = 0}.nextRevisionNumber({}), 2);
