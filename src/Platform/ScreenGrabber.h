@@ -19,6 +19,7 @@ struct ScreenPicture {
 struct ScreenPictures {
     std::chrono::nanoseconds takenAt{};   ///< on the monotonic clock
     std::vector<ScreenPicture> displays;  ///< the main one first; none when no monitor is connected
+    QRect pointer;                        ///< what it covers of the desktop
     /// Whether they may show any window in miniature, also excluded and minimised ones: the user is just switching
     /// between windows, for example. The exclusion was then asked about the programs of minimised windows too.
     bool showsMiniatures = false;

@@ -100,6 +100,14 @@ class FakeEquipment {
             co_await test.call("screen.captureObservation " + reason.toStdString());
             co_return test.firstLook;
         }
+        Async<ScreenObservationResult> captureKeyPress(QString reason) override {
+            co_await test.call("screen.captureKeyPress " + reason.toStdString());
+            co_return test.firstLook;
+        }
+        Async<std::vector<QString>> keepLastLook(quint32 window) override {
+            co_await test.call("screen.keepLastLook " + std::to_string(window));
+            co_return test.firstLook.assetRefs;
+        }
         Async<ScreenObservationResult> finish(QString reason) override {
             co_await test.call("screen.finish " + reason.toStdString());
             co_return test.lastLook;

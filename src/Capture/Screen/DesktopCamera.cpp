@@ -43,7 +43,8 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
         auto signature = signatureOf(picture, std::move(signals[picture.display.id]), policy, last);
         batch.frames.push_back({.displayBounds = picture.display.bounds,
                                 .image = std::move(picture.image),
-                                .signature = std::move(signature)});
+                                .signature = std::move(signature),
+                                .pointer = pictures->pointer});
     }
     return {std::move(batch), std::move(credentialProcesses), pictures->showsMiniatures};
 }
@@ -51,14 +52,19 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
 }  // namespace
 
 DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost,
-                             std::shared_ptr<ScreenGrabber> grabber)
-    : policy_(std::move(policy)), frontmost_(std::move(frontmost)), grabber_(std::move(grabber)), credentials_(clock) {}
+                             std::shared_ptr<ScreenGrabber> grabber, WindowInFront windowInFront)
+    : policy_(std::move(policy)),
+      frontmost_(std::move(frontmost)),
+      grabber_(std::move(grabber)),
+      windowInFront_(std::move(windowInFront)),
+      credentials_(clock) {}
 
 Async<bool> DesktopCamera::probe() { return ScreenRecordingAccess::probe(); }
 
 Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisplay signals) {
     const std::vector<BufferedFrame> last = std::exchange(last_, {});
     if (mayShowCredentials()) co_return {.privacySuppressed = true};
+    const quint32 window = windowInFront_();
     auto work = [grabber = grabber_, policy = policy_, signals = std::move(signals), last](std::stop_token) {
         return photograph(*grabber, policy, signals, last);
     };
@@ -68,6 +74,9 @@ Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisp
     // One that has just come to the front may have put something on the screen before its window was known.
     if (mayShowCredentials()) co_return {.privacySuppressed = true};
     last_ = taken.batch.frames;
+    if (windowInFront_() == window) {
+        for (BufferedFrame& frame : taken.batch.frames) frame.windowInFront = window;
+    }
     co_return std::move(taken.batch);
 }
 

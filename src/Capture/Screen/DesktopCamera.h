@@ -13,8 +13,12 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     /// Gives the application the user works in.
     using Frontmost = std::function<std::optional<RunningApplication>()>;
 
-    DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost,
-                  std::shared_ptr<ScreenGrabber> grabber);
+    /// Gives its window; 0 when there is none.
+    using WindowInFront = std::function<quint32()>;
+
+    DesktopCamera(
+        const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost, std::shared_ptr<ScreenGrabber> grabber,
+        WindowInFront windowInFront = [] { return 0; });
 
     Async<bool> probe() override;
     Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) override;
@@ -29,6 +33,7 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     const ScreenCapturePolicy policy_;
     const Frontmost frontmost_;
     const std::shared_ptr<ScreenGrabber> grabber_;
+    const WindowInFront windowInFront_;
     CredentialVisibility credentials_;
     std::vector<BufferedFrame> last_;  ///< none after one that had to be withheld
 };

@@ -10,3 +10,6 @@
 /// Lets a collector ask for a picture of the screen when it has noticed something, with the reason, such as
 /// "clipboard.changed". Gives the ids of the pictures' assets, none when there are no pictures.
 using KeyframeProvider = std::function<Async<std::vector<QString>>(QString reason)>;
+
+/// Lets it ask how the screen looked last while this window was in front.
+using LastLookProvider = std::function<Async<std::vector<QString>>(quint32 window)>;

@@ -16,6 +16,8 @@ struct BufferedFrame {
     QImage image;
     QByteArray png;  ///< the image as a file; empty until somebody is about to keep it
     ScreenPerceptualSignature signature;
+    quint32 windowInFront = 0;                ///< 0 when it changed just then, and when there was none
+    QRect pointer;                            ///< what it covers of the desktop
     std::optional<LocalScreenOCRResult> ocr;  ///< absent as long as there is no recogniser
 
     quint32 displayID() const { return signature.displayID; }

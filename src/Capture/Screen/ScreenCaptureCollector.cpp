@@ -2,8 +2,10 @@
 
 #include "Capture/Markers/FocusAssets.h"
 #include "Capture/Screen/ScreenAssets.h"
+#include "Capture/Screen/VisibleDifference.h"
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Text/AppText.h"
+#include "Core/Text/Canonical.h"
 
 using namespace Qt::StringLiterals;
 
@@ -97,6 +99,48 @@ Async<ScreenObservationResult> ScreenCaptureCollector::finish(QString reason) {
     ScreenObservationResult lastLook = co_await captureObservation(std::move(reason));
     if (recording_) recording_->frames.closeStillnessSpans(u"session-stop"_s);
     co_return lastLook;
+}
+
+ScreenCaptureCollector::LastLooks ScreenCaptureCollector::lastLooks(quint32 window) const {
+    return recording_ ? recording_->frames.lastLooks(window) : LastLooks();
+}
+
+// These two take the looks before the work begins: a moment later there are others.
+Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString reason) {
+    return captureKeyPress(std::move(reason), lastLooks(0));
+}
+Async<std::vector<QString>> ScreenCaptureCollector::keepLastLook(quint32 window) { return keep(lastLooks(window)); }
+
+Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString reason, LastLooks before) {
+    ScreenObservationResult result = co_await captureObservation(std::move(reason));
+    LastLooks lost;
+    for (ScreenFrames::LastLook& look : before) {
+        const auto& displays = recording_->frames.recent();
+        const auto now = displays.find(look.frame.displayID());
+        if (now == displays.end()) continue;
+        const bool hasLoss = co_await inBackground([before = look.frame, after = now->second.latest](std::stop_token) {
+            return VisibleDifference::hasLoss(before, after);
+        });
+        if (hasLoss) lost.push_back(std::move(look));
+    }
+    const std::vector<QString> pictures = co_await keep(std::move(lost));
+    result.assetRefs.insert(result.assetRefs.end(), pictures.begin(), pictures.end());
+    result.assetRefs = Text::withoutRepeats(result.assetRefs);
+    co_return result;
+}
+
+Async<std::vector<QString>> ScreenCaptureCollector::keep(LastLooks looks) {
+    std::vector<QString> assetIDs;
+    for (ScreenFrames::LastLook& look : looks) {
+        const qint64 offsetMs = look.frame.offsetMs;
+        auto kept = co_await recording_->frames.keep(std::move(look)).result();
+        if (kept.error()) {
+            recording_->heartbeats.noteEvidence(offsetMs, false);
+        } else {
+            assetIDs.push_back(kept.take());
+        }
+    }
+    co_return assetIDs;
 }
 
 Async<ScreenObservationResult> ScreenCaptureCollector::captureObservation(QString reason) {

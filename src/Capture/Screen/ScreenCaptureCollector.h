@@ -35,6 +35,8 @@ class ScreenCaptureCollector final : public ScreenCollector {
     Async<> stop() override;
 
     Async<ScreenObservationResult> captureObservation(QString reason) override;
+    Async<ScreenObservationResult> captureKeyPress(QString reason) override;
+    Async<std::vector<QString>> keepLastLook(quint32 window) override;
     Async<ScreenObservationResult> finish(QString reason) override;
     /// Throws FileError too.
     Async<FocusCaptureAssets> captureFocusAssets(FocusGesture gesture, int markerNumber,
@@ -58,6 +60,10 @@ class ScreenCaptureCollector final : public ScreenCollector {
     Async<> sample();
     Async<> captureAllDisplays(bool heartbeatEligible);
     Async<> endSampling();
+    using LastLooks = std::vector<ScreenFrames::LastLook>;
+    LastLooks lastLooks(quint32 window) const;
+    Async<ScreenObservationResult> captureKeyPress(QString reason, LastLooks before);
+    Async<std::vector<QString>> keep(LastLooks looks);
     ScreenObservationResult recordObservation(const QString& reason, const std::optional<QString>& captureError);
     CanonicalFrameReference keepForMarker(const BufferedFrame& frame, bool isFresh);
     void requireInFront(qint32 processIdentifier) const;

@@ -19,7 +19,11 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     SessionEquipment equipment;
     const auto applications = std::make_shared<RunningApplications>();
     auto camera = std::make_unique<DesktopCamera>(
-        clock, ScreenCapturePolicy(), [applications] { return applications->frontmost(); }, ScreenGrabber::ofDesktop());
+        clock, ScreenCapturePolicy(), [applications] { return applications->frontmost(); }, ScreenGrabber::ofDesktop(),
+        [applications] {
+            const auto window = applications->frontmostWindow();
+            return window ? window->id : 0;
+        });
     QObject::connect(applications.get(), &RunningApplications::activated, camera.get(), &DesktopCamera::noteActivation);
     equipment.screen =
         std::make_unique<ScreenCaptureCollector>(clock, ScreenCapturePolicy(), handlers.coreFailure, std::move(camera));
@@ -28,11 +32,15 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
 
     const auto bridge = std::make_shared<ScreenSemanticSignalBridge>(*equipment.screen);
     const KeyframeProvider keyframes = [bridge](QString reason) { return bridge->captureKeyframes(std::move(reason)); };
+    const KeyframeProvider keyPress = [bridge](QString reason) { return bridge->captureKeyPress(std::move(reason)); };
+    const LastLookProvider lastLook = [&screen = *equipment.screen](quint32 window) {
+        return screen.keepLastLook(window);
+    };
     equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(clock, keyframes);
     const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
         coordinator.observe(std::move(observation));
     };
-    equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, sentinel);
+    equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, lastLook, sentinel);
     bridge->follow(*equipment.context);
     const auto foreground = [applications] {
         using Foreground = ClipboardCaptureCollector::Foreground;
@@ -48,7 +56,7 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     };
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(
         clock, input,
-        InteractionCaptureCollector::Surroundings{keyframes, *equipment.context, sentinel, displayContaining,
+        InteractionCaptureCollector::Surroundings{keyframes, keyPress, *equipment.context, sentinel, displayContaining,
                                                   ClickedElements::ofDesktop(clock, applications)});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);

@@ -35,6 +35,7 @@ constexpr Word actions[] = {
     {u"location-focus", u"转到地址栏", u"Go to the address bar"},
     {u"navigation", u"用键盘移动", u"Move with the keyboard"},
     {u"dismiss-or-cancel", u"取消或关闭", u"Cancel or close"},
+    {u"press-return", u"按回车键", u"Press Return"},
     {u"focus.point", u"标记", u"Mark"},
     {u"focus.region", u"标记", u"Mark"},
     {u"visible-state-observation", u"查看画面", u"Look at the screen"},

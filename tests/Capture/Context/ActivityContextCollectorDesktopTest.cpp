@@ -11,6 +11,7 @@
 
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 class ActivityContextCollectorTest : public testing::Test {
   protected:
@@ -35,12 +36,17 @@ class ActivityContextCollectorTest : public testing::Test {
     const CaptureSessionContext recording = beginningNow(folder.path(), clock);
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     std::vector<QString> keyframeReasons;
+    std::vector<quint32> leftWindows;
     std::vector<SentinelObservation> observations;
     ActivityContextCollector collector{
         clock, applications,
         [this](QString reason) -> Async<std::vector<QString>> {
             keyframeReasons.push_back(reason);
             co_return std::vector{u"frame"_s};
+        },
+        [this](quint32 window) -> Async<std::vector<QString>> {
+            leftWindows.push_back(window);
+            co_return std::vector{u"last look"_s};
         },
         [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
 };
@@ -90,6 +96,24 @@ TEST_F(ActivityContextCollectorTest, NotesNoSecretOfAnAddressThatABrowserShowsAs
     look();
     ASSERT_EQ(collector.snapshots().size(), 1u);
     EXPECT_EQ(collector.snapshots()[0].windowTitle, u"a.example/done?lang=en[…] - Browser");
+}
+
+TEST_F(ActivityContextCollectorTest, KeepsTheLastLookAtAWindowThatIsLeft) {
+    const Terminal table(*applications, u"table"_s);
+    std::optional<Terminal> form(std::in_place, *applications, u"form"_s);
+    waitUntilReadable(*form);
+    look();
+    look();
+    EXPECT_THAT(leftWindows, IsEmpty());
+    const quint32 filledIn = form->window().id;
+    form.reset();
+    waitUntil([&] { return table.isFrontmost(); });
+    look();
+    EXPECT_THAT(leftWindows, ElementsAre(filledIn));
+    const auto left = events(u"window.left"_s);
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(left[0].contextRef, u"context-1");
+    EXPECT_THAT(left[0].assetRefs, ElementsAre(u"last look"_s));
 }
 
 TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {

@@ -67,6 +67,10 @@ class InteractionCaptureCollectorTest : public testing::Test {
         return types;
     }
     static const JSONValue& value(const SessionEvent& event, const QString& key) { return valueIn(event.payload, key); }
+    Async<std::vector<QString>> show(QString frame, QString reason) {
+        pictures.push_back(reason);
+        co_return std::vector{std::move(frame)};
+    }
 
     FakeClock clock;
     FakeEquipment test;
@@ -77,6 +81,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     const SessionEquipment equipment = test.maker()({});
     std::chrono::nanoseconds firstPress{};
     const std::shared_ptr<FakeInputTap> tap = std::make_shared<FakeInputTap>();
+    QString shown = u"frame"_s;       ///< what is on the screen while keys are pressed
     std::vector<QString> pictures;    ///< the reasons for which one was asked for
     std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
     std::vector<SentinelObservation> observations;
@@ -89,6 +94,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
              if (camera) co_await camera->future();
              co_return std::vector{u"frame"_s};
          },
+         .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
          .context = *equipment.context,
          .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
          .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
@@ -96,9 +102,37 @@ class InteractionCaptureCollectorTest : public testing::Test {
 };
 
 TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTypingAndSwitchingWindows) {
-    for (const ObservedKey key : {ObservedKey::returnKey, ObservedKey::keypadEnter, ObservedKey::c}) press(key);
+    press(ObservedKey::c);
     press(ObservedKey::tab, Qt::AltModifier);  // leads to another window, which is noted anyway
     EXPECT_THAT(types(), IsEmpty());
+}
+
+TEST_F(InteractionCaptureCollectorTest, ShowsWhatReturnEndedThoughItsTurnComesLate) {
+    camera.emplace();
+    click();
+    runPendingEvents();
+    shown = u"filled in"_s;
+    press(ObservedKey::returnKey);
+    runPendingEvents();
+    shown = u"closed"_s;
+    camera->resolve();
+    camera.reset();
+    const SessionEvent action = events().back();
+    EXPECT_EQ(value(action, u"kind"_s), JSONValue(u"press-return"_s));
+    EXPECT_THAT(action.assetRefs, ElementsAre(u"filled in"_s));
+    EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s, u"semantic.press-return"_s));
+}
+
+TEST_F(InteractionCaptureCollectorTest, TakesFewPicturesOfSomebodyWhoTypesForAnHour) {
+    for (int line = 0; line < 1800; ++line) {
+        press(ObservedKey::returnKey);
+        clock.advance(2s);
+    }
+    EXPECT_EQ(events().size(), 1800u);
+    EXPECT_GE(pictures.size(), 120u);
+    EXPECT_LE(pictures.size(), 200u);
+    press(ObservedKey::s, Qt::ControlModifier);
+    EXPECT_THAT(events().back().assetRefs, ElementsAre(u"frame"_s));
 }
 
 TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
@@ -234,7 +268,7 @@ TEST_F(InteractionCaptureCollectorTest, KnowsAPauseInScrollingThoughPicturesAreS
 
 TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlaceAndAtTheEnd) {
     scroll();
-    press(ObservedKey::returnKey);
+    press(ObservedKey::c);
     press(ObservedKey::tab);
     EXPECT_THAT(types(), ElementsAre(u"input.scroll"_s, u"semantic.action"_s));
     scroll();

@@ -24,17 +24,41 @@ bool shows(const QString& path, QRgb color) {
     return false;
 }
 
-TEST(ScreenCaptureCollector, SeesEveryTypedLetterButNoPasswordManager) {
+class ScreenCaptureCollectorTest : public testing::Test {
+  protected:
+    ScreenObservationResult look() { return runAsync(collector.captureObservation(u"test"_s)); }
+
     const RunningApplications applications;
-    const auto frontmost = [&] { return applications.frontmost(); };
+    const std::function<std::optional<RunningApplication>()> frontmost = [this] { return applications.frontmost(); };
     const TemporaryFolder folder;
     SystemClock clock;
-    ScreenCaptureCollector collector(
+    ScreenCaptureCollector collector{
         clock, ScreenCapturePolicy(),
         [](const CaptureFailure& failure) { ADD_FAILURE() << failure.message.toStdString(); },
-        std::make_unique<DesktopCamera>(clock, ScreenCapturePolicy(), frontmost, ScreenGrabber::ofDesktop()));
-    const auto look = [&] { return runAsync(collector.captureObservation(u"test"_s)); };
+        std::make_unique<DesktopCamera>(clock, ScreenCapturePolicy(), frontmost, ScreenGrabber::ofDesktop(), [this] {
+            const auto window = applications.frontmostWindow();
+            return window ? window->id : 0;
+        })};
+};
 
+TEST_F(ScreenCaptureCollectorTest, RemembersWhatWasTypedInAWindowThatHasClosed) {
+    std::optional<Terminal> form(std::in_place, applications, u"form"_s, QStringList{u"-fg"_s, u"red"_s});
+    waitUntil([&] { return form->isFrontmost(); });
+    runAsync(collector.start(beginningNow(folder.path(), clock)));
+    run(u"xdotool"_s, {u"type"_s, u"4711"_s});
+    const auto showsText = [&](const std::vector<QString>& assetIDs) {
+        const std::vector<CapturedAsset> assets = collector.capturedAssets();
+        const auto asset = std::ranges::find(assets, assetIDs.at(0), &CapturedAsset::id);
+        return shows(asset->sourcePath, 0xFFFF0000);
+    };
+    waitUntil([&] { return showsText(look().assetRefs); });
+    const quint32 window = form->window().id;
+    form.reset();
+    waitUntil([&] { return !showsText(look().assetRefs); });
+    EXPECT_TRUE(showsText(runAsync(collector.keepLastLook(window))));
+}
+
+TEST_F(ScreenCaptureCollectorTest, SeesEveryTypedLetterButNoPasswordManager) {
     const Terminal editor(applications, u"editor"_s, {u"-bg"_s, u"blue"_s, u"-geometry"_s, u"60x10+40+50"_s});
     waitUntil([&] { return frontmost() && frontmost()->processIdentifier == editor.pid(); });
     EXPECT_EQ(runAsync(collector.prepare()).status, CollectorStatus::ready);

@@ -8,6 +8,7 @@
 #include "Support/TemporaryFolder.h"
 
 #include <QGuiApplication>
+#include <QPainter>
 
 #include <gmock/gmock.h>
 
@@ -26,6 +27,8 @@ struct Scene {
     std::optional<QString> failure;
     std::function<Async<>()> delay;
     qint32 processInFront = 7;
+    quint32 windowInFront = 1;
+    QRect pointer;
     int pictureCount = 0;
 };
 
@@ -48,10 +51,12 @@ class FakeCamera final : public ScreenCamera {
     }
 
   private:
-    static BufferedFrame frame(quint32 id, const QImage& image, const ScreenSemanticSignals& signals) {
+    BufferedFrame frame(quint32 id, const QImage& image, const ScreenSemanticSignals& signals) const {
         return {.displayBounds = {0, 0, 400, 300},
                 .image = image,
-                .signature = ScreenPerceptualSignature::of(image, id, signals, ScreenCapturePolicy())};
+                .signature = ScreenPerceptualSignature::of(image, id, signals, ScreenCapturePolicy()),
+                .windowInFront = scene_.windowInFront,
+                .pointer = scene_.pointer};
     }
 
     const Clock& clock_;
@@ -64,6 +69,15 @@ QImage plain(int grey) {
     return image;
 }
 
+/// A form in which somebody has typed so many letters, with the caret behind them while that is lit.
+QImage form(int letters, bool isCaretLit = false) {
+    QImage image = plain(220);
+    QPainter painter(&image);
+    for (int letter = 0; letter < letters; ++letter) painter.fillRect(100 + 8 * letter, 100, 6, 9, Qt::black);
+    if (isCaretLit) painter.fillRect(100 + 8 * letters, 98, 2, 13, Qt::black);
+    return image;
+}
+
 class ScreenCaptureCollectorTest : public testing::Test {
   protected:
     void start() {
@@ -73,6 +87,7 @@ class ScreenCaptureCollectorTest : public testing::Test {
     ScreenObservationResult look(const char* reason) {
         return runAsync(collector.captureObservation(QString::fromUtf8(reason)));
     }
+    std::vector<QString> keepLastLook(quint32 window) { return runAsync(collector.keepLastLook(window)); }
     /// The regular looks of so many seconds.
     void watch(int seconds) { clock.advance(seconds * 1s); }
 
@@ -146,12 +161,77 @@ TEST_F(ScreenCaptureCollectorTest, TellsHowLongADisplayStoodStill) {
     EXPECT_EQ(spans[1].payload.at(u"endReason"_s), u"collector-stop"_s);
 }
 
+TEST_F(ScreenCaptureCollectorTest, KeepsWhatAWindowShowedBeforeItClosed) {
+    constexpr quint32 dialog = 2;
+    start();
+    EXPECT_THAT(keepLastLook(dialog), IsEmpty());
+    scene.windowInFront = dialog;
+    scene.displays[1] = form(0);
+    look("window.changed");
+    scene.displays[1] = form(1);
+    watch(4);
+    scene.windowInFront = 1;
+    scene.displays[1] = plain(100);
+    watch(3);
+
+    EXPECT_THAT(keepLastLook(dialog), ElementsAre(u"screen-frame-003-display-1"));
+    const CapturedAsset filledIn = collector.capturedAssets().back();
+    EXPECT_EQ(QImage(filledIn.sourcePath).convertToFormat(QImage::Format_RGB32), form(1));
+    EXPECT_EQ(filledIn.capturedAtMs, 4000);
+    EXPECT_THAT(keepLastLook(1), ElementsAre(u"screen-frame-001-display-1"));
+    EXPECT_THAT(collector.capturedAssets(), SizeIs(3));
+}
+
+TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillThere) {
+    start();
+    const auto pressAfter = [&](const QImage& before, const QImage& after) {
+        scene.displays[1] = before;
+        watch(1);
+        scene.displays[1] = after;
+        return runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs;
+    };
+    EXPECT_THAT(pressAfter(form(3), form(7)), ElementsAre(u"screen-frame-002-display-1"));
+    EXPECT_THAT(pressAfter(form(8), form(0)),
+                ElementsAre(u"screen-frame-003-display-1", u"screen-frame-004-display-1"));
+    EXPECT_EQ(collector.capturedAssets().back().capturedAtMs, 2000);
+    watch(1);
+    clock.advance(100ms);
+    scene.isPrivate = true;
+    EXPECT_THAT(runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs, IsEmpty());
+}
+
+TEST_F(ScreenCaptureCollectorTest, KeepsNoLastLookThatOnlyThePointerAndTheCaretTellFromThePicture) {
+    scene.displays[1] = form(2);
+    start();
+    const auto show = [&](const QImage& image, QPoint pointer) {
+        scene.displays[1] = image;
+        scene.pointer = {pointer, QSize(10, 16)};
+        QPainter(&scene.displays[1]).fillRect(scene.pointer, Qt::red);
+        watch(1);
+    };
+    const auto keepNext = [&](const QImage& image, QPoint pointer) {
+        show(image, pointer);
+        return keepLastLook(scene.windowInFront).at(0);
+    };
+    EXPECT_EQ(keepNext(form(2, true), {200, 200}), u"screen-frame-001-display-1");
+    EXPECT_EQ(keepNext(form(2), {300, 20}), u"screen-frame-001-display-1");
+    EXPECT_EQ(keepNext(form(3), {300, 20}), u"screen-frame-002-display-1");
+    EXPECT_EQ(keepNext(form(2), {300, 20}), u"screen-frame-003-display-1");
+
+    show(form(2, true), {300, 20});
+    const quint32 closed = std::exchange(scene.windowInFront, 9);
+    scene.displays[1] = plain(100);
+    look("window.changed");
+    EXPECT_THAT(keepLastLook(closed), ElementsAre(u"screen-frame-003-display-1"));
+}
+
 TEST_F(ScreenCaptureCollectorTest, HasNoEvidenceOfPrivateMoments) {
     start();
     watch(2);
     scene.isPrivate = true;
     watch(5);
     EXPECT_THAT(events("evidence.gap"), SizeIs(1));
+    EXPECT_THAT(keepLastLook(scene.windowInFront), IsEmpty());
     const ScreenObservationResult hidden = look("click");
     EXPECT_EQ(hidden.freshness, ScreenObservationFreshness::unavailable);
     EXPECT_EQ(hidden.errorMessage, u"ScreenCaptureKit returned no display frames.");

@@ -30,6 +30,9 @@ struct TargetLocator {
 
 /// What the user was looking at at one moment. Events point to it with their `contextRef`.
 struct ContextSnapshot {
+    /// The type of the event that names the last pictures of a context's window.
+    static inline const QString leftEventType = QStringLiteral("window.left");
+
     QString id;
     qint64 offsetMs = 0;
     std::optional<QString> applicationName;

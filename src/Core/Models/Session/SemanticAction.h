@@ -10,6 +10,8 @@ struct SemanticAction {
 
     /// The kind of what is noticed when a document has got a new name; the attribute "elementName" is that name.
     static inline const QString savedAs = QStringLiteral("saved-as");
+    /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
+    static inline const QString pressReturn = QStringLiteral("press-return");
 
     QString schema = QStringLiteral("semantic.action/1");
     QString id;
