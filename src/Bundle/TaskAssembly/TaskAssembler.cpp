@@ -7,6 +7,7 @@
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Models/Capture/FocusGesture.h"
 #include "Core/Models/Session/SemanticAction.h"
+#include "Core/Text/Canonical.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -67,6 +68,20 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
         }
     }
     return markers.empty() ? std::nullopt : std::optional(std::move(markers));
+}
+
+/// What was typed in a window is in its last pictures, whatever made the user leave it.
+void addLastLooks(std::vector<Task::WorkflowStep>& steps, const std::vector<SessionEvent>& events) {
+    for (const SessionEvent& event : events) {
+        if (event.type != ContextSnapshot::leftEventType) continue;
+        for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
+            if (step->startMs > event.offsetMs || step->contextRef != event.contextRef) continue;
+            std::vector<QString>& pictures = step->evidenceAssetRefs;
+            pictures.insert(pictures.end(), event.assetRefs.begin(), event.assetRefs.end());
+            pictures = Text::withoutRepeats(pictures);
+            break;
+        }
+    }
 }
 
 /// The files that are still there of those that the user added to an earlier version.
@@ -219,6 +234,7 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .markers = markers(contract.semanticActions, recording->contexts),
               .additions = additions(*recording),
               .outcome = outcome(*recording, contract.semanticActions)};
+    addLastLooks(task.workflow, recording->events);
     tellWhatIsMissing(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness.reasonCodes = intent.reasonCodes();

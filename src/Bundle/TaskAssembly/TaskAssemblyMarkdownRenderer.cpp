@@ -11,16 +11,33 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// Where each copied content lies, by the ID of its asset
-std::map<QString, QString> copiedContents(const std::vector<AssetRecord>& assets) {
-    std::map<QString, QString> paths;
-    for (const AssetRecord& asset : assets) {
-        if (asset.kind.startsWith(u"clipboard.")) paths.emplace(asset.id, asset.relativePath);
+/// Where files of the bundle lie, by the IDs of their assets.
+struct Places {
+    std::map<QString, QString> copiedContents, pictures;
+
+    explicit Places(const std::vector<AssetRecord>& assets) {
+        for (const AssetRecord& asset : assets) {
+            if (asset.kind.startsWith(u"clipboard.")) {
+                copiedContents.emplace(asset.id, asset.relativePath);
+            } else if (asset.status == AssetRecord::Status::present && asset.kind == u"screen.canonical-frame") {
+                pictures.emplace(asset.id, asset.relativePath);
+            }
+        }
     }
+};
+
+/// The latest ones: of a long step they mostly still show what was typed before.
+std::vector<QString> lastPictures(const std::vector<QString>& assetIDs, const std::map<QString, QString>& pictures) {
+    constexpr std::size_t most = 8;
+    std::vector<QString> paths;
+    for (const QString& id : assetIDs) {
+        if (const auto picture = pictures.find(id); picture != pictures.end()) paths.push_back(picture->second);
+    }
+    if (paths.size() > most) paths.erase(paths.begin(), paths.end() - most);
     return paths;
 }
 
-QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const std::map<QString, QString>& copiedContents) {
+QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const Places& places) {
     QString text = u"## %1. %2\n\n- Time: %3–%4\n"_s.arg(QString::number(step.order), Markdown::line(step.id),
                                                          Markdown::code(Markdown::time(step.startMs)),
                                                          Markdown::code(Markdown::time(step.endMs)));
@@ -32,11 +49,13 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const std::ma
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
     std::vector<QString> copied;
     for (const QString& id : step.evidenceAssetRefs) {
-        if (const auto content = copiedContents.find(id); content != copiedContents.end()) {
+        if (const auto content = places.copiedContents.find(id); content != places.copiedContents.end()) {
             copied.push_back(content->second);
         }
     }
     if (!copied.empty()) add(u"Copied content"_s, Markdown::code(copied));
+    const std::vector<QString> pictures = lastPictures(step.evidenceAssetRefs, places.pictures);
+    if (!pictures.empty()) add(u"Pictures, the only record of what was typed"_s, Markdown::code(pictures));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
     return text + u'\n';
@@ -130,8 +149,8 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
         text += u"## AI-organized executable steps\n\n"_s + stepsMarkdown(*draft) +
                 u"\n\n## Original observed evidence\n\n"_s;
     }
-    const std::map<QString, QString> copied = copiedContents(assets);
-    for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step, copied);
+    const Places places(assets);
+    for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step, places);
     if (task.observedWorkflow().empty()) text += u"_No observed semantic workflow is available._\n"_s;
     return text + outcomeMarkdown(task);
 }

@@ -27,7 +27,7 @@ struct Policy {
     qint64 actionBudgetPercent = 50;      ///< for what the user did, of the bytes that the important screenshots leave
     qint64 transcriptBudgetPercent = 35;  ///< for what the user said, of the same bytes
     /// What fits into the bundle at all. When the important screenshots need more, those that only show another window
-    /// compete for the room.
+    /// or typed text compete for the room.
     qint64 maximumBytes = std::numeric_limits<qint64>::max();
 };
 

@@ -30,7 +30,10 @@ bool isAboutTheRecording(const QString& type) { return type.startsWith(u"capture
 
 bool isTextInput(const SessionEvent& event) {
     const QString type = event.type.toLower();
-    return type == u"keyboard.text-burst" || containsOneOf(type, {u"text-input", u"text_input"});
+    // Return ends a text; what it was, only the pictures tell.
+    const bool isPicturedReturn = type == SemanticAction::eventType && !event.assetRefs.empty() &&
+                                  payloadText(event, u"kind"_s) == SemanticAction::pressReturn;
+    return isPicturedReturn || type == u"keyboard.text-burst" || containsOneOf(type, {u"text-input", u"text_input"});
 }
 
 bool mayShareContext(const SessionEvent& a, const SessionEvent& b) {
@@ -62,8 +65,9 @@ bool VisualEvidenceEvents::isFocus(const SessionEvent& event) {
 
 bool VisualEvidenceEvents::isContextBoundaryEvent(const SessionEvent& event) {
     return event.source == CaptureChannel::window || event.source == CaptureChannel::url ||
-           isOneOf(event.type.toLower(), {u"context.snapshot", u"url.changed", u"window.changed",
-                                          u"application.changed", u"application.activated"});
+           isOneOf(event.type.toLower(),
+                   {u"context.snapshot", u"url.changed", u"window.changed", ContextSnapshot::leftEventType,
+                    u"application.changed", u"application.activated"});
 }
 
 bool VisualEvidenceEvents::isErrorOrBlocker(const SessionEvent& event) {

@@ -27,9 +27,10 @@ qint64 smallestActionSize(const std::vector<Candidate>& candidates, qint64 bytes
 
 bool isRequired(const Candidate& candidate) { return candidate.tier() == Tier::required; }
 
-/// Also without the change of window that it shows.
+/// Also without the change of window and the typed text that it shows: in a long recording there are hundreds.
 bool isRequiredAnyway(Candidate candidate) {
     candidate.reasons.erase(AgentVisualEvidenceReason::contextBoundary);
+    candidate.reasons.erase(AgentVisualEvidenceReason::textInputFinal);
     return isRequired(candidate);
 }
 

@@ -109,6 +109,26 @@ TEST(TaskAssembler, AsksWhoSpokeWhenItMayAllHaveComeFromTheLoudspeakers) {
     EXPECT_EQ(task.intentEvidence.size(), 1);
 }
 
+TEST(TaskAssembler, NamesTheLastPicturesOfAWindowInItsStep) {
+    const auto action = [](const QString& id, qint64 occurredAtMs, const QString& contextRef) {
+        return BundleSemanticAction{
+            .id = id, .kind = u"navigation"_s, .occurredAtMs = occurredAtMs, .contextRef = contextRef};
+    };
+    const auto left = [](qint64 offsetMs, const QString& contextRef, const QString& picture) {
+        return SessionEvent{
+            .type = u"window.left"_s, .offsetMs = offsetMs, .contextRef = contextRef, .assetRefs = {picture}};
+    };
+    const BundleTaskDocument task =
+        assemble({.events = {left(2000, u"dialog"_s, u"filled in"_s), left(4000, u"letter"_s, u"written"_s),
+                             left(5000, u"unused"_s, u"seen"_s), left(8000, u"dialog"_s, u"changed"_s)}},
+                 {.semanticActions = {action(u"a"_s, 1000, u"dialog"_s), action(u"b"_s, 3000, u"letter"_s),
+                                      action(u"c"_s, 7000, u"dialog"_s)}});
+    std::vector<std::vector<QString>> pictures;
+    for (const auto& step : task.workflow) pictures.push_back(step.evidenceAssetRefs);
+    EXPECT_THAT(pictures,
+                ElementsAre(ElementsAre(u"filled in"_s), ElementsAre(u"written"_s), ElementsAre(u"changed"_s)));
+}
+
 TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
     const QString notHeard = TranscriptionFailures::reason(u"told with the narration"_s);
     const BundleTaskDocument task =

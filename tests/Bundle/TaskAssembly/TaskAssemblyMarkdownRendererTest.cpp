@@ -40,7 +40,7 @@ BundleTaskDocument recordedTask() {
              .occurredAtMs = 5100,
              .contextRef = u"context-1"_s,
              .outputAssetRefs = {u"clipboard-001-text"_s},
-             .evidenceAssetRefs = {u"screen-1"_s}},
+             .evidenceAssetRefs = {u"screen-1"_s, u"omitted"_s}},
             {.id = u"action-3"_s, .kind = u"paste"_s, .occurredAtMs = 61'000, .contextRef = u"context-2"_s}}};
     return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
 }
@@ -50,7 +50,14 @@ std::string taskMarkdown(const BundleTaskDocument& task) {
 }
 
 std::string workflowMarkdown(const BundleTaskDocument& task) {
-    const std::vector<AssetRecord> assets{{.id = u"screen-1"_s, .kind = u"screen.canonical-frame"_s},
+    const auto picture = [](const QString& id) {
+        return AssetRecord{
+            .id = id, .kind = u"screen.canonical-frame"_s, .relativePath = u"assets/"_s + id + u".png"_s};
+    };
+    AssetRecord omitted = picture(u"omitted"_s);
+    omitted.status = AssetRecord::Status::representedByAlias;
+    const std::vector<AssetRecord> assets{picture(u"screen-1"_s),
+                                          omitted,
                                           {.id = u"clipboard-001-text"_s,
                                            .kind = u"clipboard.text"_s,
                                            .relativePath = u"assets/clipboard/001-text.txt"_s}};
@@ -211,6 +218,7 @@ TEST(TaskAssemblyMarkdownRenderer, WritesTheObservedWorkflow) {
 - Observed action count: `2`
 - Target locator refs: `target-1`
 - Copied content: `assets/clipboard/001-text.txt`
+- Pictures, the only record of what was typed: `assets/screen-1.png`
 - Detail refs: `action-1`, `action-2`
 - Replay rule: Use the observed steps as evidence for the instructed work; adapt to the task and current state. Do not replay completed actions merely to match the recording. Use sourceActionRefs only when detailed evidence is needed.
 

@@ -25,10 +25,10 @@ struct Recording {
     std::set<QString, Text::Less> requiredAssetIDs;
     qint64 budget = 1'000'000;
 
-    AgentVisualEvidencePlan plan() const {
+    AgentVisualEvidencePlan plan(AgentVisualEvidencePlanner::Policy policy = {}) const {
         return AgentVisualEvidencePlanner::plan(
             BundledRecording({.events = events, .transcript = transcript, .contexts = contexts}), assets,
-            requiredAssetIDs, budget);
+            requiredAssetIDs, budget, policy);
     }
 };
 
@@ -96,6 +96,23 @@ Recording recordingOf(const std::vector<qint64>& required, const std::vector<qin
 }
 
 }  // namespace
+
+TEST(AgentVisualEvidencePlanner, KeepsWhatWasTypedInEachWindowWhateverItCosts) {
+    const auto pressReturn = [](std::size_t number, const QString& asset, const QString& contextRef) {
+        SessionEvent pressed = event(u"semantic.action"_s, static_cast<qint64>(number) * 10'000, {asset}, contextRef,
+                                     {{u"kind"_s, u"press-return"_s}});
+        pressed.id = id(number);
+        return pressed;
+    };
+    const Recording recording{
+        .events = {pressReturn(1, u"line"_s, u"letter"_s), pressReturn(2, u"letter"_s, u"letter"_s),
+                   pressReturn(3, u"form"_s, u"dialog"_s), event(u"window.left"_s, 40'000, {u"table"_s})},
+        .assets = {frame(u"line"_s, 9900, u"letter"_s), frame(u"letter"_s, 19'900, u"letter"_s),
+                   frame(u"form"_s, 29'900, u"dialog"_s), frame(u"table"_s, 39'900, u"table"_s)},
+        .budget = 0};
+    EXPECT_THAT(recording.plan().retainedAssetIDs, ElementsAre(u"letter"_s, u"form"_s, u"table"_s));
+    EXPECT_EQ(recording.plan({.maximumBytes = 2500}).retainedAssetIDs.size(), 2u) << "more would not fit in";
+}
 
 TEST(AgentVisualEvidencePlanner, FindsThePictureOfEachMoment) {
     const JSONValue::Object onDisplay2{{u"point"_s, JSONValue::Object{{u"displayID"_s, 2}}}};
