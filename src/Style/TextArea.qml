@@ -38,8 +38,8 @@ T.TextArea {
 
     background: Rectangle {
         radius: Theme.radius
-        color: Theme.control
-        border.color: area.activeFocus ? Theme.accent : Theme.separator
+        color: area.readOnly ? Theme.sidebar : Theme.control
+        border.color: !area.activeFocus ? Theme.separator : area.readOnly ? Theme.decoration : Theme.accent
         border.width: area.activeFocus ? Theme.focusRing : 1
     }
 }

@@ -8,6 +8,8 @@ TextArea {
     id: field
 
     readonly property var editor: parent
+    /// Why nothing can be written for the moment
+    readonly property string obstacle: editor?.obstacle ?? ""
 
     /// The last text that came from outside, and how the field has taken it
     property string given
@@ -23,13 +25,25 @@ TextArea {
         isTaking = false
     }
 
+    /// Whoever types all the same learns why that is in vain.
+    function refuse(event: var) {
+        const hasText = event.text && !(event.modifiers & (Qt.ControlModifier | Qt.AltModifier | Qt.MetaModifier))
+        if (!obstacle || event.key === Qt.Key_Escape || !hasText && !event.matches(StandardKey.Paste)
+            && !event.matches(StandardKey.Cut)) return
+        event.accepted = true
+        if (!refusal.visible) ScreenReader.say(obstacle)
+        refusal.show(obstacle, 4000)
+    }
+
     width: editor?.width ?? 0
     height: Math.max(editor?.minimumHeight ?? 0, implicitHeight)
     // Screen readers read it out, also beside a text
-    placeholderText: text || !editor ? "" : editor.isEditable ? editor.placeholder : editor.emptyText
-    readOnly: !editor?.isEditable || editor.obstacle
+    placeholderText: text || !editor ? "" : !editor.isEditable ? editor.emptyText : obstacle ? "" : editor.placeholder
+    readOnly: !editor?.isEditable || obstacle
     Accessible.name: editor?.title ?? ""
-    Accessible.description: editor?.obstacle ?? ""
+    Accessible.description: obstacle
+    // The rest of what was typed in vain would make no sense.
+    onObstacleChanged: if (!obstacle && refusal.visible) UserHands.dropKeysInFlight()
     onTextChanged: if (!isTaking) editor?.edited(text === taken ? given : text)
 
     Connections {
@@ -39,10 +53,12 @@ TextArea {
     // Tab leads on: the texts are prose
     Keys.onTabPressed: nextItemInFocusChain(true).forceActiveFocus(Qt.TabFocusReason)
     Keys.onBacktabPressed: nextItemInFocusChain(false).forceActiveFocus(Qt.BacktabFocusReason)
+    Keys.onPressed: event => refuse(event)
 
-    Binding {
-        target: field.background
-        property: "color"
-        value: field.editor?.isEditable ? Theme.control : Theme.sidebar
+    ToolTip {
+        id: refusal
+
+        x: field.cursorRectangle.x
+        y: field.cursorRectangle.y + field.cursorRectangle.height + 4
     }
 }

@@ -21,6 +21,8 @@ Rectangle {
         app: detail.model
         isComposing: detail.Window.activeFocusItem?.inputMethodComposing ?? false
         onLeft: goesOn => {
+            // What is typed here belongs to no other task.
+            if (!goesOn && detail.Window.activeFocusItem instanceof TextEdit) UserHands.dropKeysInFlight()
             view.place = goesOn ? view.item.place() : null
             view.hasLostKeyboard = view.focus
             view.sourceComponent = null
