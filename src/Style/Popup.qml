@@ -2,7 +2,8 @@ import QtQuick
 import QtQuick.Templates as T
 import Brivanta.Style
 
-/// A card in front of the window; the rest of the window is dimmed while it is modal.
+/// A card in front of the window; the rest of the window is dimmed while it is modal. The one that opened last lies in
+/// front and has the keyboard, whoever opened it: none has a `z` of its own. Those behind it stay open.
 T.Popup {
     id: popup
 
@@ -26,7 +27,7 @@ T.Popup {
 
     function showItself() {
         if (!isCalled && UserHands.areBusy) return
-        if (!isCalled) UserHands.dropKeysInFlight()
+        isCalled ? UserHands.takeKeys() : UserHands.dropKeysInFlight()
         open()
     }
 

@@ -21,6 +21,8 @@ class UserHands final : public QObject {
     bool areBusy() const { return areBusy_; }
     /// Something shows itself. Keys that come now go nowhere, until the user has paused and can have seen it.
     Q_INVOKABLE void dropKeysInFlight();
+    /// The user has called something and types there next, whatever has shown itself just before.
+    Q_INVOKABLE void takeKeys() { dropping_ = QDeadlineTimer(); }
     /// Whether the last thing that they did in our windows was a click.
     Q_INVOKABLE bool isAtMouse() const { return isAtMouse_; }
     bool areKeysDropped() const { return !dropping_.hasExpired(); }

@@ -433,6 +433,43 @@ TEST_F(WorkbenchDesktopTest, NothingBehindTheNamingSheetCanBeUsed) {
     EXPECT_EQ(windows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 
+TEST_F(WorkbenchDesktopTest, WhatOpensLastLiesInFrontAndHasTheKeyboard) {
+    const QString question = u"Something failed."_s;
+    app.model->notices()->post(u"Not Saved"_s, question);
+    waitFor(question);
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    waitFor(u"Name this workflow"_s);
+    for (const auto& keys : {u"a"_s, u"Escape"_s, u"b"_s}) press(keys);
+    waitUntil([this] { return app.model->naming()->newTaskNameDraft() == u"ab"; });
+    press(u"Return"_s);
+    waitUntil([this] { return !app.model->activity()->isAwaitingTaskName(); });
+    EXPECT_TRUE(find(window->contentItem(), question)) << "it waits behind the sheet";
+    answerNotice();
+}
+
+TEST_F(WorkbenchDesktopTest, WhatIsTypedIntoALockedTextIsRefusedAndReachesNoOtherTask) {
+    record({u"First"_s, u"Second"_s});
+    const auto& tasks = app.model->tasks().records();
+    const QUuid first = std::ranges::find(tasks, u"First"_s, &VantleTaskRecord::title)->id;
+    const QUuid second = std::ranges::find(tasks, u"Second"_s, &VantleTaskRecord::title)->id;
+    click(u"Describe the goal, inputs, and completion criteria…"_s);
+    const auto property = [this](const char* name) { return window->activeFocusItem()->property(name); };
+    waitUntil([&] { return property("readOnly") == false; });
+
+    app.model->jobs()->saveBackgroundJob(BackgroundWorkJob::toOrganize(second, u"Second"_s, SystemClock().now()));
+    waitUntil([&] { return property("readOnly") == true; });
+    press(u"a"_s);
+    const QList<QQuickItem*> layers = window->contentItem()->childItems();
+    const auto overlay = std::ranges::find_if(layers, [](auto* layer) { return layer->inherits("QQuickOverlay"); });
+    waitUntil([&] { return find(*overlay, u"AI is organizing this task. You can change it when that is done."_s); });
+
+    app.model->selection()->selectOnly(first);  // as when another version is ready
+    xdotool({u"type"_s, u"bc"_s});
+    waitUntil([&] { return !UserHands::shared().areKeysDropped() && property("readOnly") == false; });
+    press(u"d"_s);
+    waitUntil([&] { return property("text") == u"d"_s; });
+}
+
 TEST_F(WorkbenchDesktopTest, TheKeyboardGoesOnAtTheTaskThatWasNamedAndNotAtTheButtonForTheNextOne) {
     QAccessible::setActive(true);
     waitFor(u"Show Pemble a New Task"_s);

@@ -20,8 +20,6 @@ Popup {
     modal: true
     focus: true
     closePolicy: Popup.CloseOnEscape
-    // In front of the sheets, which stay open behind it
-    z: 1
 
     contentItem: ColumnLayout {
         spacing: 10

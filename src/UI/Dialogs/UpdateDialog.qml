@@ -17,7 +17,6 @@ Popup {
     isWanted: updates.offer !== UpdateService.Hidden
     modal: true
     focus: true
-    z: 1
     closePolicy: updates.offer === UpdateService.Installing ? Popup.NoAutoClose : Popup.CloseOnEscape
     beginning: installButton
     // The button that had the keyboard is gone. A key that is still held down must not cancel the download.
