@@ -6,16 +6,10 @@
 #include "Core/Error.h"
 #include "Core/Models/Capture/CaptureSessionState.h"
 
-/// The microphone can't be recorded. The message tells the user what to do, and ends with the reason in the short form
-/// by which others can look it up.
+/// The microphone can't be recorded. The message tells the user what to do; why it is so stands in the log.
 class AudioCaptureStartError final : public Error {
   public:
-    explicit AudioCaptureStartError(std::exception_ptr underlyingError);
-
-    const std::exception_ptr& underlyingError() const { return underlyingError_; }
-
-  private:
-    std::exception_ptr underlyingError_;
+    AudioCaptureStartError();
 };
 
 /// Records the narration of one recording into assets/audio/original.m4a, tells how loud it is, and lets an engine

@@ -130,6 +130,16 @@ TEST_F(RecordingFlowTest, TellsWhyAStartFailed) {
     EXPECT_THAT(notices.message().toStdString(), testing::HasSubstr("no picture"));
 }
 
+TEST_F(RecordingFlowTest, SaysWhatWasLostDuringTheCountdown) {
+    flow.startSession();
+    runPendingEvents();
+    permissions.microphone = false;
+    countdown.resolve(true);
+    runPendingEvents();
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_EQ(notices.message(), setup.reasonFor(PermissionSetup::AppPermissionKind::Microphone));
+}
+
 TEST_F(RecordingFlowTest, HandsOnWhatWasRecordedWhenACollectorBreaks) {
     start();
     equipment.report.coreFailure({CaptureChannel::microphone, QStringLiteral("the microphone is gone")});

@@ -222,17 +222,18 @@ TEST_F(AudioCaptureCollectorTest, SaysWhyItCannotStart) {
         try {
             start();
         } catch (const AudioCaptureStartError& error) {
-            return error.message().section(QStringLiteral("\n\n"), 1);
+            return error.message();
         }
         return QString();
     };
     const auto stream = collector.makePCMStream();
     speech.unplug();
-    EXPECT_EQ(failureOfStart(), QStringLiteral("Microphone (12)"));
+    const QString whatToDo = failureOfStart();
+    EXPECT_TRUE(whatToDo.endsWith(QStringLiteral("check that microphone access is allowed.")));
     EXPECT_FALSE(runAsync(stream->next())) << "the engine that listens must not wait for ever";
 
     open = [](const std::stop_token&) { return nullptr; };
-    EXPECT_EQ(failureOfStart(), QStringLiteral("CaptureSession (1)"));
+    EXPECT_EQ(failureOfStart(), whatToDo);
 
     open = [this](const std::stop_token&) {
         QDir(folder.path("assets")).removeRecursively();
