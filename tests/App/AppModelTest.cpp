@@ -103,6 +103,22 @@ TEST_F(AppModelTest, AnUnnamedRecordingIsThereAgainAfterQuitting) {
     EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly");
 }
 
+TEST_F(AppModelTest, AHalfTypedNameOutlivesAProgramThatIsKilled) {
+    const CaptureSessionResult recording = app.recorded();
+    app.model->naming()->handleCompletedCapture(recording);
+    app.model->naming()->setNewTaskNameDraft(u"Wee"_s);
+    app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);
+    const auto unfinished = [this] { return app.model->unfinishedRecordings(); };
+    waitUntil([&] {
+        runAsync(unfinished()->refreshPendingTranscriptions());
+        const auto& kept = unfinished()->pendingTranscriptions();
+        return kept.size() == 1 && kept[0].title == u"Weekly";
+    });
+    app.restart();
+    ASSERT_EQ(unfinished()->pendingTranscriptions().size(), 1);
+    EXPECT_EQ(unfinished()->pendingTranscriptions()[0].title, u"Weekly");
+}
+
 TEST_F(AppModelTest, ARecordingThatWasCutOffNeedsNotAllItsPictures) {
     CaptureSessionResult recording = app.narrated();
     recording.completeness = SessionCompleteness::partial;

@@ -78,7 +78,7 @@ void NamingFlow::awaitName(const CaptureSessionResult& capture, const QString& d
     isCalled_ = isCalled;
     Q_EMIT recordingChanged();
     notices_.dismiss();
-    setNewTaskNameDraft(draft);
+    showDraft(draft);
     activity_.set(&Activity::State::recording, RecordingPhase::naming);
 }
 
@@ -108,6 +108,7 @@ void NamingFlow::rerecord() { decide(resolvePendingCapture(true)); }
 void NamingFlow::decide(Async<> decision) {
     if (isBusy_ || !pendingCapture_ || activity_.isTerminating()) return;
     isBusy_ = true;
+    keeping_.endAll();
     Q_EMIT isBusyChanged();
     work_.start([this, decision = std::move(decision)]() mutable -> Async<> {
         co_await saving_.finished();
@@ -190,6 +191,7 @@ Async<> NamingFlow::endDiscarding(QUuid recordingID, bool isRerecording) {
 
 Async<> NamingFlow::keepForNextStart() {
     if (pendingCapture_) {
+        keeping_.endAll();
         co_await saving_.finished();
         co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
         leave();
@@ -200,7 +202,7 @@ Async<> NamingFlow::keepForNextStart() {
 void NamingFlow::leave() {
     pendingCapture_.reset();
     notices_.dismiss();
-    setNewTaskNameDraft({});
+    showDraft({});
     activity_.set(&Activity::State::recording, RecordingPhase::idle);
 }
 
@@ -212,6 +214,22 @@ QString NamingFlow::endReason() const {
 }
 
 void NamingFlow::setNewTaskNameDraft(const QString& draft) {
+    if (newTaskNameDraft_ == draft) return;
+    showDraft(draft);
+    keeping_.endAll();
+    if (pendingCapture_ && !isBusy_) keeping_.start(keepDraft());
+}
+
+Async<> NamingFlow::keepDraft() {
+    co_await clock_.sleep(std::chrono::seconds(1));
+    co_await saving_.finished();
+    saving_.start([this]() -> Async<> {
+        // A failure is no matter: whoever gives the name or quits is told then.
+        co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
+    });
+}
+
+void NamingFlow::showDraft(const QString& draft) {
     if (newTaskNameDraft_ == draft) return;
     newTaskNameDraft_ = draft;
     Q_EMIT newTaskNameDraftChanged();

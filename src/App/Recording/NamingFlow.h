@@ -45,6 +45,7 @@ class NamingFlow : public QObject {
     void leaveUnsaved() { leave(); }
 
     const QString& newTaskNameDraft() const { return newTaskNameDraft_; }
+    /// What the user types. It is kept a moment later, so that it outlives also a program that is killed.
     void setNewTaskNameDraft(const QString& draft);
     bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
     /// Why the recording ended by itself, and what it has lost since; empty when there is nothing to tell.
@@ -67,7 +68,9 @@ class NamingFlow : public QObject {
   private:
     std::optional<QUuid> recoveryEntryID(const QUuid& recordingID) const;
     void awaitName(const CaptureSessionResult& capture, const QString& draft, bool isCalled = true);
+    void showDraft(const QString& draft);
     Async<> storeResumePoint();
+    Async<> keepDraft();
     Async<> confirm();
     Async<> postpone();
     Async<> resolvePendingCapture(bool isRerecording);
@@ -91,6 +94,7 @@ class NamingFlow : public QObject {
     bool isCalled_ = false;
     QString newTaskNameDraft_;
     bool isBusy_ = false;
-    AsyncScope saving_;  // the first resume point; a decision comes after it
+    AsyncScope saving_;   // the recording with its name so far; a decision comes after it
+    AsyncScope keeping_;  // waits for a pause in typing
     AsyncScope work_;
 };
