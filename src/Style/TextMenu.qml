@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
+import Brivanta.Style
 
 /// The usual menu of a text field, for its right button and the menu key.
 Loader {
@@ -9,9 +10,11 @@ Loader {
     required property Item field
     // What is hidden from others is not copied either.
     readonly property bool isReadable: field.echoMode === undefined || field.echoMode === TextInput.Normal
+    property bool canPaste: false
 
     function open(event: var) {
         if (event.button !== Qt.RightButton) return
+        canPaste = !field.readOnly && CopiedText.isThere()
         active = true
         item.popup()
     }
@@ -49,7 +52,7 @@ Loader {
         }
         Command {
             command: "&Paste"
-            enabled: loader.field.canPaste && !loader.field.readOnly
+            enabled: loader.canPaste && !loader.field.readOnly
             onTriggered: loader.field.paste()
         }
         MenuSeparator {}

@@ -59,10 +59,10 @@ class QmlWindow {
     void type(const QString& text) {
         for (const QChar character : text) press(Qt::Key_unknown, {}, 0, character);
     }
-    void click(QPointF place) {
+    void click(QPointF place, Qt::MouseButton button = Qt::LeftButton) {
         for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-            const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
-            QMouseEvent event(type, place, place, window_->mapToGlobal(place), Qt::LeftButton, held, Qt::NoModifier);
+            const auto held = type == QEvent::MouseButtonPress ? button : Qt::NoButton;
+            QMouseEvent event(type, place, place, window_->mapToGlobal(place), button, held, Qt::NoModifier);
             QCoreApplication::sendEvent(window_.get(), &event);
         }
         runPendingEvents();

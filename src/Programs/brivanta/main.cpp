@@ -3,6 +3,7 @@
 #include "Capture/Session/SystemEquipment.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
+#include "Platform/ClipboardQuestions.h"
 #include "Platform/DataFolderLock.h"
 #include "Platform/DesktopLoss.h"
 #include "Platform/HiddenMemory.h"
@@ -160,6 +161,7 @@ int main(int argc, char** argv) {
     if (!wasSilent) qunsetenv(isSilent);
     QGuiApplication::setQuitOnLastWindowClosed(false);
     endQuietlyWithDesktop();
+    limitClipboardQuestions();
     hideMemory();
 
     int exitCode = 1;

@@ -1,11 +1,11 @@
 #include "Platform/Linux/X11/X11Clipboard.h"
 
+#include "Platform/Linux/X11/X11SelectionNotice.h"
 #include "Platform/Linux/X11/X11ServerGrab.h"
 #include "Platform/Linux/X11/X11Windows.h"
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 #include <utility>
 
 X11Clipboard::X11Clipboard(std::function<void()> changed, std::function<void(qint32)> wasRead)
@@ -97,17 +97,11 @@ void X11Clipboard::noticeOwner(const xcb_xfixes_selection_notify_event_t& change
 void X11Clipboard::answer(const xcb_selection_request_event_t& request) const {
     // Old programs name no property and mean that of the form they ask for.
     const xcb_atom_t property = request.property == XCB_NONE ? request.target : request.property;
-    xcb_selection_notify_event_t notice{};
-    notice.response_type = XCB_SELECTION_NOTIFY;
-    notice.time = request.time;
-    notice.requestor = request.requestor;
-    notice.selection = request.selection;
-    notice.target = request.target;
-    notice.property = deliver(request, property) ? property : XCB_NONE;
-    // Events are sent with 32 bytes, more than this one has.
-    std::array<char, 32> bytes{};
-    std::memcpy(bytes.data(), &notice, sizeof notice);
-    xcb_send_event(x_, false, request.requestor, XCB_EVENT_MASK_NO_EVENT, bytes.data());
+    sendSelectionNotice(x_, {.time = request.time,
+                             .requestor = request.requestor,
+                             .selection = request.selection,
+                             .target = request.target,
+                             .property = deliver(request, property) ? property : xcb_atom_t{XCB_NONE}});
 }
 
 /// Leaves the text, or the list of its forms, on the window of the program that pastes; false for other forms.
