@@ -1,5 +1,7 @@
 #include "Style/Style.h"
 
+#include "Platform/ClipboardQuestions.h"
+
 #include <QQuickStyle>
 #include <QQuickWindow>
 
@@ -8,4 +10,5 @@ void Style::use() {
     QQuickStyle::setFallbackStyle(QStringLiteral("Basic"));
     // As sharp as the texts of other programs.
     QQuickWindow::setTextRenderType(QQuickWindow::NativeTextRendering);
+    limitClipboardQuestions();  // by its text fields
 }

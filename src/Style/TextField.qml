@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
+import Brivanta.Style
 
 T.TextField {
     id: field
@@ -19,6 +20,8 @@ T.TextField {
     verticalAlignment: TextInput.AlignVCenter
     Accessible.name: placeholderText
     onPressed: event => menu.open(event)
+    // Otherwise nothing would take the place of what is selected.
+    Keys.onPressed: event => { if (event.matches(StandardKey.Paste) && !CopiedText.isThere()) event.accepted = true }
 
     TextMenu {
         id: menu

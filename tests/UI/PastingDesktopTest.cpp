@@ -1,4 +1,3 @@
-#include "Platform/ClipboardQuestions.h"
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Support/Copier.h"
 #include "Support/QmlWindow.h"
@@ -77,6 +76,14 @@ TEST_F(Pasting, AProgramThatDoesNotAnswerStopsNoWindow) {
     EXPECT_EQ(paste("line"), QString());
     EXPECT_EQ(paste("text"), QString());
     EXPECT_EQ(program.questions(), 1) << "and no more while it owes the answer";
+    for (const char* name : {"line", "text"}) {
+        QQuickItem* const item = window.find(QString::fromLatin1(name));
+        item->setProperty("text", u"kept"_s);
+        item->forceActiveFocus();
+        window.press(Qt::Key_A, Qt::ControlModifier);
+        window.press(Qt::Key_V, Qt::ControlModifier);
+        EXPECT_EQ(item->property("text"), u"kept"_s);
+    }
 }
 
 TEST_F(Pasting, GivesWhatWasCopiedLast) {
@@ -108,6 +115,5 @@ int main(int argc, char** argv) {
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     const QGuiApplication application(argc, argv);
     Style::use();
-    limitClipboardQuestions();
     return RUN_ALL_TESTS();
 }

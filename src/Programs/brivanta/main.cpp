@@ -3,7 +3,6 @@
 #include "Capture/Session/SystemEquipment.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
-#include "Platform/ClipboardQuestions.h"
 #include "Platform/DataFolderLock.h"
 #include "Platform/DesktopLoss.h"
 #include "Platform/HiddenMemory.h"
@@ -161,7 +160,6 @@ int main(int argc, char** argv) {
     if (!wasSilent) qunsetenv(isSilent);
     QGuiApplication::setQuitOnLastWindowClosed(false);
     endQuietlyWithDesktop();
-    limitClipboardQuestions();
     hideMemory();
 
     int exitCode = 1;

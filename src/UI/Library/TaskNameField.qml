@@ -27,9 +27,5 @@ TextField {
     onAccepted: committed(text)
     // Another window may only be needed to look something up
     onActiveFocusChanged: if (!activeFocus && Window.active) committed(text)
-
-    // The list behind it would delete or move the task
-    Keys.priority: Keys.AfterItem
-    Keys.onPressed: event => event.accepted = event.key !== Qt.Key_Tab && event.key !== Qt.Key_Backtab
     Keys.onEscapePressed: cancelled()
 }

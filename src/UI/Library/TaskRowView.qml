@@ -65,6 +65,8 @@ Item {
             Layout.fillWidth: true
             active: view.isRenaming
             visible: active
+            // With keys that the field doesn't use, the list behind it would delete or move the task
+            Keys.onPressed: event => event.accepted = event.key !== Qt.Key_Tab && event.key !== Qt.Key_Backtab
             sourceComponent: TaskNameField {
                 title: view.row.title
                 onCommitted: name => {
