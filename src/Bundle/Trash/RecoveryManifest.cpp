@@ -96,7 +96,7 @@ void RecoveryManifest::describe(JsonMembers& json) {
     json.member("id", id);
     json.member("kind", kind);
     json.member("state", state);
-    json.member("title", title);
+    json.title("title", title);
     json.member("discardedAt", discardedAt);
     json.member("expiresAt", expiresAt);
     json.member("originalCreatedAt", originalCreatedAt);

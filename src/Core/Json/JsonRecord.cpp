@@ -99,3 +99,10 @@ void JsonMembers::fileUrl(const char* key, QString& path) {
     if (!stored) JsonCoding::failMember(key, QStringLiteral("is not the address of a local file"));
     path = *stored;
 }
+
+void JsonMembers::title(const char* key, QString& text) {
+    member(key, text);
+    if (!reading_ || text.size() <= longestTitle) return;
+    const bool cutsCharacter = text[longestTitle].isLowSurrogate();
+    text.truncate(longestTitle - (cutsCharacter ? 1 : 0));
+}

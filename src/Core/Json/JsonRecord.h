@@ -41,6 +41,10 @@ class JsonMembers {
     void member(const char* key, T& value, const T& fallback);
     /// An absolute local path, stored as a "file:" address.
     void fileUrl(const char* key, QString& path);
+    /// What lists show of a task. A damaged file may hold more than any field takes, which is cut off when it is read:
+    /// to show it would take gigabytes.
+    void title(const char* key, QString& text);
+    static constexpr qsizetype longestTitle = 32'767;
 
     /// For the few records whose form depends on a value.
     bool isReading() const { return reading_; }

@@ -203,7 +203,7 @@ TEST(Records, NoTaskHasAnEndlessTitle) {
     const auto readAgain = [](const QString& title) {
         return fromJson<VantleTaskRecord>(toJson(VantleTaskRecord{.title = title})).title;
     };
-    const QString longest(VantleTaskRecord::longestTitle, u'W');
+    const QString longest(JsonMembers::longestTitle, u'W');
     EXPECT_EQ(readAgain(longest), longest);
     EXPECT_EQ(readAgain(longest.repeated(100)), longest);
     EXPECT_EQ(readAgain(longest.chopped(1) + QStringLiteral("😀")), longest.chopped(1));

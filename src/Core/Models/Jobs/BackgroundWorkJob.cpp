@@ -18,7 +18,7 @@ bool BackgroundWorkJob::canExplicitlyRestartTimedOutRevision() const {
 
 void BackgroundWorkJob::describe(JsonMembers& json) {
     json.member("id", id);
-    json.member("title", title);
+    json.title("title", title);
     json.member("titleOrigin", titleOrigin);
     json.member("createdAt", createdAt);
     json.member("phase", phase);

@@ -44,11 +44,7 @@ qint64 VantleTaskRecord::nextRevisionNumber(const std::vector<VantleTaskRecord>&
 
 void VantleTaskRecord::describe(JsonMembers& json) {
     json.member("id", id);
-    json.member("title", title);
-    if (json.isReading() && title.size() > longestTitle) {
-        const bool cutsCharacter = title[longestTitle].isLowSurrogate();
-        title.truncate(longestTitle - (cutsCharacter ? 1 : 0));
-    }
+    json.title("title", title);
     json.member("createdAt", createdAt);
     json.member("zipFileName", zipFileName);
     json.member("byteSize", byteSize);

@@ -33,10 +33,6 @@ struct RawValues<VantleTaskTitleOrigin> {
 
 /// One task of the library: a stored work bundle and what the list shows of it.
 struct VantleTaskRecord {
-    /// As much as a field takes. A damaged file may hold more, which is cut off when it is read: to show it would take
-    /// gigabytes.
-    static constexpr qsizetype longestTitle = 32'767;
-
     QUuid id;  ///< the bundle's identity as well
     QString title;
     Date createdAt;
