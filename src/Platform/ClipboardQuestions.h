@@ -7,6 +7,9 @@
 /// every text field; whenever a field can be written in again; and several times when the user pastes. From this call
 /// on
 /// - Qt tells nobody when the clipboard changes, so no field asks. Whoever wants to know has a Clipboard;
-/// - whatever Qt asks, also for the file dialog, reaches only a program that answers. One that doesn't within two
-///   seconds has nothing to paste until it does.
+/// - whatever Qt asks, also for the file dialog, reaches only a program that answers within 0.3 s. Another one has
+///   nothing to paste until it does.
 void limitClipboardQuestions();
+
+/// When the user is about to paste, a program that is only slow has two seconds to answer.
+void awaitCopiedContent();

@@ -1,5 +1,6 @@
 import QtQuick
 import QtQuick.Templates as T
+import Brivanta.Style
 
 /// Takes plain text of any length, and grows with it.
 T.TextArea {
@@ -18,6 +19,10 @@ T.TextArea {
     wrapMode: TextEdit.Wrap
     Accessible.name: placeholderText
     onPressed: event => menu.open(event)
+    // Gives a slow program time to answer
+    Keys.onPressed: event => {
+        if (event.matches(StandardKey.Paste) && !readOnly && !CopiedText.isThere()) event.accepted = true
+    }
 
     TextMenu {
         id: menu

@@ -20,8 +20,10 @@ T.TextField {
     verticalAlignment: TextInput.AlignVCenter
     Accessible.name: placeholderText
     onPressed: event => menu.open(event)
-    // Otherwise nothing would take the place of what is selected.
-    Keys.onPressed: event => { if (event.matches(StandardKey.Paste) && !CopiedText.isThere()) event.accepted = true }
+    // Gives a slow program time to answer. Without a text, nothing would take the place of what is selected.
+    Keys.onPressed: event => {
+        if (event.matches(StandardKey.Paste) && !readOnly && !CopiedText.isThere()) event.accepted = true
+    }
 
     TextMenu {
         id: menu
