@@ -1,4 +1,5 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Core/Async/NextSignal.h"
 #include "Platform/WindowActivation.h"
 #include "Style/UserHands.h"
 #include "Support/AgentPrograms.h"
@@ -217,6 +218,17 @@ TEST_F(WorkbenchDesktopTest, ANameThatIsBeingWrittenIsKeptWhenTheUserClicksAnoth
     waitFor(u"Third"_s);
     click(u"Second"_s);
     waitUntil([&] { return std::ranges::count(tasks, u"Third"_s, &VantleTaskRecord::title) == 1; });
+    app.waitForRest();
+
+    // Quitting leaves it as well.
+    pressByScreenReader(QAccessible::Button, u"Rename"_s);
+    waitUntil([this] { return read(QAccessible::EditableText, u"Rename task"_s); });
+    xdotool({u"type"_s, u"Fourth"_s});
+    waitFor(u"Fourth"_s);
+    Async<> ready = nextSignal(*app.model, &AppModel::readyToQuit);
+    press(u"ctrl+q"_s);
+    runAsync(std::move(ready));
+    EXPECT_EQ(std::ranges::count(tasks, u"Fourth"_s, &VantleTaskRecord::title), 1);
 }
 
 TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow) {

@@ -11,7 +11,12 @@ QtObject {
 
     readonly property Shortcut quit: Shortcut {
         sequence: "Ctrl+Q"
-        onActivated: keys.model.quit()
+        onActivated: {
+            // A name in the list is kept when its field is left, as by the menu.
+            const field = keys.window.activeFocusItem
+            if (field instanceof TextInput && !(keys.window.sheetCount > 0)) field.focus = false
+            keys.model.quit()
+        }
     }
     readonly property Shortcut close: Shortcut {
         sequence: "Ctrl+W"

@@ -16,6 +16,7 @@ class TaskNameFieldTest : public testing::Test {
             insert(u"saved"_s, {});
             insert(u"key"_s, {});
             insert(u"isUnread"_s, true);
+            insert(u"canMutate"_s, true);
         }
     } events;
     QmlWindow window{R"(
@@ -28,7 +29,7 @@ class TaskNameFieldTest : public testing::Test {
                 width: 300
                 row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
                         hasUnreadResult: events.isUnread, hasJob: false, job: {} })
-                canMutate: true
+                canMutate: events.canMutate
                 isOnlySelected: true
                 hasFocus: true
                 isCurrent: false
@@ -52,6 +53,16 @@ TEST_F(TaskNameFieldTest, ReturnSaves) {
     window.press(Qt::Key_Return);
     EXPECT_EQ(saved(), u"New");
     EXPECT_EQ(window.focused(), u"Other");
+}
+
+TEST_F(TaskNameFieldTest, WaitsForTheLibraryWhenItIsBusy) {
+    events.insert(u"canMutate"_s, false);
+    window.type(u"New"_s);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(saved(), u"");
+    EXPECT_EQ(window.focused(), u"New");
+    events.insert(u"canMutate"_s, true);
+    EXPECT_EQ(saved(), u"New");
 }
 
 TEST_F(TaskNameFieldTest, WhatIsWrittenOutlivesNewsOfTheTask) {
