@@ -58,7 +58,7 @@ TextArea {
     ToolTip {
         id: refusal
 
-        x: field.cursorRectangle.x
+        x: Math.max(field.leftPadding, field.cursorRectangle.x)
         y: field.cursorRectangle.y + field.cursorRectangle.height + 4
     }
 }
