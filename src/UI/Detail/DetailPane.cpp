@@ -20,7 +20,8 @@ void DetailPane::setApp(AppModel* app) {
     connect(app->activity(), &Activity::changed, this, &DetailPane::tellPage);
     connect(app->organizing(), &SemanticRevisionFlow::changed, this, &DetailPane::tellPage);
     connect(app->revisions(), &RevisionFlow::revised, this, [this](const QString& title) {
-        if (task_ && shownID_ != revisedID_) task_->changes()->announceRevision(title);
+        const Page& page = next_ ? next_ : task_;
+        if (page && shownID_ != revisedID_) page->changes()->announceRevision(title);
     });
     // Queued: the next version of a task may come with changes of its own.
     const auto goOn = [this] {
@@ -42,6 +43,7 @@ void DetailPane::refresh() {
         if (shownID == next_->taskID()) return;
         if (shownID == shownID_) return prepare(shownID);
     }
+    if (kind == Kind::Task && isRenamed(shownID)) return prepare(shownID);
     if (kind != kind_ || shownID != shownID_) {
         Q_EMIT left(false);
         next_.reset();
@@ -56,6 +58,11 @@ void DetailPane::refresh() {
     }
     refreshPackaging();
     Q_EMIT changed();
+}
+
+bool DetailPane::isRenamed(const QUuid& shownID) const {
+    return task_ && shownID != shownID_ && app_->activity()->state().isSavingRevision &&
+           app_->tasks().find(shownID)->parentTaskID == shownID_;
 }
 
 DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {

@@ -22,7 +22,6 @@ QString firstOf(std::initializer_list<Obstacle> obstacles) {
 TaskPageObstacles TaskPageObstacles::of(const TaskPageState& page) {
     const Obstacle saving{page.isSaving || page.isSavingRevision || page.isBeingReplaced,
                           AppText::bilingual(u"正在保存改动。", u"Your changes are being saved.")};
-    const Obstacle rename{page.isSavingRevision && !page.isSaving && !page.isBeingReplaced, saving.reason};
     const Obstacle organizing{page.isOrganizing,
                               AppText::bilingual(u"AI 正在整理这项任务，完成后就可以修改。",
                                                  u"AI is organizing this task. You can change it when that is done.")};
@@ -59,7 +58,7 @@ TaskPageObstacles TaskPageObstacles::of(const TaskPageState& page) {
     const QString change = firstOf({readOnly, saving, organizing, earlier});
     const QString addition = after(change, {unavailable});
     return {
-        .writing = firstOf({readOnly, rename, organizing, earlier}),
+        .writing = firstOf({readOnly, organizing, earlier}),
         .change = change,
         .addition = addition,
         .narration = after(addition, {camera}),

@@ -149,6 +149,26 @@ TEST_F(EditedPage, TakesWhatIsWrittenWhileItIsSavedToTheNextVersion) {
     EXPECT_EQ(changes().earlierChanges(), QString()) << "the old version keeps nothing of it";
 }
 
+TEST_F(EditedPage, TakesWhatIsWrittenWhileItGetsANewNameAlong) {
+    bool isLeft = false;
+    QObject::connect(&pane, &DetailPane::left, [&](bool goesOn) { isLeft = isLeft || !goesOn; });
+    model.revisions()->renameTask(first, QStringLiteral("Weekly report"));
+    changes().updateWorkflow(QStringLiteral("Open"));
+    waitUntil([&] { return model.tasks().records().size() == 2; });
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    waitUntil([&] { return pane.task()->taskID() != first; });
+    EXPECT_FALSE(isLeft);
+    EXPECT_EQ(pane.task()->taskID(), model.selection()->shownTaskID());
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+    EXPECT_TRUE(changes().hasUnsavedChanges());
+    changes().save();
+    waitUntil([&] { return model.tasks().records().size() == 3 && !changes().isSaving(); });
+    EXPECT_EQ(model.tasks().records()[0].title, QStringLiteral("Weekly report"));
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitForPage();
+    EXPECT_EQ(changes().earlierChanges(), QString()) << "the old version keeps nothing of it";
+}
+
 TEST_F(EditedPage, ShowsTheRecordedStepsAloneWhenTheUsersAreEmptied) {
     const QString recorded = pane.task()->observedActions();
     ASSERT_NE(recorded, QString());

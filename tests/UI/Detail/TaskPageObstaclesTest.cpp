@@ -31,7 +31,7 @@ TEST(TaskPageObstacles, TellWhatCanNotBeDoneAndWhy) {
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isRecordingNarration = true; }), "wcan-Sd---");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isPackaging = true; }), "wcan--d---");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = page.isSaving = true; }), "w---------");
-    EXPECT_EQ(with([](auto& page) { page.isSavingRevision = true; }), "----------");
+    EXPECT_EQ(with([](auto& page) { page.isSavingRevision = true; }), "w---------");
     EXPECT_EQ(with([](auto& page) { page.isOrganizing = true; }), "----------");
     EXPECT_EQ(with([](auto& page) { page.hasEarlierChanges = true; }), "------d--r");
     EXPECT_EQ(with([](auto& page) { page.canChangeLibrary = false; }), "wcans-d---");
