@@ -25,8 +25,10 @@ Item {
     signal resumeRequested
 
     function endRenaming() {
+        // Whoever has clicked elsewhere goes on there.
+        const isHere = nameField.item.activeFocus || !Window.active
         isRenaming = false
-        renamingEnded()
+        if (isHere) renamingEnded()
     }
 
     implicitHeight: content.implicitHeight + 18
@@ -62,6 +64,8 @@ Item {
         spacing: 3
 
         Loader {
+            id: nameField
+
             Layout.fillWidth: true
             active: view.isRenaming
             visible: active

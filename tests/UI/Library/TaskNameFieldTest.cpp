@@ -38,6 +38,9 @@ class TaskNameFieldTest : public testing::Test {
                 onRenamingEnded: other.forceActiveFocus()
             }
             Button {
+                text: "Next"
+            }
+            Button {
                 id: other
                 text: "Other"
             }
@@ -79,6 +82,7 @@ TEST_F(TaskNameFieldTest, LeavingSavesAndTheListHearsNoKeys) {
     EXPECT_FALSE(events[u"key"_s].isValid());
     window.press(Qt::Key_Tab);
     EXPECT_EQ(saved(), u"New");
+    EXPECT_EQ(window.focused(), u"Next") << "the user goes on there";
 }
 
 TEST_F(TaskNameFieldTest, LookingSomethingUpInAnotherWindowSavesNothingYet) {
