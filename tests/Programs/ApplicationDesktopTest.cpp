@@ -166,9 +166,16 @@ TEST_F(ApplicationTest, SaysInTheUsersLanguageWhatPreventsTheStart) {
 TEST_F(ApplicationTest, IsLightOrDarkAsTheDesktop) {
     DesktopSettings settings(1);
     const Application application(u"en"_s);
+    const auto choose = [&](uint scheme) {
+        Q_EMIT settings.SettingChanged(u"org.freedesktop.appearance"_s, u"color-scheme"_s, QDBusVariant(scheme));
+    };
     waitUntil([] { return brightness() > 0.05 && brightness() < 0.3; });
-    Q_EMIT settings.SettingChanged(u"org.freedesktop.appearance"_s, u"color-scheme"_s, QDBusVariant(2U));
-    waitUntil([] { return brightness() > 0.9; });
+    for (const uint light : {2U, 0U}) {  // 0 is no choice; this desktop's own colours are light
+        choose(light);
+        waitUntil([] { return brightness() > 0.9; });
+        choose(1);
+        waitUntil([] { return brightness() < 0.3; });
+    }
 }
 
 TEST_F(ApplicationTest, HidesItsMemoryFromTheUsersOtherPrograms) {

@@ -93,8 +93,10 @@ QString StatusItem::header() const {
 
 void StatusItem::fillMenu() {
     const bool isRecording = model_.activity()->isRecording();
-    if (appearance_.colorScheme() != DesktopAppearance::ColorScheme::Unknown)
-        QApplication::setPalette(widgetColours(appearance_.colorScheme() == DesktopAppearance::ColorScheme::Dark));
+    using ColorScheme = DesktopAppearance::ColorScheme;
+    const ColorScheme scheme = appearance_.colorScheme();
+    // Who has chosen neither, or no longer, has the colours of the desktop.
+    QApplication::setPalette(scheme == ColorScheme::Unknown ? QPalette() : widgetColours(scheme == ColorScheme::Dark));
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
