@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -107,7 +108,13 @@ TEST_F(Pasting, GivesWhatWasCopiedLast) {
     window.find(u"line"_s)->setProperty("text", u"four"_s);
     window.press(Qt::Key_A, Qt::ControlModifier);
     window.press(Qt::Key_C, Qt::ControlModifier);
-    EXPECT_EQ(paste("text"), u"four"_s) << "copied here";
+    auto quickest = std::chrono::nanoseconds::max();
+    for (int i = 0; i < 5; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        EXPECT_EQ(paste("text"), u"four"_s) << "copied here";
+        quickest = std::min(quickest, std::chrono::steady_clock::now() - start);
+    }
+    EXPECT_LT(quickest, 1s) << "waits for an answer that only this thread could give";
 }
 
 int main(int argc, char** argv) {
