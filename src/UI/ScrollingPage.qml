@@ -19,10 +19,6 @@ Flickable {
     property real heldAt
     /// It moves when one of these does: itself and what is around it. Above the page something may come, too.
     property var heldParts: []
-    /// Comes to this height in the window once the page is laid out
-    property Item arriving
-    property real arrival
-    property bool isLaidOut: false
     /// Whether there may be a gap above the page, in place of what has gone from its beginning
     property bool leavesGap: false
     property real gap: 0
@@ -53,12 +49,25 @@ Flickable {
         heldAt = heightOf(item)
         heldParts = parts
     }
-    /// For a page that takes the place of another one: `item` comes to where it was there.
+    /// For a page that takes the place of another one: `item` comes to where it was there, before anybody sees it
+    /// elsewhere or clicks on something else in its place.
     function arrive(top: real, item: Item, height: real) {
+        const kept = held
+        held = null
         follow(top)
-        arrival = height
-        arriving = item
-        Window.window.update()
+        let before = NaN
+        for (let pass = 0; pass < 10 && item.mapToItem(null, 0, 0).y !== before; ++pass) {
+            before = item.mapToItem(null, 0, 0).y
+            layOut(parent)
+        }
+        follow(item.mapToItem(null, 0, 0).y - height)
+        if (kept) hold(kept)
+    }
+    function layOut(item: Item) {
+        for (let i = 0; i < item.children.length; ++i) {
+            if (item.children[i].visible) layOut(item.children[i])
+        }
+        item.ensurePolished()
     }
     /// The page has become longer or shorter by so much above what stays in place.
     function follow(distance: real) {
@@ -67,7 +76,7 @@ Flickable {
         contentY = Math.max(0, top)
     }
     function keepHeld() {
-        if (!held || arriving) return
+        if (!held) return
         const pushed = heightOf(held) - heldAt
         const isBelow = heldAt - y + page.y >= contentY + height  // what is in sight stays there then
         heldAt += pushed
@@ -113,19 +122,6 @@ Flickable {
             function onYChanged() {
                 scroller.keepHeld()
             }
-        }
-    }
-    Connections {
-        target: scroller.arriving && scroller.visible ? scroller.Window.window : null
-        // Comes before each frame is laid out, so the second time this page has been
-        function onAfterAnimating() {
-            if (scroller.isLaidOut) {
-                scroller.follow(scroller.arriving.mapToItem(null, 0, 0).y - scroller.arrival)
-                scroller.arriving = null
-                if (scroller.held) scroller.hold(scroller.held)
-            }
-            scroller.isLaidOut = true
-            scroller.Window.window.update()
         }
     }
     Connections {

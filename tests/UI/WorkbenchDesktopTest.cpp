@@ -310,10 +310,17 @@ TEST_F(WorkbenchDesktopTest, ASaveLeavesEverythingUnderThePointerWhereItIs) {
         xdotool({u"type"_s, u"Copy it"_s});
         waitFor(u"Save Changes"_s);
         const auto before = places();
+        std::set<double> seen;
+        const QObject watcher;
+        QObject::connect(window, &QQuickWindow::frameSwapped, &watcher, [&] {
+            const QQuickItem* const title = find(window->contentItem(), u"What Pemble Understood"_s);
+            if (title) seen.insert(title->mapToGlobal(QPointF(0, title->height() / 2)).y());
+        });
         press(u"ctrl+s"_s);
         waitFor(u"The new version “Weekly” was created. The original version is still available."_s);
         waitUntil([&] { return (find(window->contentItem(), warning) == nullptr) == isComplete; });
         EXPECT_EQ(places(), before);
+        EXPECT_THAT(seen, testing::ElementsAre(before.at(u"What Pemble Understood"_s).y())) << "in each frame";
     }
 }
 
