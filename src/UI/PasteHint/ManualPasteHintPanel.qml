@@ -10,6 +10,9 @@ Panel {
 
     required property string agentName
 
+    // The keyboard stays in the other program, so nothing else would read it.
+    onVisibleChanged: if (visible) ScreenReader.say(ScreenReader.sentences([title.text, action.text, end.text]))
+
     color: blends ? "transparent" : card.color  // or its round corners look frayed
     cardRadius: card.radius
 
@@ -56,6 +59,8 @@ Panel {
                 Accessible.name: AppText.bilingual("Command 加 V", "Command V")
             }
             Label {
+                id: action
+
                 Layout.fillWidth: true
                 horizontalAlignment: Text.AlignHCenter
                 text: AppText.bilingual("点击 %1 的输入框，再按 ⌘V", "Click the input in %1, then press ⌘V",
@@ -70,6 +75,8 @@ Panel {
                 elide: Text.ElideRight
             }
             Label {
+                id: end
+
                 Layout.alignment: Qt.AlignHCenter
                 text: AppText.bilingual("检查内容后，由你发送。", "Review the content, then send it yourself.")
                 font: Theme.callout

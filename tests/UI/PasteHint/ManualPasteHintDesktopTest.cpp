@@ -1,4 +1,5 @@
 #include "Support/FormWindow.h"
+#include "Support/ScreenReaderUser.h"
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
 #include "UI/PasteHint/PasteHintPlace.h"
 
@@ -43,8 +44,13 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
 
     agent.program.bringToFront();
     other.reset();
+    const ScreenReaderUser user;
+    user.hears();
     EXPECT_TRUE(hint.show(u"Agent"_s, agent.program.window()));
     waitUntil([&] { return card(); });
+    EXPECT_THAT(user.hearsSoon(),
+                testing::ElementsAre(u"Start-work note copied. Click the input in Agent, then press ⌘V. Review the "
+                                     "content, then send it yourself."_s));
     run(u"xdotool"_s, {u"windowminimize"_s, QString::number(agent.program.window().id)});
     waitUntil([&] { return !card(); });
 }
@@ -68,6 +74,7 @@ TEST(ManualPasteHint, StandsBesideTheFieldAndNeverOnIt) {
 int main(int argc, char** argv) {
     testing::InitGoogleMock(&argc, argv);
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    ScreenReaderUser::arrives();
     const QGuiApplication application(argc, argv);
     return RUN_ALL_TESTS();
 }
