@@ -1,4 +1,6 @@
 #include "Style/ScreenReader.h"
+#include "Style/UserHands.h"
+#include "Support/Programs.h"
 #include "Support/QmlWindow.h"
 #include "Support/ScreenReaderUser.h"
 
@@ -32,6 +34,19 @@ TEST(Announcement, IsReadWhenItIsNewsAndNotWhenItsPageComesBack) {
               saved);
     hearsAfter([&] { news->setVisible(false); });
     EXPECT_EQ(hearsAfter([&] { news->setVisible(true); }), saved);
+}
+
+TEST(Announcement, WaitsUntilTheUserPauses) {
+    const ScreenReaderUser user;
+    const QmlWindow window("Announcement { objectName: 'news'; followsTyping: true }");
+    const auto xdotool = [](const QStringList& arguments) { run(u"xdotool"_s, arguments); };
+    const QPointF place = window.find(u"news"_s)->mapToGlobal({100, 100});
+    xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"mousedown"_s, u"1"_s});
+    waitUntil([] { return UserHands::shared().areBusy(); });
+    window.find(u"news"_s)->setProperty("text", u"Not saved"_s);
+    EXPECT_EQ(user.hears(), QStringList());
+    xdotool({u"mouseup"_s, u"1"_s});
+    EXPECT_EQ(user.hearsSoon(), QStringList{u"Not saved"_s});
 }
 
 TEST(ScreenReader, SaysNothingThatARecordingWouldHear) {

@@ -40,6 +40,14 @@ class SpokenAnswers : public testing::Test {
         find(name)->actionInterface()->doAction(QAccessibleActionInterface::pressAction());
     }
 
+    void press(Qt::Key key, const QString& text = {}, Qt::KeyboardModifiers modifiers = {}) const {
+        for (const auto type : {QEvent::ShortcutOverride, QEvent::KeyPress, QEvent::KeyRelease}) {
+            QKeyEvent event(type, key, modifiers, text);
+            QCoreApplication::sendEvent(window, &event);
+        }
+        runPendingEvents();
+    }
+
     void makeTask() {
         app.model->naming()->handleCompletedCapture(app.demonstrated());
         app.model->naming()->setNewTaskNameDraft(u"Report"_s);
@@ -48,6 +56,8 @@ class SpokenAnswers : public testing::Test {
         app.waitForRest();
     }
 
+    const QString reason =
+        u"Save your changes before handing this to AI. The original version is kept. Press ⌘S to save."_s;
     const ScreenReaderUser user;
     const TemporaryFolder home;
     TestApplication app{home};
@@ -120,7 +130,35 @@ TEST_F(SpokenAnswers, TellThatANoteWasRecorded) {
         return button && button->object()->property("text").toString().endsWith(u"0:01"_s);
     });
     press(u"Finish Recording"_s);
-    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The recording was added to the new-version draft."_s));
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(reason, u"The recording was added to the new-version draft."_s));
+}
+
+TEST_F(SpokenAnswers, TellOnceWhyAChangedTaskCannotBeHandedOver) {
+    makeTask();
+    waitUntil([this] { return find(u"Copy Only"_s); });
+    const auto reach = [this](const QString& name) {
+        waitUntil([&] {
+            press(Qt::Key_Tab);
+            return user.reached().contains(name);
+        });
+    };
+    reach(u"What Pemble Understood"_s);
+    for (int i = 0; i < 5; ++i) press(Qt::Key_A, u"a"_s);
+    press(Qt::Key_Tab);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(reason));
+    press(Qt::Key_A, u"a"_s);
+    press(Qt::Key_Tab);
+    EXPECT_THAT(user.hears(), IsEmpty());
+
+    press(Qt::Key_S, {}, Qt::ControlModifier);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Changes saved. You can now hand this to AI."_s));
+    app.waitForRest();
+    reach(u"What Pemble Understood"_s);
+    press(Qt::Key_A, u"a"_s);
+    press(Qt::Key_Tab);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(reason));
+    press(u"Discard Changes"_s);
+    EXPECT_THAT(user.hears(), IsEmpty()) << "nothing was saved";
 }
 
 TEST(FirstMeeting, ComesToButtonsThatCanBeUsed) {

@@ -11,6 +11,8 @@ RowLayout {
     property string text
     property color color: Theme.secondaryText
     property alias isNews: line.isNews
+    property alias followsTyping: line.followsTyping
+    property alias hint: line.hint
     property alias maximumLineCount: line.maximumLineCount
 
     spacing: Theme.spacing

@@ -86,7 +86,10 @@ Rectangle {
                 id: message
 
                 Layout.fillWidth: true
-                isNews: !footer.blockingReason
+                // The keyboard passes over the buttons that can't be used, and nothing there would say why.
+                isNews: footer.hasUnsavedChanges || !footer.blockingReason
+                followsTyping: footer.hasUnsavedChanges
+                hint: footer.hasUnsavedChanges ? AppText.bilingual("按 ⌘S 保存。", "Press ⌘S to save.") : ""
                 symbol: footer.blockingReason ? "info.circle"
                       : footer.isReplaced ? "doc.on.clipboard"
                       : footer.isSourceChanged ? "exclamationmark.triangle" : ""
