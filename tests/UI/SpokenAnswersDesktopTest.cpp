@@ -161,6 +161,19 @@ TEST_F(SpokenAnswers, TellOnceWhyAChangedTaskCannotBeHandedOver) {
     EXPECT_THAT(user.hears(), IsEmpty()) << "nothing was saved";
 }
 
+TEST_F(SpokenAnswers, ReadTheIntroductionEachTimeItOpens) {
+    for (int i = 0; i < 2; ++i) {
+        windows.openIntroduction();
+        const QStringList heard = user.hearsSoon();
+        EXPECT_EQ(heard.size(), 1);
+        EXPECT_TRUE(heard[0].startsWith(u"Introduction poster for Pemble"_s));
+        QWindow* const introduction = QGuiApplication::focusWindow();
+        ASSERT_NE(introduction, window);
+        introduction->close();
+        waitUntil([this] { return window->isActive(); });
+    }
+}
+
 TEST(FirstMeeting, ComesToButtonsThatCanBeUsed) {
     const ScreenReaderUser user;
     const TemporaryFolder home;

@@ -10,9 +10,18 @@ WelcomeTourWindow {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
     readonly property bool isIrvessa: model.persona.selectedPersona === "irvessa"
+    property bool isRead: false
 
     title: AppText.bilingual("认识岚序", "Meet Pemble")
     fullSize: Qt.size(1120, 1120 * 992 / 1586)
+    // The button has the keyboard, and a picture never gets it. Once each time that it opens, and not before it is in
+    // front: that would silence the reader.
+    onVisibleChanged: if (!visible) isRead = false
+    onActiveChanged: {
+        if (!active || isRead) return
+        isRead = true
+        ScreenReader.say(poster.Accessible.name)
+    }
 
     OrvelWindowPresentationObserver {
         target: window
