@@ -30,6 +30,7 @@ Popup {
     closePolicy: Popup.CloseOnEscape
     onAboutToShow: {
         search.clear()
+        list.told = ""
         applications = agents.addableApplications()
         search.forceActiveFocus()
     }
@@ -56,6 +57,9 @@ Popup {
         ListView {
             id: list
 
+            /// What was last read out while the keyboard was in the search field
+            property string told
+
             Layout.fillWidth: true
             Layout.preferredHeight: 320
             Layout.minimumHeight: 80
@@ -65,7 +69,7 @@ Popup {
             model: sheet.shown
             onModelChanged: {
                 currentIndex = 0
-                if (search.text) ScreenReader.say(count > 0 ? sheet.shown[0].name : nothing.text)
+                pause.restart()
             }
             highlightMoveDuration: 0
             activeFocusOnTab: true
@@ -79,8 +83,22 @@ Popup {
                 const next = Math.max(0, Math.min(currentIndex + change, count - 1))
                 if (next === currentIndex) return
                 currentIndex = next
+                tell(sheet.shown[next].name)
+            }
+            function tell(found: string) {
+                pause.stop()
+                told = found
                 // In the list itself, the choice has the keyboard
-                if (!activeFocus) ScreenReader.say(sheet.shown[next].name)
+                if (!activeFocus) ScreenReader.say(found)
+            }
+            Timer {
+                id: pause
+
+                interval: 500  // between two letters of a word
+                onTriggered: {
+                    const found = list.count > 0 ? sheet.shown[list.currentIndex].name : nothing.text
+                    if (sheet.opened && search.text && found !== list.told) list.tell(found)
+                }
             }
             ScrollBar.vertical: ScrollBar {}
 

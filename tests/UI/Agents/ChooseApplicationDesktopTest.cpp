@@ -12,12 +12,17 @@ TEST(ChooseApplicationView, AddsTheApplicationThatWasHeard) {
                      {{u"agents"_s, QVariant::fromValue(app.model->agents())}});
     user.hears();
 
-    window.type(u"paint"_s);
-    EXPECT_EQ(user.hears().last(), u"My Painter"_s);
+    for (const QChar letter : u"wri"_s) {  // however slow the machine is, there is no pause between them
+        QKeyEvent key(QEvent::KeyPress, 0, {}, letter);
+        QCoreApplication::sendEvent(QGuiApplication::focusWindow(), &key);
+    }
+    EXPECT_EQ(user.hearsSoon(), QStringList{u"Writer"_s}) << "and not the Browser, which the first letter has found";
+    window.type(u"te"_s);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(user.hears(), QStringList()) << "it is still the same";
     window.press(Qt::Key_Return);
     const QVariantList agents = app.model->agents()->all();
     ASSERT_EQ(agents.size(), 1);
-    EXPECT_EQ(agents[0].value<InstalledAgent>().name(), u"My Painter"_s);
+    EXPECT_EQ(agents[0].value<InstalledAgent>().name(), u"Writer"_s);
 }
 
 TEST(DesktopAgentsView, RemovesTheAgentBesideTheButton) {
