@@ -143,6 +143,8 @@ Async<> DeliveryFlow::deliver(QUuid taskID, std::optional<AgentDescriptor> agent
     const Qualification qualification = co_await handOff_.singlePasteQualification(taskID);
     if (!qualification.archive) {
         isDispatching_ = false;
+        // The user looks at the buttons, from where the top of the page may be out of sight.
+        dispatchMessage_ = stateOf(qualification, taskID).obstacle();
         publishQualification(qualification, taskID);
         co_return;
     }

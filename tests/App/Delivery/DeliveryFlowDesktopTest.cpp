@@ -199,6 +199,21 @@ TEST_F(DeliveryFlowTest, AnAgentThatIsGoneGetsNothing) {
     EXPECT_EQ(clipboard(), QString());
 }
 
+TEST_F(DeliveryFlowTest, ADamagedFileIsNotCopiedAndTheUserLearnsWhyEachTime) {
+    app.model->selection()->selectOnly(task);
+    waitFor(Kind::qualified);
+    QFile file(zip());
+    ASSERT_TRUE(file.remove() && file.open(QFile::WriteOnly) && file.write("PK") == 2);
+    file.close();
+    for (int i = 0; i < 2; ++i) {
+        delivery.copyDispatchRequest(task);
+        EXPECT_EQ(delivery.dispatchMessage(), QString());
+        waitFor(Kind::failed);
+        EXPECT_TRUE(delivery.dispatchMessage().startsWith(u"Work bundle validation failed"_s));
+        EXPECT_EQ(clipboard(), QString());
+    }
+}
+
 TEST_F(DeliveryFlowTest, AnyInstalledApplicationCanBecomeAnAgent) {
     InstalledAgents& all = *app.model->agents();
     const auto entryOf = [&](const QString& name) {
