@@ -12,6 +12,8 @@ T.Button {
     /// What a highlighted button is filled with
     property color tint: isDestructive ? Theme.red : Theme.accent
     property bool isLeading: false
+    /// What it belongs to, where several have the same text: those who don't see where it stands hear this too.
+    property string subject
     property color foreground: highlighted ? Theme.textOnColor : isDestructive ? Theme.red : Theme.text
 
     implicitWidth: implicitContentWidth + leftPadding + rightPadding
@@ -25,7 +27,7 @@ T.Button {
 
     T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: Theme.toolTipDelay
-    Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled)
+    Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled, subject)
     Accessible.onPressAction: if (enabled && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()
     // Once for each press: what is pressed may vanish, and its neighbour gets the keyboard.
     Keys.onReturnPressed: event => { if (!event.isAutoRepeat) clicked() }

@@ -70,8 +70,9 @@ Waiting& waiting() {
 
 }  // namespace
 
-QString ScreenReader::nameOf(const QString& text, bool isEnabled) {
-    return isEnabled || text.isEmpty() ? text : AppText::bilingual(u"%1（不可用）", u"%1 (unavailable)", {text});
+QString ScreenReader::nameOf(const QString& text, bool isEnabled, const QString& subject) {
+    const QString name = subject.isEmpty() ? text : AppText::bilingual(u"%1，%2", u"%1, %2", {text, subject});
+    return isEnabled || name.isEmpty() ? name : AppText::bilingual(u"%1（不可用）", u"%1 (unavailable)", {name});
 }
 
 QString ScreenReader::sentences(const QStringList& texts) {

@@ -109,6 +109,8 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     EXPECT_EQ(name(), QStringLiteral("Finish & Package"));
     button->setProperty("text", QString());
     EXPECT_EQ(name(), QStringLiteral("Help"));
+    button->setProperty("subject", QStringLiteral("Report"));
+    EXPECT_EQ(name(), QStringLiteral("Help, Report"));
 }
 
 TEST(Menu, GivesTheKeyboardBackAtOnce) {

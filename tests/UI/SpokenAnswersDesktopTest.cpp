@@ -117,8 +117,8 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"1 work bundle deleted."_s));
     app.waitForRest();
     windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
-    waitUntil([this] { return find(u"Restore"_s); });
-    press(u"Restore"_s);
+    waitUntil([this] { return find(u"Restore, Report"_s); });
+    press(u"Restore, Report"_s);
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Work Bundle Restored"_s, u"Trash is empty"_s));
 }
 

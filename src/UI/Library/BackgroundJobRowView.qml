@@ -67,6 +67,7 @@ Item {
         }
         Button {
             text: AppText.bilingual("查看材料", "View Materials")
+            subject: view.row.title
             font: Theme.caption
             verticalPadding: 4
             onClicked: view.showRequested()

@@ -46,6 +46,7 @@ RowLayout {
     }
     Button {
         text: AppText.bilingual("继续整理", "Resume")
+        subject: status.job.title
         font: Theme.caption
         verticalPadding: 3
         horizontalPadding: 8

@@ -77,6 +77,7 @@ Rectangle {
             Button {
                 focusPolicy: Qt.TabFocus  // it will be gone
                 text: AppText.bilingual("继续处理", "Continue")
+                subject: recording.row.title || recording.row.details
                 enabled: !banner.model.activity.isRecording && !banner.model.activity.isPreparingOrPackaging
                 onClicked: banner.model.naming.resumePendingTranscription(recording.row.id)
             }

@@ -117,6 +117,7 @@ FocusScope {
                 id: preview
 
                 text: AppText.bilingual("查看素材", "Preview Files")
+                subject: entry.row.title
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
                 onClicked: entry.previewRequested()
@@ -141,6 +142,7 @@ FocusScope {
                     id: restore
 
                     text: AppText.bilingual("恢复", "Restore")
+                    subject: entry.row.title
                     highlighted: true
                     focus: true
                     focusPolicy: entry.buttonFocus
@@ -152,6 +154,7 @@ FocusScope {
                 id: deletion
 
                 text: AppText.bilingual("永久删除…", "Delete Permanently…")
+                subject: entry.row.title
                 isDestructive: true
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
