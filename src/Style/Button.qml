@@ -3,7 +3,8 @@ import QtQuick.Templates as T
 import Brivanta.Style
 
 /// The main action of a place is `highlighted`, lesser ones among other things are `flat`. `icon.name` takes a symbol
-/// of Icon. The text is shown as it is, also with a "&" in it. A button without one is named by its ToolTip.text.
+/// of Icon. The text is shown as it is, also with a "&" in it. A button without one is named by its ToolTip.text. One
+/// that only keeps its place has the opacity 0.
 T.Button {
     id: button
 
@@ -25,7 +26,7 @@ T.Button {
     icon.width: 16
     icon.height: 16
 
-    T.ToolTip.visible: (hovered || visualFocus) && T.ToolTip.text && T.ToolTip.text !== text
+    T.ToolTip.visible: (hovered || visualFocus) && opacity > 0 && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: Theme.toolTipDelay
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled, subject)
     Accessible.onPressAction: if (enabled && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()

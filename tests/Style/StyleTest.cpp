@@ -111,6 +111,14 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     EXPECT_EQ(name(), QStringLiteral("Help"));
     button->setProperty("subject", QStringLiteral("Report"));
     EXPECT_EQ(name(), QStringLiteral("Help, Report"));
+
+    const auto showsHelp = [&] {
+        return QQmlProperty::read(button, QStringLiteral("ToolTip.visible"), qmlContext(button)).toBool();
+    };
+    button->setProperty("focusReason", Qt::TabFocusReason);
+    waitUntil(showsHelp);
+    button->setProperty("opacity", 0);
+    EXPECT_FALSE(showsHelp()) << "it only keeps its place";
 }
 
 TEST(Menu, GivesTheKeyboardBackAtOnce) {
