@@ -114,7 +114,7 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
 
     app.model->library()->requestSelectedDeletion();
     app.model->library()->deleteSelectedTasks();
-    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"1 work bundle deleted."_s));
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"1 work bundle moved to the trash."_s));
     app.waitForRest();
     windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
     waitUntil([this] { return find(u"Restore, Report"_s); });

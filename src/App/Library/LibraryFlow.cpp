@@ -123,14 +123,14 @@ Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
         failures.append(reason.contains(name) ? reason : AppText::bilingual(u"%1：%2", u"%1: %2", {name, reason}));
         if (!isPermanent && lacksRoom(error)) withoutRoom.insert(id);
     }
-    endDeletion(removed, failures, withoutRoom);
+    endDeletion(removed, isPermanent, failures, withoutRoom);
 }
 
-void LibraryFlow::endDeletion(const std::set<QUuid>& removed, const QStringList& failures,
+void LibraryFlow::endDeletion(const std::set<QUuid>& removed, bool isPermanent, const QStringList& failures,
                               const std::set<QUuid>& withoutRoom) {
     activity_.set(&Activity::State::trash, TrashPhase::idle);
     selection_.forget(removed);
-    Q_EMIT deleted(static_cast<int>(removed.size()));
+    Q_EMIT deleted(static_cast<int>(removed.size()), isPermanent);
     const QString title = AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed");
     if (!withoutRoom.empty()) {
         notices_.offer(title,

@@ -40,7 +40,7 @@ class LibraryFlow : public QObject {
     void pendingDeletionCountChanged();
     void pinned(bool isPinned);                 ///< a task is pinned now, or no longer
     void deleting(const std::set<QUuid>& ids);  ///< their files are about to go
-    void deleted(int count);                    ///< so many have gone, into the trash or for good
+    void deleted(int count, bool isPermanent);  ///< so many have gone, into the trash or for good
 
   private:
     Async<> requestAfterChange();
@@ -48,7 +48,8 @@ class LibraryFlow : public QObject {
     void startDeletion(const std::set<QUuid>& ids, bool isPermanent);
     Async<> remove(std::set<QUuid> ids, bool isPermanent);
     /// Offers to delete those for good that the trash has no room for.
-    void endDeletion(const std::set<QUuid>& removed, const QStringList& failures, const std::set<QUuid>& withoutRoom);
+    void endDeletion(const std::set<QUuid>& removed, bool isPermanent, const QStringList& failures,
+                     const std::set<QUuid>& withoutRoom);
 
     Clock& clock_;
     Activity& activity_;

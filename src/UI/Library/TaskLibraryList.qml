@@ -167,10 +167,15 @@ ListView {
         function onPinned(isPinned: bool) {
             list.tell(isPinned ? AppText.bilingual("已置顶", "Pinned") : AppText.bilingual("已取消置顶", "Unpinned"))
         }
-        function onDeleted(count: int) {
+        function onDeleted(count: int, isPermanent: bool) {
             if (count === 0) return
-            list.tell(AppText.bilingual("已删除 %1 个工作包。",
-                                        count === 1 ? "1 work bundle deleted." : "%1 work bundles deleted.", [count]))
+            list.tell(isPermanent
+                      ? AppText.bilingual("已永久删除 %1 个工作包。",
+                                          count === 1 ? "1 work bundle deleted permanently."
+                                                      : "%1 work bundles deleted permanently.", [count])
+                      : AppText.bilingual("已将 %1 个工作包移到废纸篓。",
+                                          count === 1 ? "1 work bundle moved to the trash."
+                                                      : "%1 work bundles moved to the trash.", [count]))
         }
     }
     Connections {
