@@ -935,6 +935,18 @@ TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPresses
     waitUntil([this] { return selected() == taskID(2); });
     press(u"Down"_s);
     waitUntil([this] { return read(QAccessible::ListItem, u"Task 4"_s)->state().focused; });
+
+    // After a deletion the keyboard is at the next one, which is not selected.
+    for (const auto& [key, next] : {std::pair(u"space"_s, 5U), std::pair(u"Return"_s, 6U)}) {
+        app.waitForRest();
+        app.model->library()->requestSelectedDeletion();
+        app.model->library()->deleteSelectedTasks();
+        waitUntil([&] {
+            return selected().isNull() && read(QAccessible::ListItem, u"Task %1"_s.arg(next))->state().focused;
+        });
+        press(key);
+        waitUntil([&] { return selected() == taskID(next); });
+    }
     pressByScreenReader(QAccessible::Button, u"Settings"_s);
     waitFor(u"Back to Work Bundles"_s);
 }
