@@ -30,6 +30,8 @@ Item {
         SplitView {
             Layout.fillWidth: true
             Layout.fillHeight: true
+            // It has the keyboard while the button that was pressed can't be used
+            Accessible.name: ApplicationWindow.window?.title ?? ""
 
             Item {
                 SplitView.minimumWidth: 292

@@ -935,6 +935,9 @@ TEST_F(FullWorkbenchDesktopTest, AScreenReaderReadsTheRowsInTheirOrderAndPresses
     waitUntil([this] { return selected() == taskID(2); });
     press(u"Down"_s);
     waitUntil([this] { return read(QAccessible::ListItem, u"Task 4"_s)->state().focused; });
+    press(u"Menu"_s);
+    waitUntil([this] { return read(QAccessible::PopupMenu, u"Task 4"_s); });
+    press(u"Escape"_s);
 
     // After a deletion the keyboard is at the next one, which is not selected.
     for (const auto& [key, next] : {std::pair(u"space"_s, 5U), std::pair(u"Return"_s, 6U)}) {

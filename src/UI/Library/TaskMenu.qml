@@ -12,6 +12,8 @@ Menu {
     property var task
     readonly property bool canMutate: app.activity.canMutateTaskLibraryStructure
 
+    title: task?.title ?? ""
+
     MenuItem {
         readonly property bool isPinned: menu.task?.isPinned ?? false
 
