@@ -73,7 +73,7 @@ UnsavedWork TaskBundleChanges::writtenSince() const {
 }
 
 void TaskBundleChanges::goOnFrom(const TaskBundleChanges& last) {
-    if (savedMessage_.isEmpty()) savedMessage_ = last.savedMessage_;
+    if (savedTitle_.isEmpty()) savedTitle_ = last.savedTitle_;
     if (last.leaving_) putAside(last.leaving_);
     const UnsavedWork written = last.writtenSince();
     if (last.task_.id == task_.id) {
@@ -128,7 +128,7 @@ void TaskBundleChanges::noteChange() {
     saveErrorMessage_.clear();
     const bool isHandedOver = isSaving() && !isRevisionDue_;
     if (edited_.draft && !isHandedOver) noteTexts_.follow(edited_.draft->supplements());
-    savedMessage_.clear();
+    savedTitle_.clear();
     keep();
     Q_EMIT changed();
 }
@@ -187,7 +187,7 @@ void TaskBundleChanges::endTake(const QString& path, std::optional<qint64> durat
 void TaskBundleChanges::setMediaErrorMessage(const QString& message) {
     if (message == mediaErrorMessage_) return;
     mediaErrorMessage_ = message;
-    if (!message.isEmpty()) savedMessage_.clear();
+    if (!message.isEmpty()) savedTitle_.clear();
     Q_EMIT changed();
 }
 
@@ -240,7 +240,7 @@ void TaskBundleChanges::upgrade() {
 void TaskBundleChanges::beginSaving(Then then, bool isUpgrade) {
     saveErrorMessage_.clear();
     isRevisionDue_ = true;
-    savedMessage_.clear();
+    savedTitle_.clear();
     work_.start(saveWhenComplete(std::move(then), isUpgrade));
     set(&TaskPageState::isSaving, true);
     Q_EMIT takesEnding();
@@ -289,9 +289,7 @@ Async<> TaskBundleChanges::makeRevision(Then then) {
 }
 
 void TaskBundleChanges::announceRevision(const QString& title) {
-    savedMessage_ =
-        AppText::bilingual(u"新版本“%1”已生成，原版本仍然保留。",
-                           u"The new version “%1” was created. The original version is still available.", {title});
+    savedTitle_ = title;
     Q_EMIT changed();
 }
 

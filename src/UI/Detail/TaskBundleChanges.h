@@ -46,7 +46,8 @@ class TaskBundleChanges final : public QObject {
     Q_PROPERTY(bool isFileChanged MEMBER isFileChanged_ NOTIFY changed)
     /// Why the changes are not on the disk
     Q_PROPERTY(QString keepErrorMessage MEMBER keepErrorMessage_ NOTIFY changed)
-    Q_PROPERTY(QString savedMessage MEMBER savedMessage_ NOTIFY changed)
+    /// Of a version that has just been made, until something else is to be said
+    Q_PROPERTY(QString savedTitle MEMBER savedTitle_ NOTIFY changed)
 
   public:
     /// What the user wants after a save, such as going elsewhere; may be empty.
@@ -192,7 +193,7 @@ class TaskBundleChanges final : public QObject {
     QString saveErrorMessage_;
     bool isFileChanged_ = false;
     QString keepErrorMessage_;
-    QString savedMessage_;
+    QString savedTitle_;
     IncomingFiles incoming_;
     NoteTexts noteTexts_;
     AsyncScope work_;

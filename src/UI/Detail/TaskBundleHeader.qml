@@ -99,12 +99,28 @@ Rectangle {
                 StatusMessage {
                     id: saved
 
+                    readonly property string title: header.changes.savedTitle
+                    readonly property real room: width - 16 - spacing  // beside the symbol
+
+                    function telling(title: string): string {
+                        return AppText.bilingual("新版本“%1”已生成，原版本仍然保留。",
+                                                 "The new version “%1” was created. The original version is still available.",
+                                                 [title])
+                    }
+
                     width: parent.width
                     symbol: "checkmark.circle.fill"
                     color: Theme.green
-                    text: header.changes.savedMessage
+                    // A long name gives way to what is said of it
+                    text: title && telling(letters.elidedText(title, Text.ElideRight, room - letters.advanceWidth(telling(""))))
                     maximumLineCount: 1
                     isNews: false  // the place where it can be handed over says so too
+
+                    FontMetrics {
+                        id: letters
+
+                        font: Theme.callout
+                    }
                 }
             }
             TaskBundleSaveChangesBar {

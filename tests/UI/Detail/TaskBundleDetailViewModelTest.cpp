@@ -71,7 +71,7 @@ TEST_F(TaskBundleDetailViewModelTest, SavesTheTextsThatTheUserHasLeftOnTheScreen
     failure = u"disk full"_s;
     changes.announceRevision(u"Report"_s);
     save(changes);
-    EXPECT_EQ(changes.property("savedMessage").toString(), QString()) << "the failure stands alone";
+    EXPECT_EQ(changes.property("savedTitle").toString(), QString()) << "the failure stands alone";
     EXPECT_TRUE(changes.hasUnsavedChanges());
     EXPECT_THAT(changes.saveErrorMessage().toStdString(), testing::HasSubstr("disk full"));
 
