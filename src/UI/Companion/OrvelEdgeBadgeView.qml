@@ -40,7 +40,7 @@ Item {
 
     Accessible.role: canBePressed ? Accessible.Button : Accessible.Graphic
     Accessible.name: content.isRecording ? companion.badgeText : headline + ", " + content.edgeStatusText
-    Accessible.description: content.edgeActionTitle ? content.edgeActionTitle + ". " + hint : hint
+    Accessible.description: ScreenReader.sentences([content.edgeActionTitle, hint])
     Accessible.onPressAction: companion.tapEdge()
 
     SoftShadow {
