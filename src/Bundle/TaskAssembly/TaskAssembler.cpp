@@ -70,17 +70,24 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
     return markers.empty() ? std::nullopt : std::optional(std::move(markers));
 }
 
+/// Whether the step was done in the window that the event tells of, and before it was left.
+bool isInLeftWindow(const Task::WorkflowStep& step, const SessionEvent& left) {
+    if (step.startMs > left.offsetMs || !step.contextRef) return false;
+    const JSONValue::Array* contextRefs = valueIn(left.payload, ContextSnapshot::leftContextRefs).array();
+    return step.contextRef == left.contextRef ||
+           (contextRefs && std::ranges::count(*contextRefs, JSONValue(*step.contextRef)) > 0);
+}
+
 /// What was typed in a window is in its last pictures, whatever made the user leave it.
 void addLastLooks(std::vector<Task::WorkflowStep>& steps, const std::vector<SessionEvent>& events) {
     for (const SessionEvent& event : events) {
         if (event.type != ContextSnapshot::leftEventType) continue;
-        for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
-            if (step->startMs > event.offsetMs || step->contextRef != event.contextRef) continue;
-            std::vector<QString>& pictures = step->evidenceAssetRefs;
-            pictures.insert(pictures.end(), event.assetRefs.begin(), event.assetRefs.end());
-            pictures = Text::withoutRepeats(pictures);
-            break;
-        }
+        const auto step = std::ranges::find_if(steps.rbegin(), steps.rend(),
+                                               [&](const auto& one) { return isInLeftWindow(one, event); });
+        if (step == steps.rend()) continue;
+        std::vector<QString>& pictures = step->evidenceAssetRefs;
+        pictures.insert(pictures.end(), event.assetRefs.begin(), event.assetRefs.end());
+        pictures = Text::withoutRepeats(pictures);
     }
 }
 

@@ -114,13 +114,18 @@ TEST(TaskAssembler, NamesTheLastPicturesOfAWindowInItsStep) {
         return BundleSemanticAction{
             .id = id, .kind = u"navigation"_s, .occurredAtMs = occurredAtMs, .contextRef = contextRef};
     };
-    const auto left = [](qint64 offsetMs, const QString& contextRef, const QString& picture) {
-        return SessionEvent{
-            .type = u"window.left"_s, .offsetMs = offsetMs, .contextRef = contextRef, .assetRefs = {picture}};
+    const auto left = [](qint64 offsetMs, const QString& contextRef, const QString& picture,
+                         const JSONValue::Array& contextRefs = {}) {
+        return SessionEvent{.type = u"window.left"_s,
+                            .offsetMs = offsetMs,
+                            .contextRef = contextRef,
+                            .assetRefs = {picture},
+                            .payload = {{u"contextRefs"_s, contextRefs}}};
     };
     const BundleTaskDocument task =
-        assemble({.events = {left(2000, u"dialog"_s, u"filled in"_s), left(4000, u"letter"_s, u"written"_s),
-                             left(5000, u"unused"_s, u"seen"_s), left(8000, u"dialog"_s, u"changed"_s)}},
+        assemble({.events = {left(2000, u"dialog"_s, u"filled in"_s),
+                             left(4000, u"*letter"_s, u"written"_s, {u"letter"_s, u"*letter"_s}),
+                             left(5000, u"unused"_s, u"seen"_s, {u"unused"_s}), left(8000, u"dialog"_s, u"changed"_s)}},
                  {.semanticActions = {action(u"a"_s, 1000, u"dialog"_s), action(u"b"_s, 3000, u"letter"_s),
                                       action(u"c"_s, 7000, u"dialog"_s)}});
     std::vector<std::vector<QString>> pictures;

@@ -25,6 +25,11 @@ class ActivityContextCollectorTest : public testing::Test {
         AccessibilitySnapshotReader reader(clock, *applications, AccessibilityReadPolicy::current);
         waitUntil([&] { return runAsync(reader.readFocusedWindow(program.pid())).index() == 0; });
     }
+    void setTitle(quint32 window, const QString& title) const {
+        run(u"xprop"_s, {u"-id"_s, QString::number(window), u"-f"_s, u"_NET_WM_NAME"_s, u"8u"_s, u"-set"_s,
+                         u"_NET_WM_NAME"_s, title});
+        waitUntil([&] { return applications->window(window)->title == title; });
+    }
     std::vector<SessionEvent> events(const QString& type) const {
         std::vector<SessionEvent> found = recording.recorder->snapshot();
         std::erase_if(found, [&](const SessionEvent& event) { return event.type != type; });
@@ -104,16 +109,25 @@ TEST_F(ActivityContextCollectorTest, KeepsTheLastLookAtAWindowThatIsLeft) {
     waitUntilReadable(*form);
     look();
     look();
-    EXPECT_THAT(leftWindows, IsEmpty());
     const quint32 filledIn = form->window().id;
+    setTitle(filledIn, u"*form"_s);
+    look();
+    EXPECT_THAT(leftWindows, IsEmpty());
     form.reset();
     waitUntil([&] { return table.isFrontmost(); });
     look();
     EXPECT_THAT(leftWindows, ElementsAre(filledIn));
     const auto left = events(u"window.left"_s);
     ASSERT_EQ(left.size(), 1u);
-    EXPECT_EQ(left[0].contextRef, u"context-1");
+    EXPECT_EQ(left[0].contextRef, u"context-2");
+    EXPECT_EQ(valueIn(left[0].payload, u"contextRefs"_s), JSONValue(JSONValue::Array{u"context-1"_s, u"context-2"_s}));
     EXPECT_THAT(left[0].assetRefs, ElementsAre(u"last look"_s));
+
+    const Terminal next(*applications, u"next"_s);
+    waitUntilReadable(next);
+    look();
+    EXPECT_EQ(valueIn(events(u"window.left"_s).back().payload, u"contextRefs"_s),
+              JSONValue(JSONValue::Array{u"context-3"_s}));
 }
 
 TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
@@ -179,9 +193,7 @@ Window {
     };
     bringToFront(window);
     const auto show = [&](const QString& title) {
-        run(u"xprop"_s, {u"-id"_s, QString::number(window), u"-f"_s, u"_NET_WM_NAME"_s, u"8u"_s, u"-set"_s,
-                         u"_NET_WM_NAME"_s, title});
-        waitUntil([&] { return applications->window(window)->title == title; });
+        setTitle(window, title);
         look();
     };
     const QString letter = folder.write(u"Letter.txt");
