@@ -70,4 +70,5 @@ void interpret(BundleContents& bundle, StagedAssets staged, const StopCheck& che
     bundle.captureCompleteness =
         BundleContextContractBuilder::captureCompleteness(completeness(bundle), bundle.failureReasons, recording);
     bundle.task = TaskAssembler::assemble(bundle.bundleID, recording, bundle.contract, bundle.captureCompleteness);
+    TaskAssembler::leaveOutContainedPictures(bundle.task.workflow, recording->events, bundle.assets);
 }

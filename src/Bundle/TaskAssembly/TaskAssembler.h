@@ -3,6 +3,7 @@
 #include "Bundle/Build/BundledRecording.h"
 #include "Bundle/Build/ContextContract/BundleContextContract.h"
 #include "Core/Models/Bundle/BundleTaskDocument.h"
+#include "Core/Models/Session/AssetRecord.h"
 
 /// Puts together the task document of a new work bundle from what was recorded, by fixed rules and without a language
 /// model: the same recording always gives the same document. What the recording does not tell becomes a known unknown.
@@ -11,6 +12,10 @@ namespace TaskAssembler {
 BundleTaskDocument assemble(const QUuid& bundleID, const BundledRecording& recording,
                             const BundleContextContract& contract,
                             const BundleCaptureCompleteness& captureCompleteness);
+
+/// Leaves only the last of the pictures in a step that show a growing text, as far as it is in the bundle.
+void leaveOutContainedPictures(std::vector<BundleTaskDocument::WorkflowStep>& workflow,
+                               const std::vector<SessionEvent>& events, const std::vector<AssetRecord>& assets);
 
 /// All that was said in the first half hour, word for word and in the order of time. No recording is longer.
 std::vector<BundleTaskDocument::IntentEvidence> quoteNarration(const std::vector<TranscriptSegment>& transcript);

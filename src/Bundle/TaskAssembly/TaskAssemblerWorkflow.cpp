@@ -1,11 +1,13 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Core/Models/Session/ContainedPicture.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
 
 #include <algorithm>
+#include <set>
 
 using namespace Qt::StringLiterals;
 
@@ -132,6 +134,22 @@ QString replayGuidance(const Step& step) {
 }
 
 }  // namespace
+
+void TaskAssembler::leaveOutContainedPictures(std::vector<Step>& workflow, const std::vector<SessionEvent>& events,
+                                              const std::vector<AssetRecord>& assets) {
+    std::set<QString> present;
+    for (const AssetRecord& asset : assets) {
+        if (asset.status == AssetRecord::Status::present) present.insert(asset.id);
+    }
+    for (const SessionEvent& event : events) {
+        const auto picture = ContainedPicture::of(event);
+        if (!picture || !present.contains(picture->later)) continue;
+        for (Step& step : workflow) {
+            std::vector<QString>& pictures = step.evidenceAssetRefs;
+            if (std::ranges::count(pictures, picture->later) > 0) std::erase(pictures, picture->earlier);
+        }
+    }
+}
 
 std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAction>& actions,
                                               const std::vector<ContextSnapshot>& contexts) {

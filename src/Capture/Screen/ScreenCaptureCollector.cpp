@@ -113,6 +113,8 @@ Async<std::vector<QString>> ScreenCaptureCollector::keepLastLook(quint32 window)
 
 Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString reason, LastLooks before) {
     ScreenObservationResult result = co_await captureObservation(std::move(reason));
+    if (!recording_) co_return result;
+    const std::map<quint32, ScreenFrames::Pictured> after = recording_->frames.pictured();
     LastLooks lost;
     for (ScreenFrames::LastLook& look : before) {
         const auto& displays = recording_->frames.recent();
@@ -124,6 +126,7 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString r
         if (hasLoss) lost.push_back(std::move(look));
     }
     const std::vector<QString> pictures = co_await keep(std::move(lost));
+    for (const auto& [displayID, picture] : after) co_await recording_->typed.add(picture);
     result.assetRefs.insert(result.assetRefs.end(), pictures.begin(), pictures.end());
     result.assetRefs = Text::withoutRepeats(result.assetRefs);
     co_return result;
@@ -132,12 +135,13 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString r
 Async<std::vector<QString>> ScreenCaptureCollector::keep(LastLooks looks) {
     std::vector<QString> assetIDs;
     for (ScreenFrames::LastLook& look : looks) {
-        const qint64 offsetMs = look.frame.offsetMs;
+        const BufferedFrame frame = look.frame;
         auto kept = co_await recording_->frames.keep(std::move(look)).result();
         if (kept.error()) {
-            recording_->heartbeats.noteEvidence(offsetMs, false);
+            recording_->heartbeats.noteEvidence(frame.offsetMs, false);
         } else {
             assetIDs.push_back(kept.take());
+            co_await recording_->typed.add({frame, assetIDs.back()});
         }
     }
     co_return assetIDs;
@@ -199,7 +203,7 @@ Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGestur
     const AsyncResult<void> captured = co_await captures_.takeFresh().result();
     requireInFront(expectedProcessIdentifier);
 
-    auto& [context, frames, heartbeats] = *recording_;
+    auto& [context, frames, heartbeats, typed] = *recording_;
     const bool isFresh = !captured.error();
     result.errorMessage = isFresh ? std::nullopt : std::optional(evidenceOf(captured.error()));
     const auto display = frames.recent().find(gesture.displayID);

@@ -4,6 +4,7 @@
 #include "Capture/Screen/ScreenCollector.h"
 #include "Capture/Screen/ScreenHeartbeats.h"
 #include "Capture/Screen/SharedCapture.h"
+#include "Capture/Screen/TypedPictures.h"
 #include "Core/Error.h"
 #include "Core/Models/Capture/CaptureSessionState.h"
 
@@ -50,11 +51,13 @@ class ScreenCaptureCollector final : public ScreenCollector {
         Recording(const ScreenCapturePolicy& policy, CaptureSessionContext context, std::vector<CapturedAsset>& assets)
             : context(std::move(context)),
               frames(policy, this->context, assets),
-              heartbeats(policy, *this->context.recorder, frames) {}
+              heartbeats(policy, *this->context.recorder, frames),
+              typed(*this->context.recorder) {}
 
         CaptureSessionContext context;
         ScreenFrames frames;
         ScreenHeartbeats heartbeats;
+        TypedPictures typed;
     };
 
     Async<> sample();

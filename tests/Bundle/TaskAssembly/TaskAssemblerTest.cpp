@@ -134,6 +134,27 @@ TEST(TaskAssembler, NamesTheLastPicturesOfAWindowInItsStep) {
                 ElementsAre(ElementsAre(u"filled in"_s), ElementsAre(u"written"_s), ElementsAre(u"changed"_s)));
 }
 
+TEST(TaskAssembler, LeavesOutPicturesThatALaterOneOfTheStepContains) {
+    const auto contained = [](const QString& earlier, const QString& later) {
+        return SessionEvent{.type = u"screen.contained-picture"_s,
+                            .payload = {{u"assetRef"_s, earlier}, {u"containedIn"_s, later}}};
+    };
+    std::vector<BundleTaskDocument::WorkflowStep> steps{
+        {.evidenceAssetRefs = {u"greeting"_s, u"first line"_s, u"filled in"_s, u"empty"_s, u"letter"_s}},
+        {.evidenceAssetRefs = {u"table"_s}},
+        {.evidenceAssetRefs = {u"sum"_s, u"omitted"_s}}};
+    const std::vector<SessionEvent> events{
+        contained(u"greeting"_s, u"first line"_s), contained(u"first line"_s, u"letter"_s),
+        contained(u"letter"_s, u"first line"_s),   contained(u"empty"_s, u"letter"_s),
+        contained(u"table"_s, u"letter"_s),        contained(u"sum"_s, u"omitted"_s)};
+    std::vector<AssetRecord> assets{{.id = u"first line"_s}, {.id = u"letter"_s}, {.id = u"omitted"_s}};
+    assets.back().status = AssetRecord::Status::representedByAlias;
+    TaskAssembler::leaveOutContainedPictures(steps, events, assets);
+    EXPECT_THAT(steps[0].evidenceAssetRefs, ElementsAre(u"filled in"_s, u"letter"_s));
+    EXPECT_THAT(steps[1].evidenceAssetRefs, ElementsAre(u"table"_s)) << "the letter belongs to another step";
+    EXPECT_THAT(steps[2].evidenceAssetRefs, ElementsAre(u"sum"_s, u"omitted"_s)) << "the bundle lacks the later one";
+}
+
 TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
     const QString notHeard = TranscriptionFailures::reason(u"told with the narration"_s);
     const BundleTaskDocument task =

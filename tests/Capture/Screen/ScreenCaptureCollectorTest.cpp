@@ -11,6 +11,7 @@
 #include <QPainter>
 
 #include <gmock/gmock.h>
+#include <ranges>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
@@ -198,6 +199,41 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
     clock.advance(100ms);
     scene.isPrivate = true;
     EXPECT_THAT(runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs, IsEmpty());
+}
+
+TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContains) {
+    start();
+    /// The numbers of the pictures that the one contains which Return now gets.
+    const auto pressReturn = [&](const QImage& image) {
+        const std::size_t before = events("screen.contained-picture").size();
+        scene.displays[1] = image;
+        const QString picture = runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs.at(0);
+        std::string contained;
+        for (const SessionEvent& event : events("screen.contained-picture") | std::views::drop(before)) {
+            EXPECT_EQ(valueIn(event.payload, u"containedIn"_s), JSONValue(picture));
+            contained += valueIn(event.payload, u"assetRef"_s).string()->mid(13, 3).toStdString() + ' ';
+        }
+        return contained;
+    };
+    const auto withAmount = [](const QString& amount) {
+        QImage image = form(9);
+        QPainter(&image).drawText(100, 200, amount);
+        return image;
+    };
+    EXPECT_EQ(pressReturn(form(3, true)), "") << "of what was there before Return was pressed first";
+    EXPECT_EQ(pressReturn(form(7, true)), "002 ");
+    EXPECT_EQ(pressReturn(form(9)), "003 ");
+    EXPECT_EQ(pressReturn(withAmount(u"3"_s)), "004 ");
+    EXPECT_EQ(pressReturn(withAmount(u"8"_s)), "") << "another amount";
+    EXPECT_EQ(pressReturn(form(0)), "") << "an empty form";
+    EXPECT_EQ(pressReturn(form(2)), "007 ");
+    scene.windowInFront = 2;
+    EXPECT_EQ(pressReturn(form(4)), "") << "another window";
+    scene.displays[1] = form(5);
+    watch(1);
+    EXPECT_THAT(keepLastLook(2), ElementsAre(u"screen-frame-010-display-1"));
+    EXPECT_EQ(valueIn(events("screen.contained-picture").back().payload, u"assetRef"_s),
+              JSONValue(u"screen-frame-009-display-1"_s));
 }
 
 TEST_F(ScreenCaptureCollectorTest, KeepsNoLastLookThatOnlyThePointerAndTheCaretTellFromThePicture) {
