@@ -118,6 +118,7 @@ FocusScope {
 
                 text: AppText.bilingual("查看素材", "Preview Files")
                 subject: entry.row.title
+                Accessible.description: entry.row.version
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
                 onClicked: entry.previewRequested()
@@ -143,6 +144,7 @@ FocusScope {
 
                     text: AppText.bilingual("恢复", "Restore")
                     subject: entry.row.title
+                    Accessible.description: entry.row.version
                     highlighted: true
                     focus: true
                     focusPolicy: entry.buttonFocus
@@ -155,6 +157,7 @@ FocusScope {
 
                 text: AppText.bilingual("永久删除…", "Delete Permanently…")
                 subject: entry.row.title
+                Accessible.description: entry.row.version
                 isDestructive: true
                 focusPolicy: entry.buttonFocus
                 enabled: entry.canAct
