@@ -140,7 +140,10 @@ ListView {
         else if (event.key === Qt.Key_Down) rows.step(1, extending)
         else if (event.key === Qt.Key_Home) rows.step(-count, extending)
         else if (event.key === Qt.Key_End) rows.step(count, extending)
-        else if ([Qt.Key_Space, Qt.Key_Return, Qt.Key_Enter].includes(event.key)) rows.select(current, event.modifiers)
+        else if ([Qt.Key_Space, Qt.Key_Return, Qt.Key_Enter].includes(event.key)) {
+            // One that is held down was meant for the question before
+            if (!event.isAutoRepeat) rows.select(current, event.modifiers)
+        }
         else if (event.key === Qt.Key_Delete) rows.deleteSelected()
         else if (event.key === Qt.Key_Menu || event.key === Qt.Key_F10 && extending) openMenuBelow(current)
         else return
