@@ -58,6 +58,12 @@ void UserHands::dropKeysInFlight() {
     if (!QGuiApplication::focusWindow() || !isAtMouse_) dropping_.setRemainingTime(timeToNotice);
 }
 
+void UserHands::dropClicksInFlight(const QObject& window) {
+    cameInFront_ = &window;
+    isAtMouse_ = false;
+    dropping_.setRemainingTime(timeToNotice);
+}
+
 bool UserHands::eventFilter(QObject* object, QEvent* event) {
     switch (event->type()) {
         case QEvent::KeyPress:
@@ -78,7 +84,14 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             typing_.setRemainingTime(pauseInTyping);
             look();
             break;
+        case QEvent::MouseButtonDblClick:
+            return object == cameInFront_ && areKeysDropped();
         case QEvent::MouseButtonPress:
+            if (object == cameInFront_ && areKeysDropped()) {
+                dropClicksInFlight(*object);
+                return true;
+            }
+            cameInFront_ = nullptr;
             dropping_ = QDeadlineTimer();  // whoever clicks has seen it
             isAtMouse_ = true;
             if (object->isWindowType()) {

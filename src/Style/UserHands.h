@@ -21,6 +21,9 @@ class UserHands final : public QObject {
     bool areBusy() const { return areBusy_; }
     /// Something shows itself. Keys that come now go nowhere, until the user has paused and can have seen it.
     Q_INVOKABLE void dropKeysInFlight();
+    /// One of our windows comes in front of other programs by itself. Also a click that comes now was meant for what
+    /// lay there, and so is what is typed after it.
+    void dropClicksInFlight(const QObject& window);
     /// The user has called something and types there next, whatever has shown itself just before.
     Q_INVOKABLE void takeKeys() { dropping_ = QDeadlineTimer(); }
     /// Whether the last thing that they did in our windows was a click.
@@ -40,8 +43,9 @@ class UserHands final : public QObject {
     void noteKey(const QKeyEvent& key);
     void look();
 
-    QDeadlineTimer typing_;    ///< goes on until then
-    QDeadlineTimer dropping_;  ///< of keys, the same
+    QDeadlineTimer typing_;                 ///< goes on until then
+    QDeadlineTimer dropping_;               ///< of keys, the same
+    const QObject* cameInFront_ = nullptr;  ///< by itself; clicks there are dropped as long as keys
     bool isComposing_ = false;
     bool isAtMouse_ = false;
     bool areBusy_ = false;

@@ -7,6 +7,7 @@
 #include "Platform/WindowActivation.h"
 #include "Style/ScreenReader.h"
 #include "Style/Style.h"
+#include "Style/UserHands.h"
 #include "UI/AppTextType.h"
 #include "UI/Companion/MotionPlayback/CharacterArtwork.h"
 #include "UI/Companion/MotionPlayback/OrvelCharacterArtworkStore.h"
@@ -69,6 +70,7 @@ void Windows::showPersona() {
 void Windows::openTaskLibrary() {
     QQuickWindow& window = mainWindow();
     open(window);
+    QObject::disconnect(surprise_);
     QObject::disconnect(arrival_);
     const auto look = [this, &window] {
         if (isInSight(window)) QObject::disconnect(arrival_);
@@ -180,8 +182,17 @@ void Windows::showStatus() {
     if (arrival_ && !isInSight(window)) return open(window);
     const bool isMinimized = window.windowStates().testFlag(Qt::WindowMinimized);
     const bool isAppearing = window.isVisible() && !isMinimized && !window.isExposed();
-    if (!isAppearing && !isInSight(window)) showWithoutKeyboard(window);
+    if (!isAppearing && !isInSight(window)) surprise(window);
     if (!window.isActive()) window.alert(0);
+}
+
+void Windows::surprise(QQuickWindow& window) {
+    showWithoutKeyboard(window);
+    const auto protectOthers = [&window] { UserHands::shared().dropClicksInFlight(window); };
+    protectOthers();
+    // The user sees it only with its first picture.
+    surprise_ = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, protectOthers,
+                                 static_cast<Qt::ConnectionType>(Qt::QueuedConnection | Qt::SingleShotConnection));
 }
 
 void Windows::showRequiredSetup() {

@@ -66,6 +66,8 @@ class Windows final {
     template <typename T>
     std::unique_ptr<T> create(const char* type, const QVariantMap& properties);
     static void open(QQuickWindow& window);
+    /// Shows a window that the user has not called, perhaps just where they click in another program.
+    void surprise(QQuickWindow& window);
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
@@ -73,7 +75,8 @@ class Windows final {
     WorkbenchMemory memory_;
     QQuickWindow* taskLibrary_ = nullptr;
     bool hasMadeWayEarly_ = false;
-    QMetaObject::Connection arrival_;  ///< there while the user has called the main window and can't yet see it
+    QMetaObject::Connection arrival_;   ///< there while the user has called the main window and can't yet see it
+    QMetaObject::Connection surprise_;  ///< there while it has shown itself and the user can't yet see it
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;
     std::unique_ptr<QQuickWindow> firstMeeting_;

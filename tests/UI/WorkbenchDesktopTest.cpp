@@ -555,7 +555,8 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) 
     const RunningApplications applications;
     const QString column = home.path() + u"/column"_s;
     const Program other(applications, u"Column"_s, u"xterm"_s,
-                        {u"-title"_s, u"Column"_s, u"-e"_s, u"sh"_s, u"-c"_s, u"cat > \"$0\""_s, column});
+                        {u"-geometry"_s, u"+900+400"_s, u"-title"_s, u"Column"_s, u"-e"_s, u"sh"_s, u"-c"_s,
+                         u"cat > \"$0\""_s, column});
     const auto typeIntoColumn = [&](const QString& line) {
         xdotool({u"type"_s, line + u'\n'});
         waitUntil([&] { return QString::fromUtf8(home.read("column")).endsWith(line + u'\n'); });
@@ -576,6 +577,13 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfLeavesTheKeyboardToTheProgramInUse) 
     typeIntoColumn(u"total 16"_s);
     EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"");
     EXPECT_FALSE(window->isActive());
+
+    // The main window has come in front of it just there.
+    const QRect frame = other.window().frame;
+    xdotool({u"mousemove"_s, QString::number(frame.center().x()), QString::number(frame.center().y()), u"click"_s,
+             u"1"_s, u"type"_s, u"total 17\n"_s});
+    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"");
+    EXPECT_TRUE(window->isActive());
 
     windows.openTaskLibrary();
     waitUntil([this] { return window->isActive(); });
