@@ -657,6 +657,25 @@ TEST_F(WorkbenchDesktopTest, WhatShowsItselfWaitsWhileTheUserTypesOrDrags) {
     waitFor(u"The disk is full."_s);
 }
 
+TEST_F(WorkbenchDesktopTest, ComesBackWithTheVersionJustSavedAlsoWhenItIsKilledThen) {
+    record({u"Weekly"_s});
+    WorkbenchSelection& selection = *app.model->selection();
+    const QUuid first = selection.shownTaskID();
+    bool isSaved = false;
+    const QObject watcher;
+    QObject::connect(app.model->revisions(), &RevisionFlow::revised, &watcher, [&] {
+        isSaved = true;
+        const QUuid version = selection.shownTaskID();
+        EXPECT_NE(version, first);
+        selection.select({});
+        const WorkbenchMemory next(*app.model);
+        EXPECT_EQ(selection.shownTaskID(), version);
+    });
+    app.model->revisions()->renameTask(first, u"Report"_s);
+    waitUntil([&] { return isSaved; });
+    app.waitForRest();
+}
+
 TEST_F(WorkbenchDesktopTest, TheIntroductionTakesTheUsualKeys) {
     bool quits = false;
     const QObject watcher;

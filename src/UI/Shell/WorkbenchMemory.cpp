@@ -63,6 +63,8 @@ WorkbenchMemory::WorkbenchMemory(AppModel& model) : model_(model) {
     storing_.setInterval(500);  // nobody writes a file for each step of a drag
     connect(&storing_, &QTimer::timeout, this, &WorkbenchMemory::store);
     connect(model.selection(), &WorkbenchSelection::changed, &storing_, qOverload<>(&QTimer::start));
+    // At once: if the program is killed, the user's last words shall not seem lost.
+    connect(model.revisions(), &RevisionFlow::shownTaskRevised, this, &WorkbenchMemory::store);
     connect(&model, &AppModel::readyToQuit, this, &WorkbenchMemory::store);
     connect(&model, &AppModel::readyToRestart, this, &WorkbenchMemory::store);
 }
