@@ -18,11 +18,8 @@ T.TextArea {
     textFormat: TextEdit.PlainText
     wrapMode: TextEdit.Wrap
     Accessible.name: placeholderText
-    onPressed: event => menu.open(event)
-    // Gives a slow program time to answer
-    Keys.onPressed: event => {
-        if (event.matches(StandardKey.Paste) && !readOnly && !CopiedText.isThere()) event.accepted = true
-    }
+    onPressed: event => menu.press(event)
+    Keys.onPressed: event => menu.takeKey(event)
 
     TextMenu {
         id: menu

@@ -19,11 +19,8 @@ T.TextField {
     selectByMouse: true
     verticalAlignment: TextInput.AlignVCenter
     Accessible.name: placeholderText
-    onPressed: event => menu.open(event)
-    // Gives a slow program time to answer. Without a text, nothing would take the place of what is selected.
-    Keys.onPressed: event => {
-        if (event.matches(StandardKey.Paste) && !readOnly && !CopiedText.isThere()) event.accepted = true
-    }
+    onPressed: event => menu.press(event)
+    Keys.onPressed: event => menu.takeKey(event)
 
     TextMenu {
         id: menu

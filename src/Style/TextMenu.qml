@@ -2,7 +2,7 @@ import QtQuick
 import QtQuick.Templates as T
 import Brivanta.Style
 
-/// The usual menu of a text field, for its right button and the menu key.
+/// The usual menu of a text field, for its right button and the menu key. The field hands both on.
 Loader {
     id: loader
 
@@ -12,11 +12,25 @@ Loader {
     readonly property bool isReadable: field.echoMode === undefined || field.echoMode === TextInput.Normal
     property bool canPaste: false
 
-    function open(event: var) {
-        if (event.button !== Qt.RightButton) return
+    function press(event: var) {
+        // Once the field has taken the press, or it would take the keyboard back from the menu
+        if (event.button === Qt.RightButton) Qt.callLater(open, event.x, event.y)
+    }
+    function takeKey(event: var) {
+        if (event.key === Qt.Key_Menu || event.key === Qt.Key_F10 && event.modifiers === Qt.ShiftModifier) {
+            const cursor = field.cursorRectangle
+            open(cursor.x, cursor.y + cursor.height)
+            event.accepted = true
+        } else if (event.matches(StandardKey.Paste) && !field.readOnly && !CopiedText.isThere()) {
+            // A slow program had time to answer. Without a text, nothing would take the place of what is selected.
+            event.accepted = true
+        }
+    }
+    function open(x: real, y: real) {
         canPaste = !field.readOnly && CopiedText.isThere()
         active = true
-        item.popup()
+        field.forceActiveFocus(Qt.PopupFocusReason)  // not each takes it with the right button
+        item.popup(field, x, y)
     }
 
     active: false
