@@ -75,12 +75,18 @@ Flickable {
         gap = leavesGap ? Math.max(0, -top) : 0
         contentY = Math.max(0, top)
     }
+    /// Whoever scrolls looks for something else. What is in sight moves only if the gap is, too.
+    function closeGap() {
+        follow(0)
+        gap = 0
+    }
     function keepHeld() {
         if (!held) return
         const pushed = heightOf(held) - heldAt
         const isBelow = heldAt - y + page.y >= contentY + height  // what is in sight stays there then
         heldAt += pushed
-        if (!isBelow && !movement.running) follow(pushed)
+        // Nobody looks at what has gone itself, as a message does with the button in it.
+        if (!isBelow && held.visible && !movement.running) follow(pushed)
     }
     function innermostAt(item: Item, place: point): Item {
         const child = item.childAt(place.x, place.y)
@@ -140,7 +146,7 @@ Flickable {
             if (!movement.running && scroller.isOnPage(item)) scroller.reveal(item, item.cursorRectangle)
         }
     }
-    onMovementEnded: follow(0)  // closes the gap when it is out of sight
+    onMovementEnded: closeGap()
     NumberAnimation {
         id: movement
 
@@ -148,6 +154,11 @@ Flickable {
         property: "contentY"
         duration: 240
         easing.type: Easing.InOutQuad
+    }
+    // At the beginning nothing moves any more
+    WheelHandler {
+        blocking: false
+        onWheel: event => { if (event.angleDelta.y > 0 && scroller.atYBeginning) scroller.closeGap() }
     }
     // A click beside the controls ends what they were doing
     TapHandler {

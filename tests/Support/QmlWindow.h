@@ -67,6 +67,14 @@ class QmlWindow {
         }
         runPendingEvents();
     }
+    /// By so many notches, upwards
+    void turnWheel(int notches) {
+        const QPointF place(window_->width() / 2.0, window_->height() / 2.0);
+        QWheelEvent event(place, window_->mapToGlobal(place), {}, {0, 120 * notches}, Qt::NoButton, Qt::NoModifier,
+                          Qt::NoScrollPhase, false);
+        QCoreApplication::sendEvent(window_.get(), &event);
+        runPendingEvents();
+    }
 
     /// The item with this objectName.
     QQuickItem* find(const QString& name) const { return find(window_->contentItem(), name); }

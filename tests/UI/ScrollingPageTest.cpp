@@ -67,6 +67,45 @@ TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
         waitUntil([&] { return page->property("gap").toInt() == (isShown ? 0 : 70); });
         EXPECT_EQ(space->mapToScene({}).y(), top);
     }
+    window.turnWheel(1);
+    EXPECT_EQ(page->property("gap").toInt(), 0) << "the user has looked for more";
+}
+
+TEST(ScrollingPage, TakesThePlaceOfAMessageThatGoesWithItsButton) {
+    QmlWindow window(R"(ScrollingPage {
+        objectName: "page"
+        leavesGap: true
+        anchors.fill: parent
+
+        Column {
+            id: message
+
+            property bool isAnswered: false
+
+            visible: !isAnswered
+            Text {
+                text: "Not saved yet"
+                height: 70
+                visible: !message.isAnswered
+            }
+            Button {
+                objectName: "answer"
+                text: "Go On"
+                onClicked: message.isAnswered = true
+            }
+        }
+        Item {
+            objectName: "space"
+            width: 1
+            height: 900
+        }
+    })");
+    const auto* const answer = window.find(u"answer"_s);
+    const auto* const space = window.find(u"space"_s);
+    const QPointF top = answer->parentItem()->mapToScene({});
+    window.click(answer->mapToScene({5, 5}));
+    waitUntil([&] { return answer->y() == 0; });
+    waitUntil([&] { return space->mapToScene({}) == top; });
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }
