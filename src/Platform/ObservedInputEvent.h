@@ -21,6 +21,7 @@ enum class ObservedKey {
     l,
     returnKey,
     keypadEnter,
+    alt,
     tab,
     escape,
     home,

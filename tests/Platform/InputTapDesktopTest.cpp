@@ -94,17 +94,19 @@ class InputTapTest : public testing::Test {
 TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
     const auto before = std::chrono::steady_clock::now().time_since_epoch();
     act(QStringLiteral("mousemove 140 120 click --repeat 2 --delay 50 1 click 5 click 3 type hello"));
-    act(QStringLiteral("key ctrl+shift+z"));
+    act(QStringLiteral("key ctrl+shift+z alt"));
     tap->stopObserving();
     const auto events = seen.events();
-    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown,
-                                          ObservedInputKind::scroll, ObservedInputKind::keyDown));
+    ASSERT_THAT(seen.kinds(),
+                ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown, ObservedInputKind::scroll,
+                            ObservedInputKind::keyDown, ObservedInputKind::keyDown));
     EXPECT_EQ(events[0].buttonNumber, ObservedInputEvent::leftButton);
     EXPECT_EQ(events[0].clickCount, 1);
     EXPECT_EQ(events[1].clickCount, events[1].time - events[0].time < 400ms ? 2 : 1) << "unless the machine is slow";
     EXPECT_EQ(events[2].scrollDelta, QPoint(0, -1));
     EXPECT_EQ(events[3].key, ObservedKey::z);
     EXPECT_EQ(events[3].modifiers, Qt::ControlModifier | Qt::ShiftModifier);
+    EXPECT_EQ(events[4].key, ObservedKey::alt);
     for (const auto& event : events) {
         EXPECT_EQ(event.location, QPoint(140, 120));
         EXPECT_EQ(event.target.value().processIdentifier, editor.pid());

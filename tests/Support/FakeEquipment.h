@@ -104,6 +104,7 @@ class FakeEquipment {
             co_await test.call("screen.captureKeyPress " + reason.toStdString());
             co_return test.firstLook;
         }
+        void noteWindowSwitch(ObservedKey) override {}
         Async<std::vector<QString>> keepLastLook(quint32 window) override {
             co_await test.call("screen.keepLastLook " + std::to_string(window));
             co_return test.firstLook.assetRefs;

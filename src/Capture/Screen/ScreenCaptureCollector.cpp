@@ -101,6 +101,19 @@ Async<ScreenObservationResult> ScreenCaptureCollector::finish(QString reason) {
     co_return lastLook;
 }
 
+void ScreenCaptureCollector::noteWindowSwitch(ObservedKey key) {
+    if (!recording_) return;
+    if (key == ObservedKey::alt) {
+        recording_->frames.forgetWindowList();  // one from before
+        sampling_.start(lookOnce());
+    } else {
+        recording_->frames.noteWindowList();
+    }
+}
+
+/// The next regular look tells of a failure.
+Async<> ScreenCaptureCollector::lookOnce() { co_await captures_.join(true).result(); }
+
 ScreenCaptureCollector::LastLooks ScreenCaptureCollector::lastLooks(quint32 window) const {
     return recording_ ? recording_->frames.lastLooks(window) : LastLooks();
 }

@@ -37,6 +37,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
 
     Async<ScreenObservationResult> captureObservation(QString reason) override;
     Async<ScreenObservationResult> captureKeyPress(QString reason) override;
+    void noteWindowSwitch(ObservedKey key) override;
     Async<std::vector<QString>> keepLastLook(quint32 window) override;
     Async<ScreenObservationResult> finish(QString reason) override;
     /// Throws FileError too.
@@ -61,6 +62,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     };
 
     Async<> sample();
+    Async<> lookOnce();
     Async<> captureAllDisplays(bool heartbeatEligible);
     Async<> endSampling();
     using LastLooks = std::vector<ScreenFrames::LastLook>;

@@ -56,8 +56,9 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     };
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(
         clock, input,
-        InteractionCaptureCollector::Surroundings{keyframes, keyPress, *equipment.context, sentinel, displayContaining,
-                                                  ClickedElements::ofDesktop(clock, applications)});
+        InteractionCaptureCollector::Surroundings{
+            keyframes, keyPress, [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
+            *equipment.context, sentinel, displayContaining, ClickedElements::ofDesktop(clock, applications)});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

@@ -84,6 +84,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     QString shown = u"frame"_s;       ///< what is on the screen while keys are pressed
     std::vector<QString> pictures;    ///< the reasons for which one was asked for
     std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
+    std::vector<ObservedKey> windowSwitch;
     std::vector<SentinelObservation> observations;
     const std::shared_ptr<UnderPointer> underPointer = std::make_shared<UnderPointer>();
     InteractionCaptureCollector collector{
@@ -95,6 +96,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
              co_return std::vector{u"frame"_s};
          },
          .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
+         .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
          .context = *equipment.context,
          .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
          .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
@@ -103,8 +105,10 @@ class InteractionCaptureCollectorTest : public testing::Test {
 
 TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTypingAndSwitchingWindows) {
     press(ObservedKey::c);
+    press(ObservedKey::alt);
     press(ObservedKey::tab, Qt::AltModifier);  // leads to another window, which is noted anyway
     EXPECT_THAT(types(), IsEmpty());
+    EXPECT_THAT(windowSwitch, ElementsAre(ObservedKey::alt, ObservedKey::tab));
 }
 
 TEST_F(InteractionCaptureCollectorTest, ShowsWhatReturnEndedThoughItsTurnComesLate) {

@@ -183,6 +183,37 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatAWindowShowedBeforeItClosed) {
     EXPECT_THAT(collector.capturedAssets(), SizeIs(3));
 }
 
+TEST_F(ScreenCaptureCollectorTest, KeepsWhatAListOfWindowsCovered) {
+    start();
+    const auto chooseWindow = [&](int letters) {
+        scene.displays[1] = form(letters);
+        clock.advance(100ms);
+        collector.noteWindowSwitch(ObservedKey::alt);
+        runPendingEvents();
+        collector.noteWindowSwitch(ObservedKey::tab);
+        scene.displays[1] = plain(0);
+        watch(2);
+        collector.noteWindowSwitch(ObservedKey::tab);
+        watch(2);
+    };
+    const auto lastPicture = [&](quint32 window) {
+        const std::vector<QString> kept = keepLastLook(window);
+        EXPECT_THAT(kept, ElementsAre(collector.capturedAssets().back().id));
+        return QImage(collector.capturedAssets().back().sourcePath).convertToFormat(QImage::Format_RGB32);
+    };
+    chooseWindow(3);
+    EXPECT_EQ(lastPicture(1), form(3)) << "before there is a look at the next one";
+    chooseWindow(4);
+    scene.windowInFront = 2;
+    watch(1);
+    EXPECT_EQ(lastPicture(1), form(4));
+
+    chooseWindow(5);
+    scene.displays[1] = form(6);
+    watch(3);
+    EXPECT_EQ(lastPicture(2), form(6)) << "the user has stayed in the window";
+}
+
 TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillThere) {
     start();
     const auto pressAfter = [&](const QImage& before, const QImage& after) {
