@@ -70,10 +70,11 @@ QImage plain(int grey) {
     return image;
 }
 
-/// A form in which somebody has typed so many letters, with the caret behind them while that is lit.
+/// A form in which somebody has typed so many letters, with the caret behind them while that is lit. A frame begins it.
 QImage form(int letters, bool isCaretLit = false) {
     QImage image = plain(220);
     QPainter painter(&image);
+    painter.fillRect(98, 90, 1, 30, Qt::black);
     for (int letter = 0; letter < letters; ++letter) painter.fillRect(100 + 8 * letter, 100, 6, 9, Qt::black);
     if (isCaretLit) painter.fillRect(100 + 8 * letters, 98, 2, 13, Qt::black);
     return image;
@@ -256,7 +257,7 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContain
     EXPECT_EQ(pressReturn(form(9)), "003 ");
     EXPECT_EQ(pressReturn(withAmount(u"3"_s)), "004 ");
     EXPECT_EQ(pressReturn(withAmount(u"8"_s)), "") << "another amount";
-    EXPECT_EQ(pressReturn(form(0)), "") << "an empty form";
+    EXPECT_EQ(pressReturn(form(0, true)), "") << "an empty form";
     EXPECT_EQ(pressReturn(form(2)), "007 ");
     scene.windowInFront = 2;
     EXPECT_EQ(pressReturn(form(4)), "") << "another window";
