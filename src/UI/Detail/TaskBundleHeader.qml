@@ -99,7 +99,8 @@ Rectangle {
                 StatusMessage {
                     id: saved
 
-                    readonly property string title: header.changes.savedTitle
+                    // Who has gone on writing meanwhile has the buttons for saving there, and little room
+                    readonly property string title: savingBar.visible ? "" : header.changes.savedTitle
                     readonly property real room: width - 16 - spacing  // beside the symbol
 
                     function telling(title: string): string {
