@@ -77,7 +77,7 @@ TEST_F(RecoverySettingsViewTest, APreviewLeavesNothingBehind) {
     EXPECT_EQ(window->focused(), u"Preview Files");
 
     window->press(Qt::Key_Return);
-    EXPECT_TRUE(trash().isLoadingPreview());
+    EXPECT_TRUE(trash().isLoadingPreview() || trash().recoveryPreviewSession());  // the copies may be there already
     window.reset();
     EXPECT_FALSE(trash().isLoadingPreview());
     endBackgroundWork(1, patience);  // by then the files would have been copied
