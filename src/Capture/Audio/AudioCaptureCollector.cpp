@@ -132,6 +132,7 @@ Async<> AudioCaptureCollector::stop() {
     levelHandler_(0);
     if (!context_ || std::exchange(didRecordStop_, true)) co_return;
     context_->recorder->record({.type = QStringLiteral("audio.recording.stopped"), .source = channel()});
+    co_await AsyncDeadline::run(clock_, 1'000, work_.finished());  // the last reports arrive
     if (outputPath_) co_await completeFile(*outputPath_);
 }
 

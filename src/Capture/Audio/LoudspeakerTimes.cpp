@@ -25,9 +25,18 @@ std::vector<LoudspeakerTimes::Change> LoudspeakerTimes::take(Moment start, Momen
     } else if (sound_ && end - sound_->end > longestPause) {
         const Sound& sound = earlier_.emplace_back(*std::exchange(sound_, std::nullopt));
         if (sound.isReported) return {{.kind = Kind::stopped, .moment = sound.end + delay}};
-        return {{.kind = Kind::signal, .moment = sound.start, .duration = sound.end + delay - sound.start}};
+        return {signal(sound)};
     }
     return {};
+}
+
+std::optional<LoudspeakerTimes::Change> LoudspeakerTimes::finish() {
+    const auto last = std::exchange(sound_, std::nullopt);
+    return last && !last->isReported ? std::optional(signal(*last)) : std::nullopt;
+}
+
+LoudspeakerTimes::Change LoudspeakerTimes::signal(const Sound& sound) {
+    return {.kind = Kind::signal, .moment = sound.start, .duration = sound.end + delay - sound.start};
 }
 
 std::vector<LoudspeakerTimes::Change> LoudspeakerTimes::reportAll() {

@@ -25,6 +25,8 @@ class LoudspeakerTimes {
 
     /// Takes what was noticed between two moments, and returns what has become clear by that, in the order of time.
     std::vector<Change> take(Moment start, Moment end, bool haveSounded);
+    /// Nobody listens any more: returns the signal that was sounding or had just ended.
+    std::optional<Change> finish();
 
   private:
     struct Sound {
@@ -32,6 +34,7 @@ class LoudspeakerTimes {
         bool isReported = false;
     };
 
+    static Change signal(const Sound& sound);
     std::vector<Change> reportAll();
 
     std::optional<Sound> sound_;  ///< that is being played

@@ -3,6 +3,8 @@
 #include "Capture/Audio/NormalizedLevel.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 
+#include <QScopeGuard>
+
 using namespace std::chrono_literals;
 
 MicrophoneRecording::MicrophoneRecording(QString path, std::chrono::milliseconds limit,
@@ -29,6 +31,9 @@ std::chrono::steady_clock::time_point MicrophoneRecording::begin(const OpenMicro
 }
 
 void MicrophoneRecording::listen() {
+    const auto noteLastSignal = qScopeGuard([this] {
+        if (const auto signal = loudspeakers_.finish()) Q_EMIT loudspeakersChanged(*signal);
+    });
     for (;;) take(microphone_->read(stop_.get_token()));
 }
 

@@ -179,10 +179,13 @@ TEST_F(AudioCaptureCollectorTest, NotesWhenOtherProgramsPlaySound) {
     hearFor(1500ms, false);
     hearFor(900ms, true);
     hearFor(2100ms, false);
+    hearFor(61s, false);
+    hearFor(300ms, true);
     stop();
     std::vector<SessionEvent> notes = context.recorder->snapshot();
     std::erase_if(notes, [](const SessionEvent& event) { return !event.type.startsWith(u"audio.loudspeakers"); });
-    ASSERT_EQ(notes.size(), 3u);
+    ASSERT_EQ(notes.size(), 4u);
+    EXPECT_EQ(notes[3].durationMs, 800) << "it sounded when the recording ended";
     EXPECT_EQ(notes[0].type, u"audio.loudspeakers.signal");
     EXPECT_EQ(notes[0].durationMs, 1400);
     EXPECT_EQ(notes[1].type, u"audio.loudspeakers.started");
