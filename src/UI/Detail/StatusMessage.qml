@@ -40,7 +40,7 @@ RowLayout {
             id: pointer
         }
         ToolTip.visible: pointer.hovered && line.truncated
-        ToolTip.delay: 500
+        ToolTip.delay: Theme.toolTipDelay
         ToolTip.text: line.text
     }
 }

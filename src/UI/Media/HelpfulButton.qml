@@ -33,6 +33,6 @@ Item {
     ToolTip {
         text: place.help
         visible: (pointer.hovered || button.visualFocus) && text
-        delay: 500
+        delay: Theme.toolTipDelay
     }
 }
