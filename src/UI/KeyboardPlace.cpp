@@ -114,7 +114,7 @@ void KeyboardPlace::settle() {
     if (!QAccessible::isActive() && UserHands::shared().isAtMouse()) return;
     for (Control& gone : controls_ | std::views::reverse) {
         // A dialog that has opened has nothing to do with what is gone.
-        if (now && now->isVisible() && !isAround(now, gone)) continue;
+        if (now && now->isVisible() && !isBeside(now, gone)) continue;
         if (canBeUsed(gone.item) && !isDestructive(gone.item)) return give(*gone.item, gone);
         if (isOutForAMoment(gone.item)) {
             connect(gone.item, &QQuickItem::enabledChanged, &settling_, qOverload<>(&QTimer::start),
@@ -125,13 +125,17 @@ void KeyboardPlace::settle() {
     }
 }
 
-bool KeyboardPlace::isAround(const QQuickItem* item, const Control& control) {
-    return std::ranges::any_of(control.around, [&](const Surroundings& place) { return place.item == item; });
+/// A dialog and the page behind it have only the window in common.
+bool KeyboardPlace::isBeside(const QQuickItem* item, const Control& control) const {
+    if (item == window_.contentItem()) return true;
+    for (; item && item != window_.contentItem(); item = item->parentItem()) {
+        if (std::ranges::find(control.around, item, &Surroundings::item) != control.around.end()) return true;
+    }
+    return false;
 }
 
 QQuickItem* KeyboardPlace::successor(const Control& gone) const {
     for (const auto& [place, middleThen] : gone.around) {
-        // A dialog and the page behind it have only the window in common.
         if (!canBeUsed(place) || place == window_.contentItem()) continue;
         std::vector<QQuickItem*> controls;
         collectControls(*place, controls);

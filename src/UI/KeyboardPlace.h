@@ -39,7 +39,7 @@ class KeyboardPlace final : public QObject {
     void follow();
     void remember(QQuickItem& item);
     void settle();
-    static bool isAround(const QQuickItem* item, const Control& control);
+    bool isBeside(const QQuickItem* item, const Control& control) const;
     QQuickItem* successor(const Control& gone) const;
     void give(QQuickItem& item, Control& gone);
 

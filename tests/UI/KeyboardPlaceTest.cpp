@@ -31,6 +31,7 @@ class KeyboardPlaceTest : public testing::Test {
         property var agents: ["One", "Two", "Three"]
         property bool hasKey: true
         property bool isTesting: false
+        property bool isRead: true
 
         Column {
             Column {
@@ -56,11 +57,21 @@ class KeyboardPlaceTest : public testing::Test {
             }
             Loader {
                 objectName: "editor"
-                sourceComponent: Column {
-                    Button { text: "Before" }
-                    TextArea { objectName: "text"; text: "Copy it"; Accessible.name: "Task" }
-                }
+                sourceComponent: Loader { sourceComponent: page.isRead ? contents : reading }
             }
+        }
+        Component {
+            id: contents
+
+            Column {
+                Button { text: "Before" }
+                TextArea { objectName: "text"; text: "Copy it"; Accessible.name: "Task" }
+            }
+        }
+        Component {
+            id: reading
+
+            Label { text: "Reading…"; activeFocusOnTab: true }
         }
         Popup {
             id: question
@@ -87,11 +98,20 @@ TEST_F(KeyboardPlaceTest, GoesToTheSameButtonOfTheNextRowAndThenToTheNearestOne)
 TEST_F(KeyboardPlaceTest, GoesOnInATextWhosePageWasMadeAnew) {
     use(u"text"_s);
     item(u"text"_s).setProperty("cursorPosition", 4);
-    item(u"editor"_s).setProperty("active", false);
-    runPendingEvents();
-    item(u"editor"_s).setProperty("active", true);
+    const auto makeAnew = [this] {
+        item(u"editor"_s).setProperty("active", false);
+        runPendingEvents();
+        item(u"editor"_s).setProperty("active", true);
+    };
+    makeAnew();
     expectFocus(u"Copy it"_s);
     EXPECT_EQ(item(u"text"_s).property("cursorPosition"), 4);
+
+    page->setProperty("isRead", false);
+    makeAnew();
+    expectFocus(u"Reading…"_s);
+    page->setProperty("isRead", true);
+    expectFocus(u"Copy it"_s);
 }
 
 TEST_F(KeyboardPlaceTest, LeavesADialogForWhatIsNearTheButtonThatHasOpenedIt) {
