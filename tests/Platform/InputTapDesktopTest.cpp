@@ -285,14 +285,18 @@ TEST_F(InputTapTest, KnowsWhoseWindowAClickHasJustClosed) {
 TEST_F(InputTapTest, KnowsWhetherAWindowMayHaveClosedSinceAClick) {
     const auto now = [] { return std::chrono::steady_clock::now().time_since_epoch(); };
     X11WindowChanges changes;
-    const auto first = now();
-    EXPECT_TRUE(changes.isUnchangedSince(first));
+    std::chrono::nanoseconds first;
+    const auto isUnchangedFromNowOn = [&] {  // unless another program does something at that moment
+        first = now();
+        return changes.isUnchangedSince(first);
+    };
+    waitUntil(isUnchangedFromNowOn);
     std::optional<Target> menu(std::in_place, 1200);
     const auto opened = now();
     EXPECT_FALSE(changes.isUnchangedSince(first));
     menu.reset();
     waitUntil([&] { return !changes.isUnchangedSince(opened); });
-    EXPECT_TRUE(changes.isUnchangedSince(now()));
+    waitUntil(isUnchangedFromNowOn);
 }
 
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {

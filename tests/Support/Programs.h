@@ -20,6 +20,7 @@ class Program {
     Program(const RunningApplications& applications, const QString& title, const QString& program,
             const QStringList& arguments)
         : applications_(applications), title_(title) {
+        process_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         process_.start(program, arguments);
         waitUntil([this] { return window().isOnScreen; });
     }

@@ -19,14 +19,22 @@ class AccessibilitySnapshotReaderTest : public testing::Test {
     AccessibilityReadResult<Node> read(const Program& program, QPoint place) {
         return runAsync(reader.readElement(program.pid(), place));
     }
-    /// A program that has just started needs a while until it answers.
-    Node readWhenReady(const Program& program, QPoint place) {
+    /// A program that has just started needs a while until it answers, and its window may still find its place.
+    Node readWhenReady(const Program& program, const std::function<QPoint()>& place) {
         AccessibilityReadResult<Node> result;
-        waitUntil([&] {
-            result = read(program, place);
-            return std::holds_alternative<Node>(result);
-        });
+        try {
+            waitUntil([&] {
+                result = read(program, place());
+                return std::holds_alternative<Node>(result);
+            });
+        } catch (const std::runtime_error&) {
+            ADD_FAILURE() << std::get<AccessibilityReadFailure>(result).reason.toStdString();
+            throw;
+        }
         return std::get<Node>(std::move(result));
+    }
+    Node readWhenReady(const FormWindow& form, FormWindow::Row row) {
+        return readWhenReady(form.program, [&] { return form.placeOf(row); });
     }
 
     /// The usual policy on a computer that may be busy with other tests.
@@ -59,8 +67,7 @@ TEST_F(AccessibilitySnapshotReaderTest, DescribesControlsAndNotWhatTheyContain) 
     };
     for (const auto& expected : expectations) {
         SCOPED_TRACE(expected.row);
-        const QPoint place = form.placeOf(expected.row);
-        const Node node = readWhenReady(form.program, place);
+        const Node node = readWhenReady(form, expected.row);
         EXPECT_EQ(node.role, expected.role);
         EXPECT_EQ(node.title, expected.title);
         EXPECT_EQ(node.description, expected.description);
@@ -69,12 +76,12 @@ TEST_F(AccessibilitySnapshotReaderTest, DescribesControlsAndNotWhatTheyContain) 
         EXPECT_EQ(node.children.size(), expected.children);
         for (const Node& child : node.children) EXPECT_TRUE(child.children.empty());
         ASSERT_TRUE(node.frame);
-        EXPECT_TRUE(QRectF(node.frame->x, node.frame->y, node.frame->width, node.frame->height).contains(place));
+        EXPECT_TRUE(QRectF(node.frame->x, node.frame->y, node.frame->width, node.frame->height)
+                        .contains(form.placeOf(expected.row)));
         EXPECT_EQ(node.frame->height, 50);
         EXPECT_THAT(writeJson(toJson(node)).toStdString(), Not(HasSubstr("secret")));
     }
-    EXPECT_THAT(readWhenReady(form.program, form.placeOf(FormWindow::button)).actions,
-                testing::ElementsAre(u"Press"_s, u"SetFocus"_s));
+    EXPECT_THAT(readWhenReady(form, FormWindow::button).actions, testing::ElementsAre(u"Press"_s, u"SetFocus"_s));
 }
 
 /// Pages make buttons and links of anything, and name themselves by their titles.
@@ -103,8 +110,8 @@ TEST_F(AccessibilitySnapshotReaderTest, KeepsNoSecretsInTheNamesOfThings) {
 
 TEST_F(AccessibilitySnapshotReaderTest, DoesNotWaitForAProgramThatHangs) {
     const FormWindow form(applications);
+    readWhenReady(form, FormWindow::button);
     const QPoint place = form.placeOf(FormWindow::button);
-    readWhenReady(form.program, place);
     form.program.hang();
 
     AccessibilitySnapshotReader hurried(clock, applications, AccessibilityReadPolicy::current);
@@ -121,7 +128,7 @@ TEST_F(AccessibilitySnapshotReaderTest, DoesNotWaitForAProgramThatHangs) {
               u"focused-window-unavailable:ax-error--25204");
 
     form.program.resume();
-    EXPECT_EQ(readWhenReady(form.program, place).title, u"Send");
+    EXPECT_EQ(readWhenReady(form, FormWindow::button).title, u"Send");
 }
 
 TEST_F(AccessibilitySnapshotReaderTest, FindsTheAddressOfAWebPage) {
@@ -151,7 +158,7 @@ TEST_F(AccessibilitySnapshotReaderTest, FindsTheAddressOfAWebPage) {
     });
     EXPECT_EQ(window->document, address);
     EXPECT_EQ(window->title, u"Browser");
-    EXPECT_EQ(readWhenReady(browser, browser.window().frame.center()).title, u"Buy");
+    EXPECT_EQ(readWhenReady(browser, [&] { return browser.window().frame.center(); }).title, u"Buy");
     server.kill();
     server.waitForFinished();
 }
