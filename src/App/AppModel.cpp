@@ -1,6 +1,6 @@
 #include "App/AppModel.h"
 
-#include "App/UpdateBlockingReason.h"
+#include "App/UpdateNotices.h"
 #include "Core/Async/Background.h"
 #include "Core/Text/AppText.h"
 #include "Update/PackageInstaller.h"

@@ -1,6 +1,6 @@
 #include "App/Termination.h"
 
-#include "App/UpdateBlockingReason.h"
+#include "App/UpdateNotices.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
@@ -18,7 +18,7 @@ Termination::Termination(Activity& activity, Notices& notices, EditsFirst& edits
       organizer_(organizer) {
     connect(&updateService_, &UpdateService::installationFailed, this, [this](const std::exception_ptr& error) {
         quitsAfterUpdate_ = false;  // the user shall read this
-        notices_.present(error, AppText::bilingual(u"无法安装更新", u"Could Not Install the Update"));
+        tellThatUpdateFailed(notices_, error);
     });
     connect(&updateService_, &UpdateService::installed, this,
             [this] { std::exchange(quitsAfterUpdate_, false) ? quit() : restart(); });
@@ -28,9 +28,7 @@ void Termination::quit() {
     if (activity_.isTerminating()) return;
     if (activity_.state().isInstallingUpdate) {
         quitsAfterUpdate_ = true;
-        notices_.post(AppText::bilingual(u"正在安装更新", u"An Update Is Being Installed"),
-                      AppText::bilingual(u"安装完成后，岚序会自动退出。", u"Pemble quits as soon as that is done."),
-                      /*showsDesktopBubble*/ true);
+        tellThatUpdateIsBeingInstalled(notices_);
         return;
     }
     if (edits_.holdBack(
@@ -51,8 +49,7 @@ void Termination::restart() {
         restartsAfterQuitting_ = true;
         quit();
     } else {
-        notices_.post(AppText::bilingual(u"更新已安装", u"The Update Is Installed"),
-                      AppText::bilingual(u"下次打开岚序时使用新版本。", u"Pemble uses it from the next start on."));
+        tellThatUpdateIsInstalled(notices_);
     }
 }
 

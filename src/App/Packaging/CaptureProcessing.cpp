@@ -71,19 +71,6 @@ bool lacksResources(const std::exception_ptr& error) {
     }
 }
 
-/// Why the transcription has stopped, for the user; without an error, some of it has failed.
-QString reasonForPause(const std::exception_ptr& error) {
-    if (!error) {
-        return AppText::bilingual(
-            u"部分录音尚未转写完成。可以重试，或保留现有材料继续；原录音不会丢失。",
-            u"Some audio could not be transcribed. Retry, or continue with the existing material. The original "
-            u"recording is preserved.");
-    }
-    if (!isCancellation(error)) return messageOf(error);
-    return AppText::bilingual(u"已暂停，进度和原录音已保留。",
-                              u"Paused. Progress and the original audio are preserved.");
-}
-
 }  // namespace
 
 CaptureProcessing::CaptureProcessing(Clock& clock, const ApplicationFolders& folders, Activity& activity,
@@ -186,7 +173,7 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
         !error && transcription_.transcriptionCheckpointStatus(capture) != FileTranscriptionCheckpointStatus::partial;
     if (isWhole) co_return true;
     co_await saveTranscriptSoFar(capture, job.title);
-    pause(job.id, reasonForPause(error));
+    pause(job.id, TranscriptionFailures::reasonForPause(error));
     co_return false;
 }
 

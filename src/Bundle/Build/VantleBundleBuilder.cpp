@@ -123,7 +123,7 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     return {.bundleID = bundle.bundleID,
             .zipPath = zipPath,
             .byteSize = byteSize,
-            .sizeStatus = BundleManifest::SizePolicy().sizeStatus(byteSize),
+            .sizeStatus = BundleSizePolicy().sizeStatus(byteSize),
             .completeness = bundle.captureCompleteness.status,
             .riskCount = static_cast<qint64>(bundle.riskFindings.size()),
             .sessionDurationMs = durationInBundle(recording->session)};

@@ -133,7 +133,7 @@ VantleBundleResult SemanticBundleBaselineWriter::write(const SemanticTaskCompile
     return {.bundleID = task.bundleID,
             .zipPath = zipPath,
             .byteSize = written.archiveByteSize,
-            .sizeStatus = BundleManifest::SizePolicy().sizeStatus(written.archiveByteSize),
+            .sizeStatus = BundleSizePolicy().sizeStatus(written.archiveByteSize),
             .completeness = written.manifest.completeness,
             .riskCount = static_cast<qint64>(written.manifest.riskFindings.size()),
             .sessionDurationMs = written.manifest.session.durationMilliseconds().value_or(0)};

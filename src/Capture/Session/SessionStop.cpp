@@ -2,7 +2,7 @@
 
 #include "Capture/Audio/LoudspeakerEvents.h"
 #include "Capture/EvidenceGap.h"
-#include "Capture/EvidenceGapTexts.h"
+#include "Capture/EvidenceTexts.h"
 #include "Capture/Session/SessionResult.h"
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Uuid.h"
@@ -67,7 +67,7 @@ void SessionStop::recordEnd(const ScreenObservationResult& lastLook) const {
     const QString freshness = rawValue(lastLook.freshness);
 
     if (lastLook.freshness != ScreenObservationFreshness::fresh || lastLook.errorMessage) {
-        const QString detail = lastLook.errorMessage.value_or(EvidenceGapTexts::noPictureOfTheEnd);
+        const QString detail = lastLook.errorMessage.value_or(EvidenceTexts::noPictureOfTheEnd);
         session_.failures.add(QStringLiteral("Final screen evidence gap (") + freshness + QStringLiteral("): ") +
                               detail);
         EvidenceGap gap{

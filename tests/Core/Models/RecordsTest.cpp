@@ -236,7 +236,7 @@ TEST(Records, NoTwoRevisionsOfARecordingHaveOneNumber) {
 }
 
 TEST(Records, BundleSizesAreClassified) {
-    const BundleManifest::SizePolicy policy;
+    const BundleSizePolicy policy;
     EXPECT_EQ(policy.sizeStatus(26'214'400), BundleSizeStatus::withinTarget);
     EXPECT_EQ(policy.sizeStatus(26'214'401), BundleSizeStatus::aboveTarget);
     EXPECT_EQ(policy.sizeStatus(52'428'800), BundleSizeStatus::aboveTarget);

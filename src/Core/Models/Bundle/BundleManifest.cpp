@@ -32,18 +32,6 @@ void BundleManifest::Counts::describe(JsonMembers& json) {
     json.member("unrepresentedVisualAssets", unrepresentedVisualAssets);
 }
 
-BundleSizeStatus BundleManifest::SizePolicy::sizeStatus(qint64 byteSize) const {
-    if (byteSize <= targetBytes) return BundleSizeStatus::withinTarget;
-    return byteSize <= warningBytes ? BundleSizeStatus::aboveTarget : BundleSizeStatus::oversize;
-}
-
-void BundleManifest::SizePolicy::describe(JsonMembers& json) {
-    json.member("targetBytes", targetBytes);
-    json.member("warningBytes", warningBytes);
-    json.member("agentVisualTargetBytes", agentVisualTargetBytes);
-    json.member("behavior", behavior);
-}
-
 void BundleManifest::AssociationPolicy::describe(JsonMembers& json) {
     json.member("identifier", identifier);
     json.member("version", version);

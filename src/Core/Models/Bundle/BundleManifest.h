@@ -2,6 +2,7 @@
 
 #include "Core/Models/Bundle/BundleContextDocument.h"
 #include "Core/Models/Bundle/BundlePolicies.h"
+#include "Core/Models/Bundle/BundleSizePolicy.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
 #include "Core/Models/Session/RiskFinding.h"
 
@@ -50,18 +51,6 @@ struct BundleManifest {
         void describe(JsonMembers& json);
     };
 
-    struct SizePolicy {
-        qint64 targetBytes = 25LL * 1024 * 1024;
-        qint64 warningBytes = 50LL * 1024 * 1024;
-        std::optional<qint64> agentVisualTargetBytes;  ///< of all pictures; older bundles lack it
-        QString behavior = QStringLiteral("adaptive-agent-view; keep-required-and-report-overage; never-silent-drop");
-
-        BundleSizeStatus sizeStatus(qint64 byteSize) const;
-
-        bool operator==(const SizePolicy&) const = default;
-        void describe(JsonMembers& json);
-    };
-
     /// How focus markers were linked to narration.
     struct AssociationPolicy {
         QString identifier = QStringLiteral("focus-speech-temporal");
@@ -82,7 +71,7 @@ struct BundleManifest {
     SessionCompleteness completeness{};
     std::vector<QString> failureReasons;
     Counts counts;
-    SizePolicy sizePolicy;
+    BundleSizePolicy sizePolicy;
     AssociationPolicy associationPolicy;
     std::optional<BundleCapturePolicy> capturePolicy;
     std::optional<BundleTaskAssemblyPolicy> taskAssemblyPolicy;

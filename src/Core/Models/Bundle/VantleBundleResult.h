@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Models/Bundle/BundleSizePolicy.h"
 #include "Core/Models/Session/SessionCompleteness.h"
 
 #include <QUuid>
@@ -7,14 +8,6 @@
 #include <vector>
 
 class JsonMembers;
-
-/// How a finished ZIP compares with BundleManifest::SizePolicy.
-enum class BundleSizeStatus { withinTarget, aboveTarget, oversize };
-
-template <>
-struct RawValues<BundleSizeStatus> {
-    static constexpr std::array texts{"withinTarget", "aboveTarget", "oversize"};
-};
 
 /// What a successful build returns.
 struct VantleBundleResult {

@@ -1,5 +1,9 @@
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 
+#include "Core/Error.h"
+#include "Core/ErrorReport.h"
+#include "Core/Text/AppText.h"
+
 #include <algorithm>
 
 namespace {
@@ -36,4 +40,16 @@ std::vector<QString> TranscriptionFailures::in(const std::vector<QString>& reaso
         if (isOne(reason)) failures.push_back(reason.sliced(prefix.size()));
     }
     return failures;
+}
+
+QString TranscriptionFailures::reasonForPause(const std::exception_ptr& error) {
+    if (!error) {
+        return AppText::bilingual(
+            u"部分录音尚未转写完成。可以重试，或保留现有材料继续；原录音不会丢失。",
+            u"Some audio could not be transcribed. Retry, or continue with the existing material. The original "
+            u"recording is preserved.");
+    }
+    if (!isCancellation(error)) return messageOf(error);
+    return AppText::bilingual(u"已暂停，进度和原录音已保留。",
+                              u"Paused. Progress and the original audio are preserved.");
 }

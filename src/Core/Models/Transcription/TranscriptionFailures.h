@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <exception>
 #include <vector>
 
 /// What is wrong with the transcript of a recording. It stands among the reasons for which the recording is partial,
@@ -23,5 +24,8 @@ bool tellOfLostNarration(const std::vector<QString>& reasons);
 
 /// The failures among the reasons, without the prefix.
 std::vector<QString> in(const std::vector<QString>& reasons);
+
+/// Why the transcription rests, in words for the user; without an error, some of it has failed.
+QString reasonForPause(const std::exception_ptr& error);
 
 }  // namespace TranscriptionFailures

@@ -1,12 +1,12 @@
 #include "App/Activity.h"
-#include "App/UpdateBlockingReason.h"
+#include "App/UpdateNotices.h"
 
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 using State = Activity::State;
 
-TEST(UpdateBlockingReasonTest, NamesWhatAnUpdateWouldInterrupt) {
+TEST(UpdateNoticesTest, NamesWhatAnUpdateWouldInterrupt) {
     const std::vector<std::pair<State, QString>> cases{
         {{}, {}},
         {{.trash = TrashPhase::loading}, {}},
