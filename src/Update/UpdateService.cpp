@@ -43,7 +43,8 @@ Async<> UpdateService::checkRegularly() {
             if (item_) holdBack();
             activityDidChange();
         }
-        co_await services_.clock.sleep(24h);
+        constexpr auto betweenChecks = 24h;
+        co_await services_.clock.sleep(betweenChecks);
     }
 }
 

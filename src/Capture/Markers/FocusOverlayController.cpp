@@ -79,7 +79,8 @@ void FocusOverlayController::stop() {
 }
 
 Async<> FocusOverlayController::removeLater(std::vector<OverlayPictures::ID> marker) {
-    co_await clock_.sleep(std::chrono::seconds(2));
+    constexpr std::chrono::seconds markerTime(2);
+    co_await clock_.sleep(markerTime);
     for (const OverlayPictures::ID picture : marker) pictures_.remove(picture);
 }
 

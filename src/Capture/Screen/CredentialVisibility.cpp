@@ -17,5 +17,6 @@ void CredentialVisibility::noteWindowsOf(std::set<qint32> processes, bool mayBeI
 }
 
 bool CredentialVisibility::isPossible() const {
-    return isInFront_ || (goneAt_ && clock_.monotonic() - *goneAt_ < std::chrono::milliseconds(500));
+    constexpr std::chrono::milliseconds untilSurelyGone(500);
+    return isInFront_ || (goneAt_ && clock_.monotonic() - *goneAt_ < untilSurelyGone);
 }

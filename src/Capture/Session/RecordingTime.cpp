@@ -8,7 +8,8 @@ RecordingTime::RecordingTime(Clock& clock, CaptureSessionContext context)
     : clock_(clock), context_(std::move(context)) {}
 
 Async<> RecordingTime::run() {
-    co_await countTo(10min);
+    constexpr auto untilReminder = 10min;
+    co_await countTo(untilReminder);
     context_.recorder->record(
         {.type = QStringLiteral("session.duration-reminder"), .source = CaptureChannel::application});
     co_await countTo(longestRecording);

@@ -19,6 +19,11 @@ Item {
     readonly property color tint: hasFailed ? Theme.red : Theme.green
     readonly property bool isInUse: hover.hovered || close.activeFocus || isHeld
 
+    /// In milliseconds. A function, since `hasFailed` may still tell of the last bubble when a new one comes.
+    function stay(): int {
+        return companion.content.phase === "failed" ? 10000 : 5000
+    }
+
     implicitHeight: card.implicitHeight
     opacity: isShown ? 1 : 0
     enabled: isShown
@@ -38,7 +43,7 @@ Item {
         interval: 50
         repeat: true
         running: bubble.isShown && !bubble.isInUse && bubble.Window.visibility !== Window.Hidden
-        onBubbleIDChanged: remaining = bubble.companion.content.phase === "failed" ? 10000 : 5000
+        onBubbleIDChanged: remaining = bubble.stay()
         onTriggered: {
             remaining -= interval
             if (remaining <= 0) bubble.companion.dismissBubble()

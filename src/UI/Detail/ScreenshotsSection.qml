@@ -66,7 +66,7 @@ ColumnLayout {
 
         title: AppText.bilingual("导入截图", "Import Screenshots")
         prompt: AppText.bilingual("导入", "Import")
-        nameFilter: AppText.bilingual("图片 (%1)", "Images (%1)", ["*.png *.jpg *.jpeg *.gif *.bmp *.tif *.tiff *.webp"])
+        nameFilter: AppText.bilingual("图片 (%1)", "Images (%1)", [supplements.pictureFileNames])
         place: OpenPanel.Pictures
         takesSeveral: true
         onChosenSeveral: paths => supplements.importScreenshots(paths)

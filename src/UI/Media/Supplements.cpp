@@ -1,5 +1,6 @@
 #include "UI/Media/Supplements.h"
 
+#include "Bundle/Inspection/PictureReader.h"
 #include "UI/Media/ChangeDraft.h"
 #include "UI/Media/RecordingNames.h"
 
@@ -12,6 +13,8 @@ void Supplements::setViewModel(TaskBundleDetailViewModel* viewModel) {
     connect(viewModel->changes(), &TaskBundleChanges::draftChanged, this, &Supplements::refresh);
     refresh();
 }
+
+QString Supplements::pictureFileNames() { return ::pictureFileNames(); }
 
 void Supplements::refresh() {
     std::vector<Row> rows;

@@ -9,10 +9,13 @@ class Supplements : public RowList {
     Q_OBJECT
     QML_ELEMENT
     Q_PROPERTY(TaskBundleDetailViewModel* viewModel MEMBER viewModel_ WRITE setViewModel REQUIRED)
+    /// Of the screenshots that can be added, for a dialog
+    Q_PROPERTY(QString pictureFileNames READ pictureFileNames CONSTANT)
 
   public:
     void setViewModel(TaskBundleDetailViewModel* viewModel);
 
+    static QString pictureFileNames();
     Q_INVOKABLE void importScreenshots(const QStringList& paths);
     Q_INVOKABLE void importAudio(const QStringList& paths);
     Q_INVOKABLE void removeSupplement(const QString& id);

@@ -18,6 +18,7 @@ class CaptureSessionError final : public Error {
     static CaptureSessionError collectorFailed(CaptureChannel channel, const QString& message);
     static CaptureSessionError sessionAlreadyRunning();
     static CaptureSessionError sessionStartCancelled();
+    /// The user reads which of them, and what to do: see PermissionSetup::missing.
     static CaptureSessionError corePermissionsMissing();
 
     Kind kind() const { return kind_; }
