@@ -74,15 +74,14 @@ Async<bool> Termination::prepareForTermination() {
     const auto kept = co_await naming_.keepForNextStart().result();
     if (kept.error() && !isLossAccepted_) {
         activity_.set(&Activity::State::isTerminating, false);
-        notices_.offer(
-            AppText::bilingual(u"暂时无法安全退出", u"Cannot Quit Safely Yet"),
-            AppText::bilingual(u"%1\n\n现在退出，这次录制最后的部分和名称可能丢失。",
-                               u"%1\n\nIf you quit now, the end of this recording and its name may be lost.",
-                               {messageAbout(AppText::bilingual(u"这次录制", u"The recording"), kept.error())}),
-            AppText::bilingual(u"仍要退出", u"Quit Anyway"), [this] {
-                isLossAccepted_ = true;
-                quit();
-            });
+        notices_.offer(AppText::bilingual(u"暂时无法安全退出", u"Cannot Quit Safely Yet"),
+                       AppText::bilingual(u"%1\n\n现在退出，这次录制最后的部分和名称可能丢失。",
+                                          u"%1\n\nIf you quit now, the end of this recording and its name may be lost.",
+                                          {messageAboutRecording(kept.error())}),
+                       AppText::bilingual(u"仍要退出", u"Quit Anyway"), [this] {
+                           isLossAccepted_ = true;
+                           quit();
+                       });
         co_return false;
     }
     if (kept.error()) naming_.leaveUnsaved();

@@ -131,7 +131,8 @@ TEST(ApplicationIdentities, TakeTheScriptOfAnInterpreterForTheProgram) {
     QProcess python;
     python.start(QStringLiteral("/usr/bin/python3"), {QStringLiteral("-B"), script});
     ASSERT_TRUE(python.waitForStarted());
-    EXPECT_EQ(ProcessFacts::of(static_cast<qint32>(python.processId())).executable, script);
+    // The system knows a program a moment before it knows the program's arguments.
+    waitUntil([&] { return ProcessFacts::of(static_cast<qint32>(python.processId())).executable == script; });
     python.kill();
     python.waitForFinished();
 }

@@ -93,7 +93,7 @@ Async<> NamingFlow::storeResumePoint() {
     if (const auto error = result.error()) {
         mainNotices_.post(
             AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"),
-            messageAbout(AppText::bilingual(u"这次录制", u"The recording"), error));
+            messageAboutRecording(error));
     }
 }
 

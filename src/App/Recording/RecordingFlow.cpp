@@ -82,9 +82,7 @@ Async<> RecordingFlow::prepareSession() {
         const QString missing = permissions_.missing();  // since the countdown began
         // The names of its files say nothing to the user.
         notices_.post(AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"),
-                      !missing.isEmpty()
-                          ? missing
-                          : messageAbout(AppText::bilingual(u"这次录制", u"The recording"), std::current_exception()));
+                      !missing.isEmpty() ? missing : messageAboutRecording(std::current_exception()));
         co_return;
     }
     wasAskedToStop_ = false;

@@ -93,7 +93,7 @@ void AudioCaptureCollector::passOnReports() {
         if (!recording_->isSealed()) levelHandler_(level);
     };
     const auto passOnFailure = [this](const std::exception_ptr& reason) {
-        failureHandler_({channel(), messageAbout(AppText::bilingual(u"这次录制", u"The recording"), reason)});
+        failureHandler_({channel(), messageAboutRecording(reason)});
     };
     const auto passOnStreamIssue = [this] {
         streamIssueHandler_(

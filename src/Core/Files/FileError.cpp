@@ -64,8 +64,11 @@ bool isForPeople(const QString& name) {
     return !technical.isIn(name);
 }
 
-QString describe(Task task, const QString& name, Kind kind, int code) {
-    const QString thing = isForPeople(name) ? u'“' + name + u'”' : AppText::bilingual(u"一个文件", u"A file");
+QString quoted(const QString& name) {
+    return isForPeople(name) ? u'“' + name + u'”' : AppText::bilingual(u"一个文件", u"A file");
+}
+
+QString describe(Task task, const QString& thing, Kind kind, int code) {
     const AppText::Values values{thing, reason(kind, code)};
     switch (task) {
         case Task::read:
@@ -83,16 +86,20 @@ QString describe(Task task, const QString& name, Kind kind, int code) {
 }  // namespace
 
 FileError::FileError(Task task, const QString& path, Kind kind)
-    : Error(describe(task, Paths::fileName(path), kind, 0)), task_(task), kind_(kind), code_(0), path_(path) {}
+    : Error(describe(task, quoted(Paths::fileName(path)), kind, 0)), task_(task), kind_(kind), code_(0), path_(path) {}
 
 FileError::FileError(Task task, const QString& path, int code)
-    : Error(describe(task, Paths::fileName(path), kindOf(code), code)),
+    : Error(describe(task, quoted(Paths::fileName(path)), kindOf(code), code)),
       task_(task),
       kind_(kindOf(code)),
       code_(code),
       path_(path) {}
 
-QString FileError::messageAbout(const QString& title) const { return describe(task_, title, kind_, code_); }
+QString FileError::messageAbout(const QString& title) const { return describe(task_, quoted(title), kind_, code_); }
+
+QString FileError::messageAboutRecording() const {
+    return describe(task_, AppText::bilingual(u"这次录制", u"The recording"), kind_, code_);
+}
 
 bool lacksRoom(const std::exception_ptr& error) {
     try {
@@ -109,6 +116,16 @@ QString messageAbout(const QString& title, const std::exception_ptr& error) {
         std::rethrow_exception(error);
     } catch (const FileError& failure) {
         return failure.messageAbout(title);
+    } catch (...) {
+        return messageOf(error);
+    }
+}
+
+QString messageAboutRecording(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const FileError& failure) {
+        return failure.messageAboutRecording();
     } catch (...) {
         return messageOf(error);
     }

@@ -28,6 +28,8 @@ class FileError final : public Error {
 
     /// The message with a name that the user knows in place of the file's.
     QString messageAbout(const QString& title) const;
+    /// The same for a recording that has no name yet.
+    QString messageAboutRecording() const;
 
   private:
     Task task_;
@@ -42,3 +44,4 @@ bool lacksRoom(const std::exception_ptr& error);
 /// The text of any failure in dealing with the thing of that title, whose files have names that say nothing to the
 /// user.
 QString messageAbout(const QString& title, const std::exception_ptr& error);
+QString messageAboutRecording(const std::exception_ptr& error);

@@ -20,6 +20,20 @@
 
 using namespace Qt::StringLiterals;
 
+namespace {
+
+bool isAboutMissingFile(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const FileError& failure) {
+        return failure.kind() == FileError::Kind::missing;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+}  // namespace
+
 QString TaskBundleDetailPresentation::initialTaskInstruction(const VantleBundleInspection& bundle) {
     namespace Stored = VantleBundleUserAuthoredText;
     if (const auto written = Stored::instruction(bundle)) return *written;
@@ -171,6 +185,10 @@ QString TaskBundleDetailPresentation::userFacingSaveError(const std::exception_p
             u"新版本没有生成：其他程序改动了这个工作包的文件。请重新打开，再继续刚才的改动。",
             u"The new version was not created: another program has changed this work bundle's file. Reopen it and "
             u"continue your changes there.");
+    }
+    if (isAboutMissingFile(error)) {
+        return AppText::bilingual(u"新版本没有生成：%1", u"The new version was not created: %1",
+                                  {messageAbout(title, error)});
     }
     return AppText::bilingual(u"新版本没有生成，原工作包保持不变：%1",
                               u"The new version was not created. The original bundle is unchanged: %1",
