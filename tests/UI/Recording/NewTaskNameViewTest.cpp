@@ -46,7 +46,7 @@ TEST_F(NewTaskNameViewTest, DiscardsOnlyAfterAQuestion) {
     window->press(Qt::Key_Tab);
     window->press(Qt::Key_Return);
     waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
-    waitUntil([this] { return !app.model->activity()->isAwaitingTaskName(); });
+    waitUntil([this] { return !app.model->activity()->isAwaitingTaskName() && !app.model->naming()->isBusy(); });
 
     app.model->naming()->handleCompletedCapture(app.recorded());
     moveTo(QStringLiteral("Discard"));
