@@ -7,6 +7,7 @@
 #include "Core/Text/Characters.h"
 
 #include <algorithm>
+#include <ranges>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -110,10 +111,20 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.visibleStateEvidence->push_back(*visibleState);
 }
 
+/// Moving about and pressing Return in turn, as in the cells of a table, are told once.
+bool isTold(const QString& words, const std::vector<QString>& told) {
+    const auto isMove = [](const QString& one) { return one == u"navigation" || one == SemanticAction::pressReturn; };
+    for (const QString& last : told | std::views::reverse) {
+        if (last == words) return true;
+        if (!isMove(last) || !isMove(words)) break;
+    }
+    return false;
+}
+
 void tell(const BundleSemanticAction& action, Step& step) {
     if (!step.actions) step.actions.emplace();
     const std::optional<QString> words = inWords(action);
-    if (words && (step.actions->empty() || step.actions->back() != *words)) step.actions->push_back(*words);
+    if (words && !isTold(*words, *step.actions)) step.actions->push_back(*words);
 }
 
 /// A window in which nothing but empty places was clicked was only brought to the front.

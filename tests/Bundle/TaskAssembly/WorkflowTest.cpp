@@ -116,6 +116,18 @@ TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
                             u"copy"_s, u"activate table cell"_s));
 }
 
+TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {
+    std::vector<BundleSemanticAction> actions;
+    addClick(actions, u"x"_s, element(u"table cell"_s, u"B2"_s));
+    for (const auto& kind : {u"navigation"_s, u"press-return"_s, u"navigation"_s, u"press-return"_s, u"copy"_s,
+                             u"navigation"_s, u"paste"_s, u"copy"_s, u"paste"_s}) {
+        actions.push_back(action(kind, static_cast<qint64>(actions.size()), u"x"_s, kind));
+    }
+    EXPECT_THAT(wordsOfSteps(actions),
+                ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"navigation"_s, u"press-return"_s,
+                                        u"copy"_s, u"navigation"_s, u"paste"_s, u"copy"_s, u"paste"_s)));
+}
+
 TEST(Workflow, LeavesOutWhatDidNothing) {
     std::vector<BundleSemanticAction> actions;
     addClick(actions, u"table"_s, element(u"table cell"_s, u"B2"_s));

@@ -18,6 +18,8 @@ TEST(SemanticShortcutClassifier, NamesShortcutsByTheirMeaning) {
         {ObservedKey::v, control | Qt::ShiftModifier, {{u"paste-as-text"_s, true}}},
         {ObservedKey::v, control | Qt::ShiftModifier | Qt::AltModifier, {{u"paste-as-text"_s, true}}},
         {ObservedKey::c, control | Qt::AltModifier, {}},
+        {ObservedKey::l, control, {{u"location-focus"_s, true}}},
+        {ObservedKey::l, control | Qt::ShiftModifier, {}},
         {ObservedKey::keypadEnter, control, {{u"submit-or-send"_s, true}}},
         {ObservedKey::returnKey, Qt::NoModifier, {}},
         {ObservedKey::c, Qt::MetaModifier, {}},
