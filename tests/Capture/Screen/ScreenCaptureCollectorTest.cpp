@@ -227,6 +227,15 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
     EXPECT_THAT(pressAfter(form(8), form(0)),
                 ElementsAre(u"screen-frame-003-display-1", u"screen-frame-004-display-1"));
     EXPECT_EQ(collector.capturedAssets().back().capturedAtMs, 2000);
+    const auto page = [](int firstLine) {
+        QImage image = plain(220);
+        QPainter painter(&image);
+        for (int y = 20; y < 280; y += 12) painter.drawText(10, y, u"Line %1"_s.arg(100 + firstLine++));
+        return image;
+    };
+    EXPECT_THAT(pressAfter(form(3), page(1)), ElementsAre(u"screen-frame-005-display-1", u"screen-frame-006-display-1"))
+        << "the next page shows more";
+    EXPECT_THAT(pressAfter(page(11), page(12)), ElementsAre(u"screen-frame-007-display-1")) << "it has moved up";
     watch(1);
     clock.advance(100ms);
     scene.isPrivate = true;
