@@ -17,22 +17,27 @@ struct Places {
 
     explicit Places(const std::vector<AssetRecord>& assets) {
         for (const AssetRecord& asset : assets) {
+            if (asset.status != AssetRecord::Status::present) continue;
             if (asset.kind.startsWith(u"clipboard.")) {
                 copiedContents.emplace(asset.id, asset.relativePath);
-            } else if (asset.status == AssetRecord::Status::present && asset.kind == u"screen.canonical-frame") {
+            } else if (asset.kind == u"screen.canonical-frame") {
                 pictures.emplace(asset.id, asset.relativePath);
             }
         }
     }
 };
 
-/// The latest ones: of a very long step they mostly still show what was typed before.
-std::vector<QString> lastPictures(const std::vector<QString>& assetIDs, const std::map<QString, QString>& pictures) {
-    constexpr std::size_t most = 24;
+std::vector<QString> pathsOf(const std::vector<QString>& assetIDs, const std::map<QString, QString>& places) {
     std::vector<QString> paths;
     for (const QString& id : assetIDs) {
-        if (const auto picture = pictures.find(id); picture != pictures.end()) paths.push_back(picture->second);
+        if (const auto place = places.find(id); place != places.end()) paths.push_back(place->second);
     }
+    return paths;
+}
+
+/// Of a very long step, the latest ones mostly still show what was typed before.
+std::vector<QString> lastPictures(std::vector<QString> paths) {
+    constexpr std::size_t most = 24;
     if (paths.size() > most) paths.erase(paths.begin(), paths.end() - most);
     return paths;
 }
@@ -47,14 +52,9 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const Places&
     add(step.actions ? u"Observed actions"_s : u"Observed action kinds"_s, Markdown::code(step.actionsInWords()));
     add(u"Observed action count"_s, Markdown::code(QString::number(step.observedActionCount)));
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
-    std::vector<QString> copied;
-    for (const QString& id : step.evidenceAssetRefs) {
-        if (const auto content = places.copiedContents.find(id); content != places.copiedContents.end()) {
-            copied.push_back(content->second);
-        }
-    }
+    const std::vector<QString> copied = pathsOf(step.evidenceAssetRefs, places.copiedContents);
     if (!copied.empty()) add(u"Copied content"_s, Markdown::code(copied));
-    const std::vector<QString> pictures = lastPictures(step.evidenceAssetRefs, places.pictures);
+    const std::vector<QString> pictures = lastPictures(pathsOf(step.evidenceAssetRefs, places.pictures));
     if (!pictures.empty()) add(u"Pictures, the only record of what was typed"_s, Markdown::code(pictures));
     add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));

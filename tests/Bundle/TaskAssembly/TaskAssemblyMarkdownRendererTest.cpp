@@ -39,7 +39,7 @@ BundleTaskDocument recordedTask() {
              .kind = u"copy"_s,
              .occurredAtMs = 5100,
              .contextRef = u"context-1"_s,
-             .outputAssetRefs = {u"clipboard-001-text"_s},
+             .outputAssetRefs = {u"clipboard-001-text"_s, u"lost"_s},
              .evidenceAssetRefs = {u"screen-1"_s, u"omitted"_s}},
             {.id = u"action-3"_s, .kind = u"paste"_s, .occurredAtMs = 61'000, .contextRef = u"context-2"_s}}};
     return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
@@ -56,11 +56,12 @@ std::string workflowMarkdown(const BundleTaskDocument& task) {
     };
     AssetRecord omitted = picture(u"omitted"_s);
     omitted.status = AssetRecord::Status::representedByAlias;
-    const std::vector<AssetRecord> assets{picture(u"screen-1"_s),
-                                          omitted,
-                                          {.id = u"clipboard-001-text"_s,
-                                           .kind = u"clipboard.text"_s,
-                                           .relativePath = u"assets/clipboard/001-text.txt"_s}};
+    const AssetRecord text{
+        .id = u"clipboard-001-text"_s, .kind = u"clipboard.text"_s, .relativePath = u"assets/clipboard/001-text.txt"_s};
+    AssetRecord lost = text;
+    lost.id = u"lost"_s;
+    lost.status = AssetRecord::Status::missing;
+    const std::vector<AssetRecord> assets{picture(u"screen-1"_s), omitted, text, lost};
     return TaskAssemblyMarkdownRenderer::workflowMarkdown(task, assets).toStdString();
 }
 
