@@ -6,6 +6,7 @@
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Models/Capture/FocusGesture.h"
+#include "Core/Models/Session/LeftWindow.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Uuid.h"
@@ -70,21 +71,36 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
     return markers.empty() ? std::nullopt : std::optional(std::move(markers));
 }
 
-/// Whether the step was done in the window that the event tells of, and before it was left.
-bool isInLeftWindow(const Task::WorkflowStep& step, const SessionEvent& left) {
-    if (step.startMs > left.offsetMs || !step.contextRef) return false;
-    const JSONValue::Array* contextRefs = valueIn(left.payload, ContextSnapshot::leftContextRefs).array();
-    return step.contextRef == left.contextRef ||
-           (contextRefs && std::ranges::count(*contextRefs, JSONValue(*step.contextRef)) > 0);
+/// When the user came to a window that looked different in the end. Nothing when it looked the same.
+std::optional<qint64> arrivalBeforeChange(const LeftWindow& window, const std::vector<QString>& lastPictures,
+                                          const std::vector<SessionEvent>& events) {
+    std::optional<qint64> arrivalMs;
+    for (const SessionEvent& event : events) {
+        if (event.type != u"context.snapshot" || !window.has(event.contextRef)) continue;
+        if (event.assetRefs == lastPictures) return std::nullopt;
+        arrivalMs = std::min(arrivalMs.value_or(event.offsetMs), event.offsetMs);
+    }
+    return arrivalMs;
 }
 
-/// What was typed in a window is in its last pictures, whatever made the user leave it.
+/// What was typed in a window is in its last pictures, whatever made the user leave it. Where nothing else was done
+/// there is no step, so they belong to the one before.
 void addLastLooks(std::vector<Task::WorkflowStep>& steps, const std::vector<SessionEvent>& events) {
+    const auto lastStep = [&](qint64 untilMs, auto isWanted) {
+        return std::ranges::find_if(steps.rbegin(), steps.rend(), [&](const Task::WorkflowStep& step) {
+            return step.startMs <= untilMs && isWanted(step);
+        });
+    };
     for (const SessionEvent& event : events) {
-        if (event.type != ContextSnapshot::leftEventType) continue;
-        const auto step = std::ranges::find_if(steps.rbegin(), steps.rend(),
-                                               [&](const auto& one) { return isInLeftWindow(one, event); });
-        if (step == steps.rend()) continue;
+        const auto left = LeftWindow::of(event);
+        if (!left || steps.empty()) continue;
+        auto step = lastStep(event.offsetMs, [&](const auto& one) { return left->has(one.contextRef); });
+        if (step == steps.rend()) {
+            const auto arrivalMs = arrivalBeforeChange(*left, event.assetRefs, events);
+            if (!arrivalMs) continue;
+            step = lastStep(*arrivalMs, [](const auto&) { return true; });
+            if (step == steps.rend()) --step;
+        }
         std::vector<QString>& pictures = step->evidenceAssetRefs;
         pictures.insert(pictures.end(), event.assetRefs.begin(), event.assetRefs.end());
         pictures = Text::withoutRepeats(pictures);

@@ -1,5 +1,6 @@
 #include "Bundle/VisualEvidence/VisualEvidenceEvents.h"
 
+#include "Core/Models/Session/LeftWindow.h"
 #include "Core/Models/Session/SemanticAction.h"
 
 #include <algorithm>
@@ -65,9 +66,8 @@ bool VisualEvidenceEvents::isFocus(const SessionEvent& event) {
 
 bool VisualEvidenceEvents::isContextBoundaryEvent(const SessionEvent& event) {
     return event.source == CaptureChannel::window || event.source == CaptureChannel::url ||
-           isOneOf(event.type.toLower(),
-                   {u"context.snapshot", u"url.changed", u"window.changed", ContextSnapshot::leftEventType,
-                    u"application.changed", u"application.activated"});
+           isOneOf(event.type.toLower(), {u"context.snapshot", u"url.changed", u"window.changed", LeftWindow::eventType,
+                                          u"application.changed", u"application.activated"});
 }
 
 bool VisualEvidenceEvents::isErrorOrBlocker(const SessionEvent& event) {

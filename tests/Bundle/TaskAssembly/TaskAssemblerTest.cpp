@@ -122,16 +122,23 @@ TEST(TaskAssembler, NamesTheLastPicturesOfAWindowInItsStep) {
                             .assetRefs = {picture},
                             .payload = {{u"contextRefs"_s, contextRefs}}};
     };
+    const auto come = [](qint64 offsetMs, const QString& contextRef) {
+        return SessionEvent{
+            .type = u"context.snapshot"_s, .offsetMs = offsetMs, .contextRef = contextRef, .assetRefs = {u"seen"_s}};
+    };
     const BundleTaskDocument task =
-        assemble({.events = {left(2000, u"dialog"_s, u"filled in"_s),
-                             left(4000, u"*letter"_s, u"written"_s, {u"letter"_s, u"*letter"_s}),
-                             left(5000, u"unused"_s, u"seen"_s, {u"unused"_s}), left(8000, u"dialog"_s, u"changed"_s)}},
+        assemble({.events = {come(0, u"first"_s), left(500, u"first"_s, u"typed first"_s),
+                             left(2000, u"dialog"_s, u"filled in"_s),
+                             left(4000, u"*letter"_s, u"written"_s, {u"letter"_s, u"*letter"_s}), come(4100, u"read"_s),
+                             left(5000, u"read"_s, u"seen"_s), come(5100, u"notes"_s),
+                             left(7100, u"notes"_s, u"typed"_s), left(8000, u"dialog"_s, u"changed"_s)}},
                  {.semanticActions = {action(u"a"_s, 1000, u"dialog"_s), action(u"b"_s, 3000, u"letter"_s),
                                       action(u"c"_s, 7000, u"dialog"_s)}});
     std::vector<std::vector<QString>> pictures;
     for (const auto& step : task.workflow) pictures.push_back(step.evidenceAssetRefs);
-    EXPECT_THAT(pictures,
-                ElementsAre(ElementsAre(u"filled in"_s), ElementsAre(u"written"_s), ElementsAre(u"changed"_s)));
+    EXPECT_THAT(pictures, ElementsAre(ElementsAre(u"typed first"_s, u"filled in"_s),
+                                      ElementsAre(u"written"_s, u"typed"_s), ElementsAre(u"changed"_s)))
+        << "where something was only typed there is no step";
 }
 
 TEST(TaskAssembler, LeavesOutPicturesThatALaterOneOfTheStepContains) {

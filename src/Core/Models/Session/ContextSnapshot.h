@@ -30,11 +30,6 @@ struct TargetLocator {
 
 /// What the user was looking at at one moment. Events point to it with their `contextRef`.
 struct ContextSnapshot {
-    /// The type of the event that names the last pictures of a context's window.
-    static inline const QString leftEventType = QStringLiteral("window.left");
-    /// In its payload: all contexts of that stay in the window. Typing alone may change a title, and so the context.
-    static inline const QString leftContextRefs = QStringLiteral("contextRefs");
-
     QString id;
     qint64 offsetMs = 0;
     std::optional<QString> applicationName;
