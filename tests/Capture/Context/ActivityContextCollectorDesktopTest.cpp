@@ -12,6 +12,7 @@
 using namespace Qt::StringLiterals;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 class ActivityContextCollectorTest : public testing::Test {
   protected:
@@ -104,7 +105,7 @@ TEST_F(ActivityContextCollectorTest, NotesNoSecretOfAnAddressThatABrowserShowsAs
 }
 
 TEST_F(ActivityContextCollectorTest, KeepsTheLastLookAtAWindowThatIsLeft) {
-    const Terminal table(*applications, u"table"_s);
+    std::optional<Terminal> table(std::in_place, *applications, u"table"_s);
     std::optional<Terminal> form(std::in_place, *applications, u"form"_s);
     waitUntilReadable(*form);
     look();
@@ -114,7 +115,7 @@ TEST_F(ActivityContextCollectorTest, KeepsTheLastLookAtAWindowThatIsLeft) {
     look();
     EXPECT_THAT(leftWindows, IsEmpty());
     form.reset();
-    waitUntil([&] { return table.isFrontmost(); });
+    waitUntil([&] { return table->isFrontmost(); });
     look();
     EXPECT_THAT(leftWindows, ElementsAre(filledIn));
     const auto left = events(u"window.left"_s);
@@ -123,11 +124,19 @@ TEST_F(ActivityContextCollectorTest, KeepsTheLastLookAtAWindowThatIsLeft) {
     EXPECT_EQ(valueIn(left[0].payload, u"contextRefs"_s), JSONValue(JSONValue::Array{u"context-1"_s, u"context-2"_s}));
     EXPECT_THAT(left[0].assetRefs, ElementsAre(u"last look"_s));
 
-    const Terminal next(*applications, u"next"_s);
-    waitUntilReadable(next);
+    std::optional<Terminal> next(std::in_place, *applications, u"next"_s);
+    waitUntilReadable(*next);
     look();
     EXPECT_EQ(valueIn(events(u"window.left"_s).back().payload, u"contextRefs"_s),
               JSONValue(JSONValue::Array{u"context-3"_s}));
+
+    table.reset();
+    next.reset();
+    waitUntil([&] { return !applications->frontmostWindow(); });
+    runAsync(collector.lookNow());
+    EXPECT_THAT(leftWindows, SizeIs(3)) << "the next program's window may get the same number";
+    look();
+    EXPECT_THAT(leftWindows, SizeIs(3));
 }
 
 TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
