@@ -80,6 +80,7 @@ Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional
 
 void RevisionFlow::show(const VantleTaskRecord& task, const QUuid& sourceID) {
     if (selection_.shownTaskID() == sourceID) {
+        Q_EMIT succeeding(sourceID, task.id);
         selection_.selectOnly(task.id);
         Q_EMIT shownTaskRevised();
     }

@@ -44,6 +44,8 @@ class RevisionFlow : public QObject {
 
   Q_SIGNALS:
     void renameSheetChanged();
+    /// The user is about to see the second task in place of the first, of which it is the next version.
+    void succeeding(const QUuid& shownID, const QUuid& nextID);
     void shownTaskRevised();             ///< the user looks at the new task in place of the old one
     void revised(const QString& title);  ///< there is a new task of this name beside the old one
 

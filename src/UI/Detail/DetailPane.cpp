@@ -19,6 +19,10 @@ void DetailPane::setApp(AppModel* app) {
     connect(app->processing(), &CaptureProcessing::progressChanged, this, &DetailPane::refreshPackaging);
     connect(app->activity(), &Activity::changed, this, &DetailPane::tellPage);
     connect(app->organizing(), &SemanticRevisionFlow::changed, this, &DetailPane::tellPage);
+    // With a new name. What is changed on the page comes with save().
+    connect(app->revisions(), &RevisionFlow::succeeding, this, [this](const QUuid& shownID, const QUuid& nextID) {
+        if (task_ && shownID == shownID_ && shownID != revisedID_) prepare(nextID);
+    });
     connect(app->revisions(), &RevisionFlow::revised, this, [this](const QString& title) {
         const Page& page = next_ ? next_ : task_;
         if (page && shownID_ != revisedID_) page->changes()->announceRevision(title);
@@ -43,7 +47,6 @@ void DetailPane::refresh() {
         if (shownID == next_->taskID()) return;
         if (shownID == shownID_) return prepare(shownID);
     }
-    if (kind == Kind::Task && isRenamed(shownID)) return prepare(shownID);
     if (kind != kind_ || shownID != shownID_) {
         Q_EMIT left(false);
         next_.reset();
@@ -58,11 +61,6 @@ void DetailPane::refresh() {
     }
     refreshPackaging();
     Q_EMIT changed();
-}
-
-bool DetailPane::isRenamed(const QUuid& shownID) const {
-    return task_ && shownID != shownID_ && app_->activity()->state().isSavingRevision &&
-           app_->tasks().find(shownID)->parentTaskID == shownID_;
 }
 
 DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {

@@ -66,8 +66,6 @@ class DetailPane : public QObject {
         }
     };
     using Page = std::unique_ptr<TaskBundleDetailViewModel, Leave>;
-    /// Whether it is the shown task with a new name. The user goes on there.
-    bool isRenamed(const QUuid& shownID) const;
     Page open(const VantleTaskRecord& task);
     /// Makes the next version of the shown task. What is selected meanwhile comes when it is there.
     Async<> save(VantleBundleDraft draft, QUuid id, TaskBundleChanges::Then then);

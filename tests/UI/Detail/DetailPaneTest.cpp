@@ -169,6 +169,22 @@ TEST_F(EditedPage, TakesWhatIsWrittenWhileItGetsANewNameAlong) {
     EXPECT_EQ(changes().earlierChanges(), QString()) << "the old version keeps nothing of it";
 }
 
+TEST_F(EditedPage, LeavesItsWordsBehindWhenAnotherVersionIsChosenWhileItGetsANewName) {
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    changes().save();
+    waitForSave();
+    const QUuid next = pane.task()->taskID();
+    ASSERT_TRUE(model.selection()->chooseOnly(first));
+    waitForPage();
+
+    model.revisions()->renameTask(first, QStringLiteral("Old report"));
+    ASSERT_TRUE(model.selection()->chooseOnly(next));
+    EXPECT_EQ(pane.task()->taskID(), next) << "what is written now belongs there";
+    waitUntil([&] { return model.tasks().records().size() == 3 && !model.activity()->state().isSavingRevision; });
+    EXPECT_EQ(model.selection()->shownTaskID(), next);
+    EXPECT_EQ(pane.task()->taskID(), next);
+}
+
 TEST_F(EditedPage, ShowsTheRecordedStepsAloneWhenTheUsersAreEmptied) {
     const QString recorded = pane.task()->observedActions();
     ASSERT_NE(recorded, QString());
