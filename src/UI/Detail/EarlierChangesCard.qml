@@ -18,6 +18,7 @@ TintedCard {
 
     RowLayout {
         Layout.topMargin: 8
+        enabled: !card.changes.obstacles.discarding
         spacing: Theme.spacing
 
         Button {

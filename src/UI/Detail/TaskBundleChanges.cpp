@@ -82,9 +82,10 @@ void TaskBundleChanges::goOnFrom(const TaskBundleChanges& last) {
         if (written.workflow) updateWorkflow(*written.workflow);
         return;
     }
-    if (written.isEmpty() && !last.edited_.isChanged()) return;
+    if (!last.hasWritten_ && !last.edited_.isChanged()) return;
     unsaved_.forget(last.task_.id);
-    earlier_ = {};
+    if (!earlier_.description.isEmpty())
+        discardEarlierChanges();  // written there, too, until the task had its new name
     if (!written.isEmpty()) unsaved_.keep(task_.id, written);
     if (edited_.draft) edited_.takeUp(written);  // else it is offered when the bundle can be read
     Q_EMIT textsChanged();
@@ -201,6 +202,7 @@ QString TaskBundleChanges::checkMessage() const {
 void TaskBundleChanges::updateText(EditedText& edited, const QString& text) {
     if (text == edited.text || !edited_.draft || !obstacles().writing.isEmpty()) return;
     edited.text = text;
+    hasWritten_ = true;
     Q_EMIT textsChanged();
     noteChange();
 }
@@ -326,7 +328,7 @@ Async<> TaskBundleChanges::leave() {
 }
 
 void TaskBundleChanges::takeUpEarlierChanges() {
-    if (!canTakeUpEarlierChanges()) return;
+    if (!canTakeUpEarlierChanges() || !obstacles().discarding.isEmpty()) return;
     const UnsavedWork work = *std::exchange(earlier_, {}).work;
     edited_.takeUp(work);
     incoming_.takeUp(work.files);
@@ -336,6 +338,7 @@ void TaskBundleChanges::takeUpEarlierChanges() {
 }
 
 void TaskBundleChanges::discardEarlierChanges() {
+    if (!obstacles().discarding.isEmpty()) return;
     earlier_ = {};
     unsaved_.forget(task_.id);
     Q_EMIT changed();

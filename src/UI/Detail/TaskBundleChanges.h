@@ -126,6 +126,7 @@ class TaskBundleChanges final : public QObject {
     /// An earlier bundle becomes one that can be handed over, without another change.
     Q_INVOKABLE void upgrade();
 
+    /// Both wait while the task gets a new name, since what is kept goes along to its next version.
     Q_INVOKABLE void takeUpEarlierChanges();
     Q_INVOKABLE void discardEarlierChanges();
     const QString& earlierChanges() const { return earlier_.description; }
@@ -184,7 +185,8 @@ class TaskBundleChanges final : public QObject {
         QString taskInstruction;
         QString workflow;
     } submitted_;
-    Then leaving_;  ///< what the user wants as soon as the page may be left
+    bool hasWritten_ = false;  ///< the user, on this page; also when it is taken back
+    Then leaving_;             ///< what the user wants as soon as the page may be left
     bool isPutAside_ = false;
     bool isRevisionDue_ = false;  ///< the user has saved, and nobody writes it yet
     EarlierChanges earlier_;

@@ -2,6 +2,7 @@
 #include "Core/Models/Session/SemanticAction.h"
 #include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
+#include "Support/WavFile.h"
 #include "UI/Detail/DetailPane.h"
 
 #include <gmock/gmock.h>
@@ -167,6 +168,39 @@ TEST_F(EditedPage, TakesWhatIsWrittenWhileItGetsANewNameAlong) {
     ASSERT_TRUE(model.selection()->chooseOnly(first));
     waitForPage();
     EXPECT_EQ(changes().earlierChanges(), QString()) << "the old version keeps nothing of it";
+}
+
+TEST_F(EditedPage, OffersNothingThatWasTakenBackWhileItGotANewName) {
+    const QString original = changes().workflowText();
+    model.revisions()->renameTask(first, QStringLiteral("Weekly report"));
+    changes().updateWorkflow(QStringLiteral("Open"));
+    waitUntil([&] { return model.selection()->shownTaskID() != first; });
+    ASSERT_EQ(pane.task()->taskID(), first);
+    changes().updateWorkflow(original);
+    waitUntil([&] { return pane.task()->taskID() != first; });
+    EXPECT_EQ(changes().earlierChanges(), QString());
+    EXPECT_EQ(changes().obstacles().writing, QString());
+}
+
+TEST_F(EditedPage, OffersEarlierChangesAgainThatAreAskedForWhileItGetsANewName) {
+    changes().importSupplements({home.write("note.wav", wavFile(1000))}, VantleBundleSupplementKind::audio);
+    waitUntil([&] { return changes().draft()->supplements().size() == 1; });
+    for (const bool isLate : {false, true}) {
+        const QUuid old = pane.task()->taskID();
+        EXPECT_FALSE(model.selection()->choose({}));
+        pane.finishEdits(DetailPane::EditsEnd::KeepForLater);
+        waitUntil([&] { return !model.selection()->isShowingTask(); });
+        ASSERT_TRUE(model.selection()->chooseOnly(old));
+        waitForPage();
+        model.revisions()->renameTask(old, isLate ? QStringLiteral("Late") : QStringLiteral("Early"));
+        if (isLate) waitUntil([&] { return model.selection()->shownTaskID() != old; });
+        ASSERT_EQ(pane.task()->taskID(), old);
+        isLate ? changes().takeUpEarlierChanges() : changes().discardEarlierChanges();
+        waitUntil([&] { return pane.task()->taskID() != old; });
+        changes().takeUpEarlierChanges();
+        waitUntil([&] { return changes().checkMessage().isEmpty(); });
+        EXPECT_EQ(changes().draft()->supplements().size(), 1) << (isLate ? "late" : "early");
+    }
 }
 
 TEST_F(EditedPage, LeavesItsWordsBehindWhenAnotherVersionIsChosenWhileItGetsANewName) {
