@@ -200,6 +200,60 @@ TEST(AccessibleWindow, KnowsTheBoxOfAListByItsPressedButton) {
     EXPECT_FALSE(isNamed(hidden, {{u"role"_s, toggleButton}}));
 }
 
+TEST(AccessibleWindow, KnowsTheCellWhoseButtonLiesOverTheNextOne) {
+    constexpr int cell = 56;
+    struct Case {
+        const char* what;
+        int nextCell;  ///< where it begins
+        bool hasList, isCurrent, isListOpen;
+        const char16_t* label;
+    };
+    for (const Case& known : {
+             Case{"the button", 95, true, true, false, u"D7"},
+             Case{"the button while the list is open", 95, true, false, true, u"D7"},
+             Case{"the button of a cell that is not current is not shown", 95, true, false, false, u"E7"},
+             Case{"no list, no button", 95, false, true, false, u"E7"},
+             Case{"right of the button", 70, true, true, false, u"E7"},
+         }) {
+        QJsonObject before{{u"role"_s, cell},
+                           {u"name"_s, u"D7"_s},
+                           {u"text"_s, u""_s},
+                           {u"attributes"_s, QJsonObject{{u"isdropdown"_s, known.hasList ? u"true"_s : u"false"_s}}},
+                           {u"frame"_s, QJsonArray{20, 90, known.nextCell - 20, 20}}};
+        if (known.isCurrent) before[u"focused"_s] = true;
+        const DescribedWindow program({
+            {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"window"_s, u"list"_s}}}},
+            {u"window"_s, QJsonObject{{u"inside"_s, QJsonArray{u"before"_s, u"next"_s}}}},
+            {u"before"_s, before},
+            {u"next"_s, QJsonObject{{u"role"_s, cell},
+                                    {u"name"_s, u"E7"_s},
+                                    {u"text"_s, u""_s},
+                                    {u"frame"_s, QJsonArray{known.nextCell, 90, 80, 20}}}},
+            {u"list"_s, QJsonObject{{u"frame"_s, QJsonArray{20, known.isListOpen ? 110 : 300, 80, 90}}}},
+        });
+        DesktopWindow window = program.shown();
+        window.isManaged = true;
+        window.frame = QRect(10, 10, 500, 500);
+        EXPECT_EQ(labelIn(window), known.label) << known.what;
+    }
+}
+
+TEST(AccessibleWindow, NamesAValueThatACellAllowsAndNotWhatWasTypedInOthers) {
+    for (const bool hasList : {true, false}) {
+        const DescribedWindow program({
+            {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"sheet"_s, u"list"_s}}}},
+            {u"sheet"_s, QJsonObject{{u"inside"_s, u"cell"_s}}},
+            {u"cell"_s, QJsonObject{{u"role"_s, 56},
+                                    {u"attributes"_s, QJsonObject{{u"isdropdown"_s, hasList ? u"true"_s : u"false"_s}}},
+                                    {u"frame"_s, QJsonArray{50, 30, 100, 20}}}},
+            {u"list"_s, QJsonObject{{u"inside"_s, u"items"_s}, {u"frame"_s, QJsonArray{50, 50, 100, 200}}}},
+            {u"items"_s, QJsonObject{{u"inside"_s, u"item"_s}}},
+            {u"item"_s, QJsonObject{{u"role"_s, 56}, {u"name"_s, u"Travel"_s}, {u"text"_s, u"Travel"_s}}},
+        });
+        EXPECT_EQ(labelIn(popUpOf(program)), hasList ? std::optional(u"Travel"_s) : std::nullopt);
+    }
+}
+
 TEST(AccessibleWindow, NamesAColourInAMenuAndNotWhatWasTypedAndCanBeUndone) {
     const auto labelOf = [](const QJsonObject& item) {
         const DescribedWindow program({

@@ -12,8 +12,9 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
 /// name of the page that is on), label (the name of the text beside it), inside (the element that lies at each of its
-/// places), attributes, address, frame (left, top, width, height), and the states hidden, editable, checked and modal
-/// (true). There must be a "window", or a "root" with windows as its children.
+/// places, or several, which lie in their frames), attributes, address, frame (left, top, width, height), and the
+/// states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as
+/// its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -72,10 +73,19 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <property name="CharacterCount" type="i" access="read"/>
     </interface></node>""").interfaces
 relations = {"label": 2, "embeds": 13}
-states, sensitive, showing, frame = {"checked": 1 << 4, "editable": 1 << 7, "modal": 1 << 16}, 1 << 24, 1 << 25, 23
+states = {"checked": 1 << 4, "editable": 1 << 7, "focused": 1 << 12, "modal": 1 << 16}
+sensitive, showing, frame = 1 << 24, 1 << 25, 23
 
 def parts(element):
-    return element.get("children") or ([element["inside"]] if "inside" in element else [])
+    inside = element.get("inside", [])
+    return element.get("children") or ([inside] if isinstance(inside, str) else inside)
+
+def part_at(element, x, y):
+    def is_there(part):
+        left, top, width, height = elements[part]["frame"]
+        return left <= x < left + width and top <= y < top + height
+    inside = element.get("inside")
+    return next(filter(is_there, inside), None) if isinstance(inside, list) else inside
 
 def reference(element):
     return (name, path + element) if element else ("", "/org/a11y/atspi/null")
@@ -96,7 +106,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
         "GetRelationSet": lambda: (
             "(a(ua(so)))", ([(relations[name], [reference(element[name])]) for name in relations if name in element],)),
         "GetExtents": lambda: ("((iiii))", (tuple(element.get("frame", (10, 10, 500, 500))),)),
-        "GetAccessibleAtPoint": lambda: ("((so))", (reference(element.get("inside")),)),
+        "GetAccessibleAtPoint": lambda: ("((so))", (reference(part_at(element, arguments[0], arguments[1])),)),
         "GetAttributeValue": lambda: ("(s)", (element.get("address", ""),)),
         "GetText": lambda: ("(s)", (element["text"][arguments[0]:arguments[1]],)),
     }
