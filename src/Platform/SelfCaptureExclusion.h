@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <chrono>
 #include <optional>
 
 /// Tells this application from others, so that it never records itself.
@@ -12,5 +13,15 @@ QString ownBundleIdentifier();
 
 /// True for that identifier in any letter case, and for all below it.
 bool isOrvelBundleIdentifier(const std::optional<QString>& identifier);
+
+/// The panel of the desktop draws this application's symbol and its menu, so that input there seems to be the panel's.
+/// Tell of it when the user has called something there, and when that is over. The times are those of input events; any
+/// thread may ask.
+void panelUseHasBegun(std::chrono::nanoseconds now);
+void panelUseHasEnded(std::chrono::nanoseconds now);
+/// Whether input of this time belongs to the last such use. The press that began it is known some moments later.
+bool isPanelUse(std::chrono::nanoseconds time);
+/// How long after the press that is, at most.
+constexpr std::chrono::milliseconds panelDelay{400};
 
 }  // namespace SelfCaptureExclusion

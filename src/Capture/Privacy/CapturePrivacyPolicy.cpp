@@ -67,7 +67,8 @@ bool CapturePrivacyPolicy::isExcluded(const RunningApplication& application) {
 }
 
 bool CapturePrivacyPolicy::isExcluded(const ObservedInputEvent& event) {
-    return (event.target && isExcluded(*event.target)) || (event.frontmost && isExcluded(*event.frontmost));
+    return (event.target && isExcluded(*event.target)) || (event.frontmost && isExcluded(*event.frontmost)) ||
+           SelfCaptureExclusion::isPanelUse(event.time);
 }
 
 bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& application) {

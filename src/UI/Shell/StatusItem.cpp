@@ -63,8 +63,13 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
     });
     connect(model.permissions(), &PermissionSetup::permissionsChanged, this, &StatusItem::update);
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
-    connect(&menu_, &QMenu::aboutToShow, this, &StatusItem::fillMenu);
+    connect(&menu_, &QMenu::aboutToShow, this, [this] {
+        panelMenu_.open();
+        fillMenu();
+    });
+    connect(&menu_, &QMenu::aboutToHide, &panelMenu_, &PanelMenu::close);
     connect(&icon_, &QSystemTrayIcon::activated, this, [this](QSystemTrayIcon::ActivationReason reason) {
+        panelMenu_.noteClick();
         if (reason == QSystemTrayIcon::Trigger) windows_.openTaskLibrary();
     });
     connect(&appearance_, &DesktopAppearance::colorSchemeChanged, this, &StatusItem::fillMenu);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Platform/DesktopAppearance.h"
+#include "UI/Shell/PanelMenu.h"
 
 #include <QMenu>
 #include <QSystemTrayIcon>
@@ -26,6 +27,7 @@ class StatusItem final : public QObject {
     Windows& windows_;
     DesktopAppearance appearance_;
     QMenu menu_;
+    PanelMenu panelMenu_;
     QAction* header_ = nullptr;
     bool showsRecording_ = false;
     QSystemTrayIcon icon_;

@@ -1,6 +1,7 @@
 #include "Capture/Interaction/InteractionCaptureCollector.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
+#include "Platform/SelfCaptureExclusion.h"
 #include "Support/CaptureContext.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
@@ -210,8 +211,32 @@ TEST_F(InteractionCaptureCollectorTest, LooksAtAProgramThatAClickBringsToTheFron
         co_return;
     };
     send({.kind = ObservedInputKind::pointerDown, .target = RunningApplication{.processIdentifier = 43}});
+    clock.advance(1s);
     ASSERT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
     for (const SessionEvent& event : events()) EXPECT_EQ(event.contextRef, u"table"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, LeavesOutWhatThePanelShowsOfThisApplicationAndNothingElse) {
+    using namespace SelfCaptureExclusion;
+    clock.advance(24h);  // the other tests have their times before
+    const auto clickPanel = [this] {
+        send({.kind = ObservedInputKind::pointerDown, .target = RunningApplication{.processIdentifier = 43}});
+        clock.advance(100ms);
+    };
+    clickPanel();
+    panelUseHasBegun(clock.monotonic());
+    clock.advance(5s);
+    click();
+    press(ObservedKey::escape);
+    panelUseHasEnded(clock.monotonic());
+    clock.advance(1s);
+    EXPECT_THAT(types(), IsEmpty());
+
+    click();
+    EXPECT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
+    clickPanel();
+    clock.advance(1s);
+    EXPECT_THAT(types(), testing::Contains(u"input.click"_s).Times(2));
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsTheWindowsOfOneProgramApart) {
