@@ -84,9 +84,16 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             typing_.setRemainingTime(pauseInTyping);
             look();
             break;
+        case QEvent::MouseMove:
+            if (object->isWindowType()) click_.move(static_cast<const QMouseEvent&>(*event));
+            break;
         case QEvent::MouseButtonDblClick:
-            return object == cameInFront_ && areKeysDropped();
+            return object->isWindowType() && click_.isAstray() || object == cameInFront_ && areKeysDropped();
         case QEvent::MouseButtonPress:
+            if (object->isWindowType()) {
+                click_.press(*object, static_cast<const QMouseEvent&>(*event));
+                if (click_.isAstray()) return true;
+            }
             if (object == cameInFront_ && areKeysDropped()) {
                 dropClicksInFlight(*object);
                 return true;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Style/RepeatedClick.h"
+
 #include <QDeadlineTimer>
 #include <QQmlEngine>
 #include <QTimer>
@@ -7,7 +9,8 @@
 class QKeyEvent;
 
 /// Whether the user types or drags in one of our windows at this moment. What shows itself waits for that to end, and
-/// never takes a key that was meant for something else. There is one, on the interface thread.
+/// never takes a key that was meant for something else; nor does what moves take the second click of a double click.
+/// There is one, on the interface thread.
 class UserHands final : public QObject {
     Q_OBJECT
     QML_ELEMENT
@@ -46,6 +49,7 @@ class UserHands final : public QObject {
     QDeadlineTimer typing_;                 ///< goes on until then
     QDeadlineTimer dropping_;               ///< of keys, the same
     const QObject* cameInFront_ = nullptr;  ///< by itself; clicks there are dropped as long as keys
+    RepeatedClick click_;
     bool isComposing_ = false;
     bool isAtMouse_ = false;
     bool areBusy_ = false;

@@ -226,6 +226,79 @@ TEST(UserHands, LoseNoKeyAfterAClickAndMayTakeTheirTimeOverACharacter) {
     waitUntil([&] { return !hands.areBusy(); });
 }
 
+TEST(UserHands, HitNothingElseWithTheSecondClickOfADoubleClick) {
+    QQmlEngine engine;
+    const auto window = create(engine, R"(ApplicationWindow {
+        id: window
+        property string pressed
+        visible: true
+        width: 400
+        height: 400
+        property int pushed: 0
+        Button {
+            y: window.pushed
+            width: 100
+            height: 40
+            text: window.pressed ? "" : "twice"
+            onClicked: window.pressed += "1 "
+            onDoubleClicked: window.pressed += "double "
+        }
+        Button {
+            y: 40 + window.pushed
+            width: 100
+            height: 40
+            onClicked: {
+                window.pressed += "2 "
+                window.pushed = 40
+            }
+        }
+        Button {
+            y: 80 + window.pushed
+            width: 100
+            height: 40
+            onClicked: {
+                window.pressed += "3 "
+                question.open()
+            }
+        }
+        Popup {
+            id: question
+            width: 400
+            height: 400
+            padding: 0
+            modal: true
+            contentItem: Button {
+                onClicked: window.pressed += "answer "
+            }
+        }
+    })");
+    auto* const shown = qobject_cast<QQuickWindow*>(window.get());
+    waitUntil([&] { return shown->isActive(); });
+    quint64 time = 10'000;
+    const auto send = [&](QEvent::Type type, QPointF place) {
+        const auto held = type == QEvent::MouseButtonRelease ? Qt::NoButton : Qt::LeftButton;
+        QMouseEvent event(type, place, shown->mapToGlobal(place), Qt::LeftButton, held, {});
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(shown, &event);
+    };
+    const auto click = [&](double y, int clicks) {
+        window->setProperty("pressed", QString());
+        time += 1000;
+        for (int i = 0; i < clicks; ++i, time += 100) {
+            send(QEvent::MouseButtonPress, {50, y});
+            if (i == 1) send(QEvent::MouseButtonDblClick, {50, y});
+            send(QEvent::MouseButtonRelease, {50, y});
+            runPendingEvents();
+        }
+        return window->property("pressed").toString();
+    };
+    EXPECT_EQ(click(20, 2), u"1 double "_s);
+    EXPECT_EQ(click(60, 3), u"2 "_s) << "the one above has come there";
+    EXPECT_EQ(click(60, 1), u"1 "_s) << "it is seen by now";
+    EXPECT_EQ(click(140, 2), u"3 "_s) << "a question lies in front";
+    EXPECT_EQ(click(140, 2), u"answer answer "_s);
+}
+
 int main(int argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     testing::InitGoogleMock(&argc, argv);
