@@ -52,6 +52,7 @@ Async<> TrashFlow::list() {
     }
     recoveryEntries_ = co_await inBackground(
         [store = store_, past = clock_.surelyPast()](std::stop_token) { return store->entries(past); });
+    restoredEntry_ = {};
     listedAt_ = clock_.now();
     Q_EMIT recoveryEntriesChanged();
     if (failure) std::rethrow_exception(failure);
@@ -67,6 +68,7 @@ Async<> TrashFlow::maintain() {
 }
 
 void TrashFlow::restoreRecoveryEntry(const QUuid& id) {
+    if (id == restoredEntry_) return;
     const QString title = AppText::bilingual(u"无法恢复记录", u"Could Not Restore Record");
     if (!activity_.canRestoreRecoveryEntry()) {
         notices_.post(AppText::bilingual(u"暂时无法恢复", u"Cannot Restore Yet"),
@@ -103,6 +105,7 @@ Async<> TrashFlow::restore(RecoveryEntrySummary entry) {
             AppText::bilingual(u"已恢复工作包", u"Work Bundle Restored"),
             AppText::bilingual(u"原有内容与版本已恢复。", u"The original content and version have been restored."));
         setRecoveryRestoredTaskID(task.id);
+        restoredEntry_ = entry.id;
     } else {
         const auto restoreCapture = [=, store = store_, past = clock_.surelyPast(), root = captureRootDirectory_](
                                         std::stop_token) { return store->restoreCapture(entry.id, root, past); };

@@ -86,6 +86,7 @@ class TrashFlow : public QObject {
     Notices notices_;
     std::optional<QUuid> recoveryRestoredTaskID_;
     std::vector<RecoveryEntrySummary> recoveryEntries_;
+    QUuid restoredEntry_;  ///< still in the list until that is made anew
     std::optional<Date> listedAt_;
     QUuid loadingPreviewID_;
     std::shared_ptr<const RecoveryPreviewSession> recoveryPreviewSession_;

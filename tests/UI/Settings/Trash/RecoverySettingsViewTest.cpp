@@ -105,6 +105,20 @@ TEST_F(RecoverySettingsViewTest, DeletesForGoodOnlyAfterAQuestionAndRestoresATas
     EXPECT_EQ(navigation.route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 
+TEST_F(RecoverySettingsViewTest, PressingRestoreAgainAtOnceIsNoFailure) {
+    app.waitForRest();
+    const QUuid task = trash().recoveryEntries()[1].id;
+    const Activity& activity = *app.model->activity();
+    trash().restoreRecoveryEntry(task);
+    const QObject user;
+    QObject::connect(&activity, &Activity::changed, &user, [&] {
+        if (!activity.isMutatingRecoveryEntries()) trash().restoreRecoveryEntry(task);
+    });
+    waitUntil([this] { return trash().recoveryEntries().size() == 1; });
+    app.waitForRest();
+    EXPECT_EQ(trash().notices()->title(), u"Work Bundle Restored");
+}
+
 TEST_F(RecoverySettingsViewTest, TheKeyboardGoesOnAtRestoringTheNextEntryAndNotAtDeletingIt) {
     goTo(u"Delete Permanently…"_s);
     pressButton(u"Restore"_s);  // of the second entry
