@@ -22,18 +22,28 @@ class FileManager : public QObject {
 
 }  // namespace
 
-TEST(FileManager, ShowsTheFolderWhenItCannotSelectAFile) {
+TEST(FileManager, ShowsTheFolderWhenItCannotSelectAFileAndMayBeMissing) {
     const TemporaryFolder home;
     qputenv("XDG_DATA_HOME", home.path().toUtf8());
     const QString opened = home.path("opened");
-    home.write("applications/files.desktop",
-               "[Desktop Entry]\nType=Application\nName=Files\nMimeType=inode/directory;\n"
-               "Exec=ln -s %f \"" +
-                   opened.toUtf8() + "\"\n");
+    const auto install = [&](const QByteArray& command) {
+        home.write("applications/files.desktop",
+                   "[Desktop Entry]\nType=Application\nName=Files\nMimeType=inode/directory;\nExec=" + command + "\n");
+    };
+    install("ln -s %f \"" + opened.toUtf8() + "\"");
     home.write("applications/mimeapps.list", "[Default Applications]\ninode/directory=files.desktop\n");
     const QString folder = home.makeFolder("my files");
-    DefaultApplications::reveal(folder + QStringLiteral("/工作.zip"));
+    bool isMissing = false;
+    const auto reveal = [&] {
+        DefaultApplications::reveal(folder + QStringLiteral("/工作.zip"), [&] { isMissing = true; });
+    };
+    reveal();
     waitUntil([&] { return QFile::symLinkTarget(opened) == folder; });
+    EXPECT_FALSE(isMissing);
+
+    install("no-longer-there %f");
+    reveal();
+    waitUntil([&] { return isMissing; });
 }
 
 TEST(FileManager, IsAskedToSelectTheFile) {
@@ -42,7 +52,7 @@ TEST(FileManager, IsAskedToSelectTheFile) {
     ASSERT_TRUE(
         bus.registerObject(QStringLiteral("/org/freedesktop/FileManager1"), &manager, QDBusConnection::ExportAllSlots));
     ASSERT_TRUE(bus.registerService(QStringLiteral("org.freedesktop.FileManager1")));
-    DefaultApplications::reveal(QStringLiteral("/tmp/my files/工作.zip"));
+    DefaultApplications::reveal(QStringLiteral("/tmp/my files/工作.zip"), [] { FAIL(); });
     waitUntil([&] { return !manager.shown.isEmpty(); });
     EXPECT_EQ(manager.shown, QStringList(QStringLiteral("file:///tmp/my%20files/%E5%B7%A5%E4%BD%9C.zip")));
 }

@@ -121,7 +121,7 @@ TEST(DefaultApplications, OpenOnlyWhatSomeProgramHandles) {
     const QString notes = home.folder.write("my files/notes 一.txt", "text");
     EXPECT_TRUE(DefaultApplications::open(QUrl::fromLocalFile(notes)));
     EXPECT_EQ(home.recorded().value(1), notes);
-    DefaultApplications::reveal(notes);
+    DefaultApplications::reveal(notes, [] { FAIL(); });
     EXPECT_EQ(home.recorded().value(1), home.folder.path("my files")) << "no file manager offers to select it";
 }
 

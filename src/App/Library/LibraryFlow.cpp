@@ -1,10 +1,10 @@
 #include "App/Library/LibraryFlow.h"
 
+#include "App/FileManager.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
-#include "Platform/DefaultApplications.h"
 
 #include <algorithm>
 
@@ -49,7 +49,7 @@ void LibraryFlow::moveTasks(bool isPinned, const std::set<qsizetype>& fromOffset
 }
 
 void LibraryFlow::revealTask(const QUuid& id) const {
-    if (const auto path = library_.zipPath(id)) DefaultApplications::reveal(*path);
+    if (const auto path = library_.zipPath(id)) FileManager::reveal(*path, notices_);
 }
 
 void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {

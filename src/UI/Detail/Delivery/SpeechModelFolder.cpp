@@ -1,9 +1,9 @@
 #include "UI/Detail/Delivery/SpeechModelFolder.h"
 
+#include "App/FileManager.h"
 #include "Capture/Transcription/SpeechModel.h"
 #include "Core/Files/Folders.h"
 #include "Core/Text/ValueTexts.h"
-#include "Platform/DefaultApplications.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -25,7 +25,7 @@ void SpeechModelFolder::open() const {
     try {
         const QString folder = app_->folders().speechModel();
         Files::ensureFolder(folder);
-        DefaultApplications::open(QUrl::fromLocalFile(folder));
+        FileManager::openFolder(folder, *app_->notices());
     } catch (const Error&) {
         app_->notices()->present(std::current_exception(),
                                  AppText::bilingual(u"无法打开文件夹", u"Could Not Open the Folder"));

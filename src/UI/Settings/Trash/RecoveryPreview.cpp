@@ -1,7 +1,7 @@
 #include "UI/Settings/Trash/RecoveryPreview.h"
 
+#include "App/FileManager.h"
 #include "Core/Text/AppText.h"
-#include "Platform/DefaultApplications.h"
 
 #include <QImageReader>
 
@@ -75,4 +75,4 @@ void RecoveryPreview::refresh() {
     Q_EMIT changed();
 }
 
-void RecoveryPreview::reveal(const QString& path) { DefaultApplications::reveal(path); }
+void RecoveryPreview::reveal(const QString& path, Notices* notices) { FileManager::reveal(path, *notices); }

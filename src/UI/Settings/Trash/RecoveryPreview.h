@@ -40,8 +40,8 @@ class RecoveryPreview : public QObject {
 
   public:
     void setTrash(TrashFlow* trash);
-    /// Shows a file in the file manager.
-    Q_INVOKABLE static void reveal(const QString& path);
+    /// Shows a file in the file manager, or tells there where it lies.
+    Q_INVOKABLE static void reveal(const QString& path, Notices* notices);
 
   Q_SIGNALS:
     void changed();

@@ -10,6 +10,7 @@ Popup {
     id: sheet
 
     required property TrashFlow trash
+    required property Notices notices
 
     name: title.text
     modal: true
@@ -101,7 +102,7 @@ Popup {
                     RecoveryMediaPreview {
                         anchors.fill: parent
                         anchors.margins: 22
-                        onRevealRequested: preview.reveal(modelData.path)
+                        onRevealRequested: preview.reveal(modelData.path, sheet.notices)
                     }
                 }
                 ContentUnavailableView {

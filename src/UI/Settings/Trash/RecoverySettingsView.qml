@@ -172,5 +172,6 @@ ColumnLayout {
     }
     RecoveryPreviewView {
         trash: view.model.trash
+        notices: view.model.notices
     }
 }
