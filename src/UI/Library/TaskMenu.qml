@@ -10,6 +10,7 @@ Menu {
 
     required property AppModel app
     property var task
+    readonly property bool isOneOfSeveral: (task?.isSelected ?? false) && !app.selection.isShowingTask
     readonly property bool canMutate: app.activity.canMutateTaskLibraryStructure
 
     title: task?.title ?? ""
@@ -25,7 +26,7 @@ Menu {
     MenuItem {
         text: AppText.bilingual("重命名", "Rename")
         icon.name: "pencil"
-        enabled: menu.canMutate
+        enabled: menu.canMutate && !menu.isOneOfSeveral
         onTriggered: if (menu.app.selection.chooseOnly(menu.task.id)) menu.app.revisions.beginRenameSelectedTask()
     }
     MenuItem {
