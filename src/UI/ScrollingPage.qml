@@ -55,13 +55,22 @@ Flickable {
         const kept = held
         held = null
         follow(top)
+        settle(item)
+        follow(item.mapToItem(null, 0, 0).y - height)
+        if (kept) hold(kept)
+    }
+    /// Shows the whole of something that has just come.
+    function present(item: Item) {
+        settle(item)
+        reveal(item, Qt.rect(0, 0, item.width, item.height))
+    }
+    /// Gives it its place at once.
+    function settle(item: Item) {
         let before = NaN
         for (let pass = 0; pass < 10 && item.mapToItem(null, 0, 0).y !== before; ++pass) {
             before = item.mapToItem(null, 0, 0).y
             layOut(parent)
         }
-        follow(item.mapToItem(null, 0, 0).y - height)
-        if (kept) hold(kept)
     }
     function layOut(item: Item) {
         for (let i = 0; i < item.children.length; ++i) {

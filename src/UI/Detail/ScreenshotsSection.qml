@@ -13,6 +13,9 @@ ColumnLayout {
     required property TaskBundleDetailViewModel viewModel
     readonly property TaskBundleChanges changes: viewModel.changes
 
+    /// Something could not be added. The message may lie out of sight.
+    signal complained(message: Item)
+
     /// Which pictures are in sight, for the page of the next version
     function place(): var {
         return { showsAll: frames.showsAllKeyFrames, left: strip.leftWithoutRemoved() }
@@ -185,19 +188,34 @@ ColumnLayout {
         symbol: "hourglass.circle.fill"
         text: section.changes.checkMessage
     }
-    StatusMessage {
+    Complaint {
         symbol: "exclamationmark.triangle.fill"
         text: section.changes.mediaErrorMessage
-        color: Theme.orange
     }
-    StatusMessage {
+    Complaint {
         symbol: "mic.slash.fill"
         text: narration.recorder.errorMessage
-        color: Theme.orange
     }
-    StatusMessage {
+    Complaint {
         symbol: "camera.fill"
         text: camera.errorMessage
+    }
+
+    component Complaint: StatusMessage {
+        id: complaint
+
+        property bool isNew: false
+        /// Nobody is led away from what they are writing.
+        readonly property bool isTimely: isNew && !UserHands.areBusy
+
+        function present() {
+            if (!isTimely) return
+            isNew = false
+            section.complained(complaint)
+        }
+
         color: Theme.orange
+        onTextChanged: isNew = text !== ""
+        onIsTimelyChanged: Qt.callLater(present)
     }
 }

@@ -123,6 +123,7 @@ FocusScope {
                         Layout.fillWidth: true
                         model: view.model
                         viewModel: view.viewModel
+                        onComplained: message => page.present(message)
                     }
                     RecordingsSection {
                         Layout.fillWidth: true
