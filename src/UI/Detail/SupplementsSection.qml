@@ -35,7 +35,7 @@ ColumnLayout {
             required property var row
 
             title: row.name
-            details: doubt + (row.transcript
+            details: (row.importedAs ? row.importedAs + " · " : "") + doubt + (row.transcript
                      ? row.transcript
                      : row.isAudio
                      ? AppText.bilingual("用户补充录音 · 保存时会再次校对", "User-added audio · checked again when saved")

@@ -11,3 +11,5 @@ QString newMediaFile(const QString& root, const QString& folder, const QString& 
     return path +
            QStringLiteral("/orvel-%1-%2-%3.%4").arg(kind, time, uuidText(QUuid::createUuid()).first(8), extension);
 }
+
+bool isNewMediaFile(const QString& fileName) { return fileName.startsWith(QStringLiteral("orvel-")); }

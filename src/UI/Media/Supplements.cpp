@@ -2,11 +2,21 @@
 
 #include "Bundle/Inspection/PictureReader.h"
 #include "UI/Media/ChangeDraft.h"
+#include "UI/Media/NewMediaFile.h"
 #include "UI/Media/RecordingNames.h"
 
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
+
+namespace {
+
+/// In the bundle it is named after the task: the user knows it by the name of the file.
+bool isImportedSound(const VantleBundleSupplement& supplement) {
+    return supplement.kind == VantleBundleSupplementKind::audio && !isNewMediaFile(supplement.originalFileName);
+}
+
+}  // namespace
 
 void Supplements::setViewModel(TaskBundleDetailViewModel* viewModel) {
     viewModel_ = viewModel;
@@ -28,6 +38,7 @@ void Supplements::refresh() {
                      {u"isAudio"_s, supplement.kind == VantleBundleSupplementKind::audio},
                      {u"name"_s, RecordingNames::displayName(paths, supplement.id, supplement.originalFileName)},
                      {u"originalName"_s, supplement.originalFileName},
+                     {u"importedAs"_s, isImportedSound(supplement) ? supplement.originalFileName : QString()},
                      {u"transcript"_s, supplement.transcript ? supplement.transcript->words : QString()},
                      {u"mayBeFromLoudspeakers"_s, supplement.mayBeFromLoudspeakers},
                      {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},

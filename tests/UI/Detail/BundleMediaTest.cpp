@@ -7,6 +7,7 @@
 #include "Support/FullDisk.h"
 #include "Support/RunAsync.h"
 #include "Support/Sound.h"
+#include "Support/WavFile.h"
 #include "UI/Media/KeyFrames.h"
 #include "UI/Media/ScreenshotPreviews.h"
 #include "UI/Media/Supplements.h"
@@ -151,6 +152,7 @@ TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
     ASSERT_EQ(supplements.rows().size(), 1);
     const QVariantMap row = supplements.rows().front().content.toMap();
     EXPECT_EQ(row[u"name"_s], u"Expenses supplementary recording.m4a"_s);
+    EXPECT_EQ(row[u"importedAs"_s], QString());
     const PcmBuffer sound = playedSound(row[u"source"_s].value<MediaSource>().path);
     EXPECT_EQ(sound.sampleRate, 44'100);
     EXPECT_EQ(sound.channelCount, 1);
@@ -164,6 +166,10 @@ TEST_F(BundleMediaTest, ASpokenNoteIsAddedToTheDraft) {
     EXPECT_FALSE(recorder.isRecording());
     supplements.removeSupplement(row[u"id"_s].toString());
     EXPECT_TRUE(supplements.rows().empty());
+
+    supplements.importAudio({folder.write("Call with Ann.wav", wavFile(1000))});
+    waitUntil([&] { return !supplements.rows().empty(); });
+    EXPECT_EQ(supplements.rows().front().content.toMap()[u"importedAs"_s], u"Call with Ann.wav"_s);
 }
 
 TEST_F(BundleMediaTest, ANoteTellsWhenOtherProgramsHaveSpokenMeanwhile) {
