@@ -16,7 +16,8 @@ ColumnLayout {
     required property int current
     readonly property var access: [permissions.screenRecording, permissions.microphone, permissions.accessibility]
     /// What a screen reader says when the page appears
-    readonly property string summary: ScreenReader.sentences([heading.text, count.text])
+    readonly property string summary: ScreenReader.sentences([heading.text, count.text, permissions.sessionObstacle,
+                                                              lacksSpeech ? microphone.detail : ""])
     readonly property int grantedCount: access.filter(state => state === PermissionSetup.Granted).length
 
     /// What it is for, or else what is wrong with it
@@ -85,6 +86,8 @@ ColumnLayout {
         isCurrent: page.current === PermissionSetup.ScreenRecording
     }
     WelcomePermissionRow {
+        id: microphone
+
         Layout.fillWidth: true
         access: page.permissions.microphone
         title: AppText.bilingual("麦克风", "Microphone")
