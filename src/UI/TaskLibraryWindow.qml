@@ -75,9 +75,6 @@ ApplicationWindow {
     AIDataSharingQuestion {
         consent: window.model.aiDataSharingConsent
     }
-    NoNarrationCopyConfirmation {
-        delivery: window.model.delivery
-    }
     UpdateReminder {
         model: window.model
     }

@@ -42,6 +42,21 @@ Rectangle {
             || AppText.bilingual("工作包还未准备好，请先补齐上方内容。",
                                  "The work bundle is not ready. Complete the items above first.")
     }
+    /// Why there is nothing that the user wants in their own words, although they have spoken
+    readonly property string narrationLoss: {
+        if (hasNarration) {
+            return AppText.bilingual("录制时电脑在播放声音，听到的话可能不是你说的，所以没有当作你的要求。",
+                "This computer played sound while you recorded, so what was heard may not be your words and is not "
+                + "taken for them.")
+        }
+        if (isNarrationLost) {
+            return AppText.bilingual("讲解的声音文件已丢失或损坏，没能转成文字。",
+                "The sound file of your narration is missing or damaged, so it could not be turned into text.")
+        }
+        if (!hasTranscriptionFailure) return ""
+        return AppText.bilingual("讲解没能转成文字：这台电脑可能没有这种语言的语音模型。",
+            "Your narration could not be turned into text: this computer may have no speech model for its language.")
+    }
 
     property bool isComplete: false
 
@@ -60,6 +75,10 @@ Rectangle {
         if (delivery.isDispatching) delivery.cancelManualDelivery(taskID)
     }
 
+    NoNarrationCopyConfirmation {
+        delivery: footer.delivery
+        narrationLoss: footer.narrationLoss
+    }
     SpeechModelQuestion {
         id: speechModel
 
@@ -132,23 +151,10 @@ Rectangle {
                             + "narration above with the recording.")
                     }
                     if (!footer.requiresNoNarrationConfirmation) return ""
-                    if (footer.hasNarration) {
-                        return AppText.bilingual(
-                            "录制时电脑在播放声音，听到的话可能不是你说的，所以没有当作你的要求。请在上方写下任务；已录下的材料仍可复制。",
-                            "This computer played sound while you recorded, so what was heard may not be your words and is "
-                            + "not taken for them. Write the task above. You can still copy the captured materials.")
-                    }
-                    if (footer.isNarrationLost) {
-                        return AppText.bilingual(
-                            "讲解的声音文件已丢失或损坏，没能转成文字。请在上方写下任务和步骤；已录下的材料仍可复制。",
-                            "The sound file of your narration is missing or damaged, so it could not be turned into text. "
-                            + "Write the task and its steps above. You can still copy the captured materials.")
-                    }
-                    if (footer.hasTranscriptionFailure) {
-                        return AppText.bilingual(
-                            "讲解没能转成文字：这台电脑可能没有这种语言的语音模型。请在上方写下任务和步骤；已录下的材料仍可复制。",
-                            "Your narration could not be turned into text: this computer may have no speech model for its "
-                            + "language. Write the task and its steps above. You can still copy the captured materials.")
+                    if (footer.narrationLoss) {
+                        return AppText.bilingual("%1请在上方写下任务和步骤；已录下的材料仍可复制。",
+                            "%1 Write the task and its steps above. You can still copy the captured materials.",
+                            [footer.narrationLoss])
                     }
                     return AppText.bilingual("没有录到有效语音，仍可复制已有录屏材料。",
                                              "No usable speech was recorded. You can still copy the captured materials.")
@@ -165,6 +171,8 @@ Rectangle {
             spacing: 10
 
             Repeater {
+                id: agentButtons
+
                 model: footer.model.agents.all
 
                 DeliveryButton {
@@ -214,6 +222,14 @@ Rectangle {
                 enabled: !footer.delivery.isDispatching
                 visible: footer.model.agents.all.length === 0
                 agents: footer.model.agents
+
+                // The first agent comes in the place of this button.
+                Connections {
+                    target: footer.model.agents
+                    function onAdded() {
+                        if (footer.visible) Qt.callLater(() => agentButtons.itemAt(0)?.forceActiveFocus(Qt.TabFocusReason))
+                    }
+                }
             }
         }
         Label {
