@@ -239,6 +239,5 @@ bool Windows::hasOpenWindow() {
 bool Windows::canBeReopened() const {
     // Before the first meeting is over, the character isn't on the desktop.
     if (!model_.welcomeTour()->isPending() && DesktopCharacter::isAvailable(AppText::currentPersona())) return true;
-    const GlobalShortcutSetup& shortcut = *model_.shortcut();
-    return (shortcut.globalShortcut() && shortcut.error().isEmpty()) || QSystemTrayIcon::isSystemTrayAvailable();
+    return model_.shortcut()->works() || QSystemTrayIcon::isSystemTrayAvailable();
 }

@@ -26,6 +26,7 @@ class GlobalShortcutSetup : public QObject {
     void setShortcutRecording(bool isRecording);
 
     const std::optional<AppShortcut>& globalShortcut() const { return globalShortcut_; }
+    bool works() const { return globalShortcut_ && error_.isEmpty(); }
     QString displayText() const { return globalShortcut_ ? globalShortcut_->displayText() : QString(); }
     const QString& error() const { return error_; }
 

@@ -6,6 +6,15 @@
 
 #include <QGuiApplication>
 
+namespace {
+
+/// While the collectors finish, the microphone may still be open.
+bool isListening(RecordingPhase phase) {
+    return phase == RecordingPhase::recording || phase == RecordingPhase::finishing;
+}
+
+}  // namespace
+
 SpokenNews::SpokenNews(AppModel& model) : model_(model) {
     connect(model.activity(), &Activity::changed, this, &SpokenNews::followRecording);
     connect(model.jobs(), &BackgroundJobs::changed, this, &SpokenNews::followJobs);
@@ -16,14 +25,25 @@ SpokenNews::SpokenNews(AppModel& model) : model_(model) {
 
 void SpokenNews::followRecording() {
     const RecordingPhase phase = model_.activity()->state().recording;
-    if (phase == RecordingPhase::finishing) return;  // the microphone may still be open
-    const bool isRecording = phase == RecordingPhase::recording;
-    if (std::exchange(isRecording_, isRecording) == isRecording) return;
-    ScreenReader::holdBack(isRecording);
-    if (isRecording) return;
+    const RecordingPhase last = std::exchange(phase_, phase);
+    if (phase == RecordingPhase::countingDown && last != phase) {
+        // After the countdown has told of itself
+        QMetaObject::invokeMethod(this, [this] { tellHowToEnd(); }, Qt::QueuedConnection);
+    }
+    if (isListening(phase) == isListening(last)) return;
+    ScreenReader::holdBack(isListening(phase));
+    if (isListening(phase)) return;
     // Why, when it has ended by itself: that stands in a window which the user has not called.
     const QString reason = model_.naming()->endReason();
     ScreenReader::say(reason.isEmpty() ? AppText::bilingual(u"录制已结束。", u"Recording ended.") : reason);
+}
+
+/// In few words: they must be over when the microphone opens.
+void SpokenNews::tellHowToEnd() const {
+    const GlobalShortcutSetup& shortcut = *model_.shortcut();
+    ScreenReader::say(shortcut.works()
+                          ? AppText::bilingual(u"按 %1 结束。", u"%1 ends it.", {shortcut.displayText()})
+                          : AppText::bilingual(u"回到岚序的窗口就能结束。", u"End it in Pemble’s window."));
 }
 
 void SpokenNews::followJobs() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/Activity.h"
 #include "Core/Async/AsyncScope.h"
 
 #include <QObject>
@@ -17,12 +18,13 @@ class SpokenNews final : public QObject {
 
   private:
     void followRecording();
+    void tellHowToEnd() const;
     void followJobs();
     Async<> tellResult(QString title, QUuid taskID);
     void followNotices();
 
     AppModel& model_;
-    bool isRecording_ = false;
+    RecordingPhase phase_{};
     std::set<QUuid> activeJobs_;
     QUuid notice_;
     AsyncScope looks_;  ///< at what became of the recordings

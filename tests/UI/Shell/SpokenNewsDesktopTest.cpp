@@ -19,6 +19,8 @@ TEST(SpokenNews, TellsWhatHappensWhileTheUserIsElsewhere) {
 
     app.model->notices()->post(u"Not Saved"_s, u"The disk is full."_s);
     EXPECT_THAT(user.hears(), ElementsAre(u"Not Saved: The disk is full."_s));
+    activity.set(&Activity::State::recording, RecordingPhase::countingDown);
+    EXPECT_THAT(user.hears(), ElementsAre(u"End it in Pemble’s window."_s));
     activity.set(&Activity::State::recording, RecordingPhase::recording);
     app.model->notices()->post(u"Capture Stopped"_s, u"The disk is full."_s);
     activity.set(&Activity::State::recording, RecordingPhase::finishing);
