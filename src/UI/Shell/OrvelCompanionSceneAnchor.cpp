@@ -2,6 +2,7 @@
 
 #include "App/AppModel.h"
 #include "Core/Text/AppText.h"
+#include "Style/ScreenReader.h"
 #include "Style/UserHands.h"
 #include "UI/Windows.h"
 
@@ -87,8 +88,12 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (became(&State::isAskingAboutUpdate)) windows_.ask();
     if (became(&State::isAskingToShare)) windows_.showStatus();
     showCharacter();
+    if (!last.hasOpenWindow || now.hasOpenWindow || now.isRecording) return;
     // Nothing would be left by which the user finds the application again.
-    if (last.hasOpenWindow && !now.hasOpenWindow && !now.isRecording && !windows_.canBeReopened()) model_.quit();
+    if (!windows_.canBeReopened()) return model_.quit();
+    ScreenReader::say(AppText::bilingual(u"窗口已关闭，岚序还在运行。再次启动岚序，窗口就会回来。",
+                                         u"The window is closed, and Pemble goes on running. Start Pemble again to "
+                                         u"bring it back."));
 }
 
 void OrvelCompanionSceneAnchor::showCharacter() {
