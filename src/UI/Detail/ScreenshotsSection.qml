@@ -24,6 +24,10 @@ ColumnLayout {
         frames.showsAllKeyFrames = place.showsAll
         strip.contentX = place.left
     }
+    /// Where another press of the same key opens a picture, and takes none.
+    function takeKeyboard() {
+        if (strip.count > 0 && !UserHands.isAtMouse()) strip.goTo(strip.currentIndex)
+    }
 
     spacing: 12
 

@@ -10,6 +10,9 @@ ColumnLayout {
 
     required property TaskBundleDetailViewModel viewModel
 
+    /// The user has taken out the last one, and the keyboard with it.
+    signal emptied
+
     spacing: 10
     visible: rows.count > 0
 
@@ -28,6 +31,7 @@ ColumnLayout {
             id: supplements
 
             viewModel: section.viewModel
+            onLastRemoved: section.emptied()
         }
         delegate: MediaRow {
             id: supplement
@@ -90,7 +94,7 @@ ColumnLayout {
                     source: supplement.row.source
                     missingSymbol: "photo.badge.exclamationmark"
                     text: AppText.bilingual("放大查看新增截图 %1", "Open added screenshot %1 at full size",
-                                            [supplement.row.originalName])
+                                            [supplement.row.name])
                     ToolTip.text: AppText.bilingual("放大查看新增截图", "Open the added screenshot at full size")
                     onClicked: viewer.openSupplement(supplement.row.id)
                 }

@@ -132,6 +132,7 @@ FocusScope {
                     SupplementsSection {
                         Layout.fillWidth: true
                         viewModel: view.viewModel
+                        onEmptied: screenshots.takeKeyboard()
                     }
                 }
             }

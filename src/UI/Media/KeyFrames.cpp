@@ -30,14 +30,30 @@ bool isKeyFrame(const VantleBundleMediaItem& item) {
            item.relativePath.contains(u"/keyframes/", Qt::CaseInsensitive);
 }
 
+/// The windows in which the planned screenshots were taken, by the ids of these. A title says more than a program.
+std::map<QString, QString> windowsOf(const VantleBundleInspection& bundle) {
+    std::map<QString, QString> names;
+    for (const ContextSnapshot& context :
+         bundle.contextDocument ? bundle.contextDocument->observedContexts : bundle.manifest.contexts) {
+        names.emplace(context.id, context.windowTitle.value_or(context.applicationName.value_or(QString())));
+    }
+    std::map<QString, QString> windows;
+    if (!bundle.visualEvidencePlan) return windows;
+    for (const AgentVisualFrameManifestEntry& entry : bundle.visualEvidencePlan->frameManifestEntries) {
+        if (entry.contextRef) windows.emplace(entry.assetID, names[*entry.contextRef]);
+    }
+    return windows;
+}
+
 }  // namespace
 
 QString KeyFrame::description() const {
-    if (!capturedAtMs) {
-        return AppText::bilingual(u"第 %1 个关键步骤，时间未记录", u"Key step %1, time not recorded", {sequenceNumber});
-    }
-    return AppText::bilingual(u"第 %1 个关键步骤，会话开始后 %2", u"Key step %1, %2 after the session began",
-                              {sequenceNumber, AppText::formatDuration(*capturedAtMs)});
+    const QString step =
+        capturedAtMs
+            ? AppText::bilingual(u"第 %1 个关键步骤，会话开始后 %2", u"Key step %1, %2 after the session began",
+                                 {sequenceNumber, AppText::formatDuration(*capturedAtMs)})
+            : AppText::bilingual(u"第 %1 个关键步骤，时间未记录", u"Key step %1, time not recorded", {sequenceNumber});
+    return window.isEmpty() ? step : AppText::bilingual(u"%1，%2", u"%1, %2", {step, window});
 }
 
 Items KeyFrames::allKeyFrames(const VantleBundleInspection& inspection) {
@@ -119,6 +135,8 @@ void KeyFrames::read() {
 void KeyFrames::refresh() {
     const VantleBundleDraft* const draft = viewModel_->changes()->draft();
     std::vector<Row> rows;
+    std::map<QString, QString> windows;
+    if (viewModel_->inspection()) windows = windowsOf(*viewModel_->inspection());
     std::map<QString, int> numbers;
     for (const VantleBundleMediaItem& item : all_) numbers.emplace(item.id, int(numbers.size()) + 1);
     for (const VantleBundleMediaItem& item : showsAllKeyFrames_ ? all_ : representatives(all_)) {
@@ -127,6 +145,7 @@ void KeyFrames::refresh() {
                             .id = item.id,
                             .sequenceNumber = numbers.at(item.id),
                             .capturedAtMs = item.capturedAtMs,
+                            .window = windows[item.id],
                             .source = MediaSource::asset(*viewModel_, item.id),
                             .isRemoved = draft && draft->deletedScreenshotAssetIDs().contains(item.id),
                         })});

@@ -16,6 +16,7 @@ struct KeyFrame {
     QString id;
     int sequenceNumber = 0;  ///< among all of them, from 1 on
     std::optional<qint64> capturedAtMs;
+    QString window;  ///< that was in front; empty when nobody knows
     MediaSource source;
     bool isRemoved = false;  ///< from the next revision
 

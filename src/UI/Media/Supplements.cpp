@@ -1,6 +1,8 @@
 #include "UI/Media/Supplements.h"
 
 #include "Bundle/Inspection/PictureReader.h"
+#include "Core/Text/AppText.h"
+#include "Style/ScreenReader.h"
 #include "UI/Media/ChangeDraft.h"
 #include "UI/Media/NewMediaFile.h"
 #include "UI/Media/RecordingNames.h"
@@ -8,15 +10,6 @@
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
-
-namespace {
-
-/// In the bundle it is named after the task: the user knows it by the name of the file.
-bool isImportedSound(const VantleBundleSupplement& supplement) {
-    return supplement.kind == VantleBundleSupplementKind::audio && !isNewMediaFile(supplement.originalFileName);
-}
-
-}  // namespace
 
 void Supplements::setViewModel(TaskBundleDetailViewModel* viewModel) {
     viewModel_ = viewModel;
@@ -30,19 +23,24 @@ void Supplements::refresh() {
     std::vector<Row> rows;
     if (const VantleBundleDraft* const draft = viewModel_->changes()->draft()) {
         const auto paths = RecordingNames::recordingDisplayPaths(draft->source(), draft, viewModel_->task().title);
+        int ownPictures = 0;
         for (const VantleBundleSupplement& supplement : draft->supplements()) {
-            rows.push_back(
-                {QUuid::createUuidV5(QUuid(), supplement.id),
-                 QVariantMap{
-                     {u"id"_s, supplement.id},
-                     {u"isAudio"_s, supplement.kind == VantleBundleSupplementKind::audio},
-                     {u"name"_s, RecordingNames::displayName(paths, supplement.id, supplement.originalFileName)},
-                     {u"originalName"_s, supplement.originalFileName},
-                     {u"importedAs"_s, isImportedSound(supplement) ? supplement.originalFileName : QString()},
-                     {u"transcript"_s, supplement.transcript ? supplement.transcript->words : QString()},
-                     {u"mayBeFromLoudspeakers"_s, supplement.mayBeFromLoudspeakers},
-                     {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},
-                 }});
+            const bool isAudio = supplement.kind == VantleBundleSupplementKind::audio;
+            const bool isOwn = isNewMediaFile(supplement.originalFileName);
+            const QString file = supplement.originalFileName;
+            const QString pictureName =
+                isOwn && !isAudio ? AppText::bilingual(u"屏幕截图 %1", u"Screenshot %1", {++ownPictures}) : file;
+            rows.push_back({QUuid::createUuidV5(QUuid(), supplement.id),
+                            QVariantMap{
+                                {u"id"_s, supplement.id},
+                                {u"isAudio"_s, isAudio},
+                                {u"name"_s, RecordingNames::displayName(paths, supplement.id, pictureName)},
+                                // In the bundle, a sound is named after the task.
+                                {u"importedAs"_s, isAudio && !isOwn ? file : QString()},
+                                {u"transcript"_s, supplement.transcript ? supplement.transcript->words : QString()},
+                                {u"mayBeFromLoudspeakers"_s, supplement.mayBeFromLoudspeakers},
+                                {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},
+                            }});
         }
     }
     show(rows);
@@ -59,5 +57,8 @@ void Supplements::importAudio(const QStringList& paths) {
 void Supplements::removeSupplement(const QString& id) {
     const VantleBundleDraft* const draft = viewModel_->changes()->draft();
     if (!draft || !std::ranges::count(draft->supplements(), id, &VantleBundleSupplement::id)) return;
-    changeDraftOrTell(*viewModel_->changes(), [&](VantleBundleDraft& changed) { changed.removeSupplement(id); });
+    const auto remove = [&](VantleBundleDraft& changed) { changed.removeSupplement(id); };
+    if (!changeDraftOrTell(*viewModel_->changes(), remove)) return;
+    ScreenReader::say(AppText::bilingual(u"已取消加入。", u"It will not be added."));
+    if (rows().empty()) Q_EMIT lastRemoved();
 }

@@ -20,6 +20,9 @@ class Supplements : public RowList {
     Q_INVOKABLE void importAudio(const QStringList& paths);
     Q_INVOKABLE void removeSupplement(const QString& id);
 
+  Q_SIGNALS:
+    void lastRemoved();  ///< by the user: none is left
+
   private:
     void refresh();
 
