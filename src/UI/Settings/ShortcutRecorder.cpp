@@ -2,6 +2,7 @@
 
 #include "Platform/AlertSound.h"
 #include "Platform/KeyPlaces.h"
+#include "Style/ScreenReader.h"
 
 namespace {
 
@@ -45,7 +46,10 @@ void ShortcutRecorder::keyPressEvent(QKeyEvent* event) {
     if (key == backspaceKey || key == deleteKey) {
         shortcut_->setGlobalShortcut(std::nullopt);
     } else if (key != escapeKey) {
-        if (!key || !shortcutOf(*event, *key).isValid()) return playAlertSound();
+        if (!key || !shortcutOf(*event, *key).isValid()) {
+            playAlertSound();
+            return ScreenReader::say(GlobalShortcutError::invalidCombination().message());
+        }
         shortcut_->setGlobalShortcut(shortcutOf(*event, *key));
     }
     Q_EMIT finished();

@@ -14,6 +14,10 @@ SettingsGroup {
     title: AppText.bilingual("快捷键", "Keyboard Shortcut")
     note: AppText.bilingual("默认不设置。快捷键只用于切换显式会话，不记录其他键盘输入。",
                             "None by default. The shortcut only toggles an explicit session; no other keys are recorded.")
+          + "\n"
+          + AppText.bilingual("只有在录制时，才会记下按了回车、Esc、方向键这类按键和 Ctrl+S 这类快捷键；不会记下你逐字输入的内容。",
+                              "Only while you record, keys such as Return, Escape and the arrows are noted, and shortcuts "
+                              + "such as Ctrl+S, but not the letters that you type.")
 
     RowLayout {
         Layout.margins: 14
@@ -40,18 +44,23 @@ SettingsGroup {
         Button {
             id: button
 
+            readonly property string current: view.shortcut.displayText || AppText.bilingual("未设置", "Not Set")
+
             implicitWidth: 170
-            text: recorder.activeFocus ? AppText.bilingual("请按快捷键…", "Type Shortcut…")
-                                       : view.shortcut.displayText || AppText.bilingual("未设置", "Not Set")
+            text: recorder.activeFocus ? recorder.Accessible.name : current
             ToolTip.text: AppText.bilingual("点击录制；按 Delete 清除，按 Esc 取消。",
                                             "Click to record. Delete clears; Esc cancels.")
             highlighted: recorder.activeFocus
-            Accessible.description: purpose.text
+            Accessible.name: AppText.bilingual("%1：%2", "%1: %2", [purpose.text, current])
             onClicked: recorder.forceActiveFocus()
 
             ShortcutRecorder {
                 id: recorder
 
+                anchors.fill: parent
+                Accessible.role: Accessible.StaticText
+                Accessible.name: AppText.bilingual("请按快捷键…", "Type Shortcut…")
+                Accessible.description: AppText.bilingual("按 Delete 清除，按 Esc 取消。", "Delete clears; Escape cancels.")
                 shortcut: view.shortcut
                 onFinished: button.forceActiveFocus(Qt.TabFocusReason)
             }
