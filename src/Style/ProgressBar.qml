@@ -6,6 +6,8 @@ T.ProgressBar {
 
     implicitWidth: 230
     implicitHeight: 6
+    // Qt Quick tells screen readers no value of one.
+    Accessible.description: indeterminate ? "" : Math.round(100 * position) + "%"
 
     background: Rectangle {
         radius: height / 2

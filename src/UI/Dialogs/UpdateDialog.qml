@@ -54,6 +54,8 @@ Popup {
             visible: !dialog.isDeciding
 
             Label {
+                id: progress
+
                 text: dialog.updates.offer === UpdateService.Installing
                       ? AppText.bilingual("正在安装，完成后会重新打开岚序…", "Installing. Pemble opens again afterwards…")
                       : AppText.bilingual("正在下载更新…", "Downloading the update…")
@@ -64,6 +66,7 @@ Popup {
                 Layout.fillWidth: true
                 value: dialog.updates.downloadProgress
                 indeterminate: dialog.updates.offer === UpdateService.Installing
+                Accessible.name: progress.text
             }
             Button {
                 Layout.alignment: Qt.AlignRight

@@ -99,6 +99,7 @@ T.AbstractButton {
             Layout.fillWidth: true
             value: bubble.moment.progress
             visible: bubble.moment.progress >= 0
+            Accessible.name: bubble.speech
         }
     }
 }

@@ -46,8 +46,11 @@ Rectangle {
                 anchors.horizontalCenter: parent.horizontalCenter
                 value: overlay.model.processing.progress
                 indeterminate: value === 0
+                Accessible.name: progress.text
             }
             Label {
+                id: progress
+
                 anchors.horizontalCenter: parent.horizontalCenter
                 text: AppText.bilingual("正在整理并打包…", "Organizing and packaging…")
                 font: Theme.headline
