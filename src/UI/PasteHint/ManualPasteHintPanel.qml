@@ -9,9 +9,10 @@ Panel {
     id: panel
 
     required property string agentName
+    readonly property string spokenAction: AppText.bilingual("到 %1 的输入框里按 ⌘V", "In the input of %1, press ⌘V", [agentName])
 
-    // The keyboard stays in the other program, so nothing else would read it.
-    onVisibleChanged: if (visible) ScreenReader.say(ScreenReader.sentences([title.text, action.text, end.text]))
+    // The keyboard stays in the other program, so nothing else would read it. Whoever listens has no mouse to click with.
+    onVisibleChanged: if (visible) ScreenReader.say(ScreenReader.sentences([title.text, spokenAction, end.text]))
 
     color: blends ? "transparent" : card.color  // or its round corners look frayed
     cardRadius: card.radius

@@ -49,7 +49,7 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     EXPECT_TRUE(hint.show(u"Agent"_s, agent.program.window()));
     waitUntil([&] { return card(); });
     EXPECT_THAT(user.hearsSoon(),
-                testing::ElementsAre(u"Start-work note copied. Click the input in Agent, then press ⌘V. Review the "
+                testing::ElementsAre(u"Start-work note copied. In the input of Agent, press ⌘V. Review the "
                                      "content, then send it yourself."_s));
     run(u"xdotool"_s, {u"windowminimize"_s, QString::number(agent.program.window().id)});
     waitUntil([&] { return !card(); });
