@@ -127,7 +127,7 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Work Bundle Restored"_s, u"Trash is empty"_s));
 }
 
-TEST_F(SpokenAnswers, TellThatANoteWasRecorded) {
+TEST_F(SpokenAnswers, TellThatANoteWasRecordedAndTakenOutAgain) {
     makeTask();
     press(u"Record More"_s);
     waitUntil([this] {
@@ -136,6 +136,13 @@ TEST_F(SpokenAnswers, TellThatANoteWasRecorded) {
     });
     press(u"Finish Recording"_s);
     EXPECT_THAT(user.hearsSoon(), ElementsAre(reason, u"The recording was added to the new-version draft."_s));
+
+    user.reached();
+    press(u"Do Not Add Report supplementary recording.m4a"_s);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"It will not be added."_s));
+    EXPECT_THAT(user.reached(),
+                Contains(testing::ResultOf([](const QString& name) { return name.startsWith(u"Key step 1"); },
+                                           testing::IsTrue())));
 }
 
 TEST_F(SpokenAnswers, TellOnceWhyAChangedTaskCannotBeHandedOver) {
@@ -163,7 +170,7 @@ TEST_F(SpokenAnswers, TellOnceWhyAChangedTaskCannotBeHandedOver) {
     press(Qt::Key_Tab);
     EXPECT_THAT(user.hearsSoon(), ElementsAre(reason));
     press(u"Discard Changes"_s);
-    EXPECT_THAT(user.hears(), IsEmpty()) << "nothing was saved";
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Changes discarded."_s)) << "nothing was saved";
 }
 
 TEST_F(SpokenAnswers, ReadTheIntroductionEachTimeItOpens) {

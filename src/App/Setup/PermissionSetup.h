@@ -58,7 +58,7 @@ class PermissionSetup final : public QObject {
     /// What is wrong with one that is unavailable, and what to do.
     Q_INVOKABLE QString reasonFor(AppPermissionKind kind) const;
     /// The same for all that keeps the user from recording, in one text
-    QString missing() const;
+    Q_INVOKABLE QString missing() const;
 
     /// Whether the user is asked to do what is missing.
     bool isShowingOnboarding() const { return isShowingOnboarding_; }

@@ -1,6 +1,7 @@
 import QtQuick
 import QtQuick.Controls
 import Brivanta.App
+import Brivanta.Style
 import Brivanta.UI
 
 /// Lets the user choose an application that is to be listed as an agent.
@@ -14,6 +15,13 @@ Button {
     // It may go while the dialog has the keyboard, and then Return would still press it.
     onVisibleChanged: if (!visible) focus = false
 
+    Connections {
+        target: button.agents
+        function onAdded(name: string) {
+            // This button may be gone by now; another page has one, too.
+            if (button.parent.visible) ScreenReader.say(AppText.bilingual("已添加“%1”", "%1 added", [name]))
+        }
+    }
     ChooseApplicationView {
         id: sheet
 

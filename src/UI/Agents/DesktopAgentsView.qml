@@ -15,9 +15,6 @@ ColumnLayout {
 
     Connections {
         target: view.agents
-        function onAdded(name: string) {
-            ScreenReader.say(AppText.bilingual("已添加“%1”", "%1 added", [name]))
-        }
         function onRemoved(name: string) {
             ScreenReader.say(AppText.bilingual("已移除“%1”", "%1 removed", [name]))
         }

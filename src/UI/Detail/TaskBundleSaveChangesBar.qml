@@ -17,6 +17,7 @@ RowLayout {
 
     function discard() {
         changes.discardChanges()
+        ScreenReader.say(AppText.bilingual("改动已放弃。", "Changes discarded."))
         discarded()
     }
 

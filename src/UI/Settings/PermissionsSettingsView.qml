@@ -114,9 +114,26 @@ ColumnLayout {
         spacing: Theme.spacing
 
         Button {
+            id: refresh
+
+            property bool isAwaited: false
+
             text: AppText.bilingual("刷新状态", "Refresh Status")
             icon.name: "arrow.clockwise"
-            onClicked: view.permissions.refresh()
+            onClicked: {
+                isAwaited = true
+                view.permissions.refresh()
+            }
+
+            Connections {
+                target: view.permissions
+                enabled: refresh.isAwaited
+                function onRefreshed() {
+                    refresh.isAwaited = false
+                    ScreenReader.say(view.permissions.missing()
+                                     || AppText.bilingual("所需权限都已开启。", "All permissions that are needed are on."))
+                }
+            }
         }
         Button {
             text: AppText.bilingual("完成必要设置", "Finish Required Setup")

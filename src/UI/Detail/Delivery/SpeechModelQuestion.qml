@@ -12,6 +12,9 @@ Question {
     readonly property RuntimeResourceManager resources: model.runtimeResources
     readonly property bool isWaiting: ["awaitingConsent", "failed"].includes(resources.speechPhase)
 
+    /// Since it opened
+    property bool isCopied: false
+
     /// For whoever can do them
     readonly property string steps: AppText.bilingual(
         "岚序需要一个免费的语音模型文件（%2），要手动下载。\n\n"
@@ -28,6 +31,8 @@ Question {
         : steps + "\n\n" + AppText.bilingual("不熟悉这些步骤？复制这段说明，发给帮你管理电脑的人。",
             "Is this new to you? Copy these steps, and send them to whoever looks after your computer.")
 
+    onAboutToShow: isCopied = false
+
     SpeechModelFolder {
         id: folder
 
@@ -39,9 +44,13 @@ Question {
         onClicked: question.close()
     }
     Button {
-        text: AppText.bilingual("复制说明", "Copy Steps")
+        text: question.isCopied ? AppText.bilingual("说明已复制", "Steps Copied") : AppText.bilingual("复制说明", "Copy Steps")
         visible: !question.resources.managesResources
-        onClicked: folder.copy(question.steps)
+        onClicked: {
+            folder.copy(question.steps)
+            question.isCopied = true
+            ScreenReader.say(text)
+        }
     }
     Button {
         text: AppText.bilingual("打开文件夹", "Open Folder")
