@@ -1,5 +1,6 @@
 #include "UI/Detail/DetailPane.h"
 
+#include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Text/AppText.h"
 #include "Style/ScreenReader.h"
 
@@ -72,7 +73,7 @@ DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {
                                       *app_->tasks().zipPath(task.id), app_->folders().temporary(), save,
                                       std::bind_front(&NoteTranscription::transcribe, &app_->noteTranscription())));
     connect(page->changes(), &TaskBundleChanges::changed, this, &DetailPane::noteEdits);
-    connect(page->changes(), &TaskBundleChanges::reopening, this, [this] { prepare(shownID_); });
+    connect(page->changes(), &TaskBundleChanges::reopening, this, &DetailPane::reopen);
     return page;
 }
 
@@ -105,6 +106,11 @@ void DetailPane::prepare(const QUuid& nextID) {
     next_ = open(*task);
     connect(next_.get(), &TaskBundleDetailViewModel::changed, this, &DetailPane::showNext);
     task_->changes()->set(&TaskPageState::isBeingReplaced, true);
+}
+
+void DetailPane::reopen() {
+    if (app_->tasks().zipPath(shownID_)) return prepare(shownID_);
+    task_->changes()->stay(TaskLibraryError::bundleMissing(task_->title()).message());
 }
 
 void DetailPane::setComposing(bool isComposing) {

@@ -71,6 +71,8 @@ class DetailPane : public QObject {
     Async<> save(VantleBundleDraft draft, QUuid id, TaskBundleChanges::Then then);
     /// Reads this version of the shown task. Until then the user goes on writing on the page that is there.
     void prepare(const QUuid& nextID);
+    /// Reads the file of the shown task again, with what the user has written.
+    void reopen();
     void showNext();
     void noteEdits();
     /// What the application does, as far as it matters to the page.

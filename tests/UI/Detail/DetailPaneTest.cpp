@@ -371,6 +371,12 @@ TEST_F(EditedPage, ReadsAFileAgainThatWasChangedWithoutLosingWhatIsWritten) {
     waitUntil([&] { return changes().saveErrorMessage() != failure; });
     EXPECT_EQ(pane.task(), page) << "it has what the user has written";
 
+    const QString damage = changes().saveErrorMessage();
+    QFile::remove(path);
+    Q_EMIT changes().reopening();
+    EXPECT_NE(changes().saveErrorMessage(), damage) << "now it is gone";
+    EXPECT_EQ(pane.task(), page);
+
     change(original);
     Q_EMIT changes().reopening();
     waitUntil([&] { return pane.task() != page; });
