@@ -26,6 +26,9 @@ T.TextArea {
 
         field: area
     }
+    SpokenEditing {
+        field: area
+    }
     Label {
         x: area.leftPadding
         y: area.topPadding

@@ -27,6 +27,9 @@ T.TextField {
 
         field: field
     }
+    SpokenEditing {
+        field: field
+    }
     Label {
         x: field.leftPadding
         y: field.topPadding
