@@ -10,6 +10,9 @@ T.Button {
 
     /// It removes something: it gets the keyboard from the user only, and is red unless it has another `foreground`.
     property bool isDestructive: false
+    /// It is doing what it was pressed for. Until that is done it can't be pressed again, but keeps the keyboard, which
+    /// one that is not `enabled` loses: a screen reader would be sent to the window and back.
+    property bool isBusy: false
     /// What a highlighted button is filled with
     property color tint: isDestructive ? Theme.red : Theme.accent
     property bool isLeading: false
@@ -22,17 +25,23 @@ T.Button {
     horizontalPadding: 12
     verticalPadding: 7
     spacing: Theme.spacing
-    opacity: enabled ? 1 : 0.45
+    opacity: enabled && !isBusy ? 1 : 0.45
     icon.width: 16
     icon.height: 16
 
     T.ToolTip.visible: (hovered || visualFocus) && opacity > 0 && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: Theme.toolTipDelay
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled, subject)
-    Accessible.onPressAction: if (enabled && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()
+    Accessible.onPressAction: if (enabled && !isBusy && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()
     // Once for each press: what is pressed may vanish, and its neighbour gets the keyboard.
-    Keys.onReturnPressed: event => { if (!event.isAutoRepeat) clicked() }
-    Keys.onEnterPressed: event => { if (!event.isAutoRepeat) clicked() }
+    Keys.onReturnPressed: event => { if (!event.isAutoRepeat && !isBusy) clicked() }
+    Keys.onEnterPressed: event => { if (!event.isAutoRepeat && !isBusy) clicked() }
+    Keys.onSpacePressed: event => event.accepted = isBusy
+
+    MouseArea {
+        anchors.fill: parent
+        enabled: button.isBusy
+    }
 
     contentItem: Item {
         implicitWidth: row.implicitWidth

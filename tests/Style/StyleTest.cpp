@@ -98,6 +98,13 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     QKeyEvent repetition(QEvent::KeyPress, Qt::Key_Return, Qt::NoModifier, {}, true);
     QCoreApplication::sendEvent(window.get(), &repetition);
     EXPECT_EQ(window->property("clicks").toInt(), 0) << "the key is held down";
+    button->setProperty("isBusy", true);
+    for (const auto key : {Qt::Key_Return, Qt::Key_Space}) EXPECT_EQ(press(key), 0) << key;
+    QAccessible::queryAccessibleInterface(button)->actionInterface()->doAction(
+        QAccessibleActionInterface::pressAction());
+    EXPECT_EQ(window->property("clicks").toInt(), 0);
+    EXPECT_TRUE(button->property("activeFocus").toBool());
+    button->setProperty("isBusy", false);
     button->setProperty("enabled", false);
     EXPECT_EQ(press(Qt::Key_Return), 0);
 

@@ -9,10 +9,8 @@
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 
 namespace {
 
@@ -110,12 +108,13 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
     makeTask();
     waitUntil([this] { return find(u"Copy Only"_s); });
     qobject_cast<QQuickItem*>(find(u"Copy Only"_s)->object())->forceActiveFocus();
+    user.reached();
     for (int i = 0; i < 2; ++i) {
         press(u"Copy Only"_s);
         EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The complete work bundle request is copied. Paste it once into "
                                                   "your AI assistant, review it, and send it yourself."_s));
     }
-    EXPECT_THAT(user.reached(), Not(Contains(QString()))) << "while the button is busy";
+    EXPECT_THAT(user.reached(), IsEmpty()) << "the keyboard stays where it is while the button is busy";
 
     app.model->library()->requestSelectedDeletion();
     app.model->library()->deleteSelectedTasks();

@@ -40,8 +40,9 @@ RowLayout {
         text: AppText.bilingual("保存改动", "Save Changes")
         icon.name: "square.and.arrow.down"
         highlighted: true
-        enabled: bar.canSave
-        foreground: bar.changes.isSaving ? "transparent" : Theme.textOnColor
+        enabled: bar.canSave || isBusy
+        isBusy: bar.changes.isSaving
+        foreground: isBusy ? "transparent" : Theme.textOnColor
         Accessible.description: bar.changes.obstacles.saving
         ToolTip.text: "Ctrl+S"
         onClicked: bar.changes.save()
@@ -50,7 +51,7 @@ RowLayout {
             anchors.centerIn: parent
             width: 18
             height: 18
-            visible: bar.changes.isSaving
+            visible: saveButton.isBusy
         }
     }
     Shortcut {

@@ -11,6 +11,7 @@ Item {
     property alias highlighted: button.highlighted
     property alias tint: button.tint
     property alias isUsable: button.enabled
+    property alias isBusy: button.isBusy
     property string help
     /// What a screen reader calls it
     property string name: text

@@ -20,7 +20,8 @@ HelpfulButton {
     symbol: isRecording ? "stop.circle.fill" : "mic.badge.plus"
     highlighted: isRecording
     tint: Theme.red
-    isUsable: isRecording ? !recorder.isFinishing : !obstacle
+    isUsable: isRecording || !obstacle
+    isBusy: recorder.isFinishing
     help: isRecording
           ? AppText.bilingual("结束后，这段录音会先加入新版本草稿，可试听或移除。",
                               "The recording is added to the new-version draft first, where it can be previewed or removed.")

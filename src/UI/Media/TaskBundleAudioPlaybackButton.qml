@@ -18,7 +18,8 @@ Button {
 
     implicitWidth: 76
     implicitHeight: 52
-    enabled: isMediaActive && !controller.isLoading && !isUnreadable
+    enabled: isMediaActive && !isUnreadable
+    isBusy: controller.isLoading
     text: {
         const action = controller.isPlaying ? AppText.bilingual("暂停录音 %1", "Pause recording %1", [name])
                                             : AppText.bilingual("播放录音 %1", "Play recording %1", [name])

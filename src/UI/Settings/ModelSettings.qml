@@ -175,7 +175,8 @@ SettingsGroup {
         Button {
             text: AppText.bilingual("测试连接", "Test Connection")
             icon.name: "bolt.horizontal.circle"
-            enabled: view.selectedModelHasSavedKey && !view.setup.isTestingLLMConfiguration
+            enabled: view.selectedModelHasSavedKey
+            isBusy: view.setup.isTestingLLMConfiguration
             onClicked: {
                 status.isAnswer = true
                 view.setup.testLLMConfiguration()

@@ -27,7 +27,7 @@ Rectangle {
     readonly property bool isReplaced: concernsTask && delivery.state.isReplaced
     readonly property bool isSourceChanged: concernsTask && delivery.state.isSourceChanged
     readonly property bool isBlocked: !isContentReady || hasUnsavedChanges || isBusy
-    readonly property bool canCopy: !isBlocked && !isSourceChanged && !delivery.isDispatching
+    readonly property bool canCopy: !isBlocked && !isSourceChanged
     readonly property string blockingReason: {
         if (hasUnsavedChanges) {
             return AppText.bilingual("先保存改动，再交给 AI。保存会生成新版本，原版本保留。",
@@ -127,7 +127,7 @@ Rectangle {
             }
             Button {
                 text: AppText.bilingual("重新复制", "Copy Again")
-                enabled: !footer.delivery.isDispatching
+                isBusy: footer.delivery.isDispatching
                 visible: !footer.blockingReason && footer.isReplaced
                 onClicked: footer.delivery.copyDispatchRequest(footer.taskID)
             }
@@ -180,6 +180,7 @@ Rectangle {
 
                     text: AppText.bilingual("复制并打开 %1", "Copy and Open %1", [modelData.name])
                     enabled: footer.canCopy
+                    isBusy: footer.delivery.isDispatching
                     Accessible.description: AppText.bilingual(
                         "复制开工说明并打开应用，随后由你按 Command V 粘贴；不会自动发送。",
                         "Copies the note and opens the app. You press Command V to paste; nothing is sent automatically.")
@@ -196,6 +197,7 @@ Rectangle {
 
                 text: AppText.bilingual("仅复制", "Copy Only")
                 enabled: footer.canCopy
+                isBusy: footer.delivery.isDispatching
                 Accessible.description: AppText.bilingual("仅复制开工说明和工作包路径，留在当前页面。",
                     "Copies the start-work note and work bundle path while staying on this page.")
                 onClicked: footer.delivery.copyDispatchRequest(footer.taskID)
