@@ -126,6 +126,16 @@ TEST_F(SpokenAnswers, TellOfEachCopyAndOfARestoredTaskOnce) {
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Work Bundle Restored"_s, u"Trash is empty"_s));
 }
 
+TEST_F(SpokenAnswers, NameAPictureWhenItOpensAndSayItsPositionOnce) {
+    makeTask();
+    user.reached();
+    press(u"Key step 1, 0:01 after the session began"_s);
+    EXPECT_THAT(user.hearsSoon(),
+                ElementsAre(testing::ResultOf([](const QString& news) { return news.startsWith(u"1 of "); },
+                                              testing::IsTrue())));
+    EXPECT_THAT(user.reached(), ElementsAre(u"Key-step Screenshot"_s));
+}
+
 TEST_F(SpokenAnswers, TellThatANoteWasRecordedAndTakenOutAgain) {
     makeTask();
     press(u"Record More"_s);

@@ -29,7 +29,12 @@ Popup {
         previews.openSupplement(viewModel, id)
     }
 
-    onHasPictureChanged: hasPicture ? open() : close()
+    /// Once its texts are those of the picture: what has the keyboard is read out as it opens.
+    function follow() {
+        hasPicture ? open() : close()
+    }
+
+    onHasPictureChanged: Qt.callLater(follow)
     onClosed: {
         const id = previews.shownID
         previews.closePreview()
@@ -118,7 +123,7 @@ Popup {
             source: viewer.previews.image
             focus: true
             Accessible.role: Accessible.Graphic
-            Accessible.name: viewer.previews.title + ", " + viewer.previews.position
+            Accessible.name: viewer.previews.title  // its position is told with the time, as news
         }
         ContentUnavailableView {
             anchors.centerIn: picture
