@@ -21,6 +21,9 @@ Question {
                                ? "Move 1 work bundle. It stays in Settings → Trash for %2 days and can be restored."
                                : "Move %1 work bundles. They stay in Settings → Trash for %2 days and can be restored.",
                                [count, model.trash.retentionDays])
+    // Whoever hears it doesn't see how many tasks are marked
+    name: ScreenReader.sentences([title, count === 0 ? "" : AppText.bilingual(
+        "共 %1 个", count === 1 ? "1 work bundle" : "%1 work bundles", [count]), details])
     visible: count > 0
     onClosed: model.library.cancelTaskDeletion()
 
