@@ -75,6 +75,10 @@ QString ScreenReader::nameOf(const QString& text, bool isEnabled, const QString&
     return isEnabled || name.isEmpty() ? name : AppText::bilingual(u"%1（不可用）", u"%1 (unavailable)", {name});
 }
 
+QString ScreenReader::placeOf(int index, int count) {
+    return AppText::bilingual(u"第 %1 项，共 %2 项", u"%1 of %2", {index + 1, count});
+}
+
 QString ScreenReader::sentences(const QStringList& texts) {
     static const QString ends = QStringLiteral("。！？….!?");
     QStringList sentences;

@@ -12,6 +12,8 @@ class ScreenReader final : public QObject {
     /// The name of a control, which also says what it belongs to, if that must be told, and when it can't be used: Qt
     /// Quick has no state for that.
     Q_INVOKABLE static QString nameOf(const QString& text, bool isEnabled, const QString& subject = {});
+    /// Where something stands in a list: "3 of 12". Qt Quick knows only the rows that are seen.
+    Q_INVOKABLE static QString placeOf(int index, int count);
     /// One text of several that stand apart on the screen: each gets the full stop of its language if it has no end.
     Q_INVOKABLE static QString sentences(const QStringList& texts);
     /// Says that the keyboard is at this item now. Qt Quick does so itself, but not for a menu.

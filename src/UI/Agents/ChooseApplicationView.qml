@@ -51,8 +51,10 @@ Popup {
             focus: true
             placeholderText: AppText.bilingual("搜索应用", "Search apps")
             onAccepted: sheet.choose(sheet.shown[list.currentIndex])
-            Keys.onUpPressed: list.step(-1)
-            Keys.onDownPressed: list.step(1)
+            Keys.onPressed: event => {
+                // The ends are those of the text here
+                if (![Qt.Key_Home, Qt.Key_End].includes(event.key)) list.step(event)
+            }
         }
         ListView {
             id: list
@@ -76,11 +78,21 @@ Popup {
             keyNavigationEnabled: false
             Accessible.role: Accessible.List
             Accessible.name: heading.text
-            Keys.onUpPressed: step(-1)
-            Keys.onDownPressed: step(1)
+            Keys.onPressed: event => {
+                step(event)
+                if (event.accepted) return
+                const names = sheet.shown.map(application => application.name)
+                const found = keys.find(event.text, event.modifiers, names, currentIndex)
+                if (found < 0) return
+                event.accepted = true
+                currentIndex = found
+            }
 
-            function step(change: int) {
-                const next = Math.max(0, Math.min(currentIndex + change, count - 1))
+            function step(event: var) {
+                const distance = keys.distance(event.key, count, height / (currentItem?.height ?? height))
+                if (!distance) return
+                event.accepted = true
+                const next = Math.max(0, Math.min(currentIndex + distance, count - 1))
                 if (next === currentIndex) return
                 currentIndex = next
                 tell(sheet.shown[next].name)
@@ -88,8 +100,12 @@ Popup {
             function tell(found: string) {
                 pause.stop()
                 told = found
-                // In the list itself, the choice has the keyboard
-                if (!activeFocus) ScreenReader.say(found)
+                if (activeFocus) return  // there, the choice has the keyboard
+                const place = count > 0 ? ScreenReader.placeOf(currentIndex, count) : ""
+                ScreenReader.say(ScreenReader.nameOf(found, true, place))
+            }
+            ListKeys {
+                id: keys
             }
             Timer {
                 id: pause
@@ -113,6 +129,7 @@ Popup {
                 flat: true
                 focus: true
                 focusPolicy: Qt.NoFocus  // a click leaves the keyboard in the search field, which moves through the list too
+                Accessible.description: ScreenReader.placeOf(index, list.count)
                 Accessible.selectable: true
                 Accessible.selected: ListView.isCurrentItem
                 onClicked: list.currentIndex = index

@@ -15,6 +15,15 @@ ListView {
     /// The place of the keyboard is marked only while it is used.
     property bool isUsedByKeyboard: false
 
+    property real heightBefore: 0
+
+    function showCurrent() {
+        // What moved away under the pointer would be dragged
+        if (!mouse.pressed) positionViewAtIndex(rows.currentIndex, ListView.Contain)
+    }
+    function isInSight(row: var, height: real): bool {
+        return row && row.y + row.height > contentY && row.y < contentY + height
+    }
     function openMenuBelow(index: int) {
         if (!rows.isTask(index)) return
         positionViewAtIndex(index, ListView.Contain)
@@ -30,13 +39,31 @@ ListView {
         news.text = message
     }
     function tellPlace() {
-        if (!rows.isTask(rows.currentIndex)) return
-        const jobs = count - taskCount
-        tell(AppText.bilingual("第 %1 项，共 %2 项", "%1 of %2", [rows.currentIndex - jobs + 1, taskCount]))
+        if (rows.isTask(rows.currentIndex)) tell(placeOf(rows.currentIndex))
+    }
+    function placeOf(index: int): string {
+        return ScreenReader.placeOf(index - (count - taskCount), taskCount)
+    }
+    function tellSelection() {
+        tell(AppText.bilingual("已选择 %1 个工作包",
+                               rows.selectedCount === 1 ? "1 work bundle selected" : "%1 work bundles selected",
+                               [rows.selectedCount]))
+    }
+
+    function goToName(event: var): bool {
+        const found = keys.find(event.text, event.modifiers, rows.titles(), rows.currentIndex)
+        if (found >= 0) rows.select(found, Qt.NoModifier)
+        return found >= 0
     }
 
     // Whoever comes back is at the task again, not at a button that they passed
     onActiveFocusChanged: if (!activeFocus && currentItem) currentItem.focus = true
+
+    // The current row is in sight from the start, and stays there when the window becomes lower.
+    onHeightChanged: {
+        if (heightBefore <= 0 || isInSight(currentItem, heightBefore)) Qt.callLater(showCurrent)
+        heightBefore = height
+    }
 
     clip: true
     topMargin: 6
@@ -55,6 +82,7 @@ ListView {
         id: rows
 
         app: list.app
+        onCurrentChanged: Qt.callLater(list.showCurrent)  // it may have been chosen elsewhere
     }
     delegate: Loader {
         id: place
@@ -81,6 +109,7 @@ ListView {
             TaskRowView {
                 opacity: mouse.isDragging && row.isSelected ? 0.5 : 1
                 row: place.row
+                position: list.placeOf(place.index)
                 canMutate: list.app.activity.canMutateTaskLibraryStructure
                 isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
@@ -129,17 +158,20 @@ ListView {
         }
     }
 
+    ListKeys {
+        id: keys
+    }
     Keys.onPressed: event => {
         const extending = event.modifiers & Qt.ShiftModifier
         const moving = event.modifiers & Qt.AltModifier
         const current = rows.currentIndex
+        const selected = rows.selectedCount
+        const distance = keys.distance(event.key, count, height / ((currentItem?.height ?? height) + spacing))
         if (event.matches(StandardKey.SelectAll)) rows.selectAll()
         else if (event.key === Qt.Key_Up && moving) rows.drop(current, current - 1)
         else if (event.key === Qt.Key_Down && moving) rows.drop(current, current + 2)
-        else if (event.key === Qt.Key_Up) rows.step(-1, extending)
-        else if (event.key === Qt.Key_Down) rows.step(1, extending)
-        else if (event.key === Qt.Key_Home) rows.step(-count, extending)
-        else if (event.key === Qt.Key_End) rows.step(count, extending)
+        else if (distance) rows.step(distance, extending)
+        else if (goToName(event)) {}
         else if ([Qt.Key_Space, Qt.Key_Return, Qt.Key_Enter].includes(event.key)) {
             // One that is held down was meant for the question before
             if (!event.isAutoRepeat) rows.select(current, event.modifiers)
@@ -148,6 +180,7 @@ ListView {
         else if (event.key === Qt.Key_Menu || event.key === Qt.Key_F10 && extending) openMenuBelow(current)
         else return
         if (moving) Qt.callLater(tellPlace)
+        else if (event.modifiers & (Qt.ShiftModifier | Qt.ControlModifier) && rows.selectedCount !== selected) Qt.callLater(tellSelection)
         event.accepted = true
         isUsedByKeyboard = true
         positionViewAtIndex(rows.currentIndex, ListView.Contain)
@@ -180,13 +213,6 @@ ListView {
                       : AppText.bilingual("已将 %1 个工作包移到废纸篓。",
                                           count === 1 ? "1 work bundle moved to the trash."
                                                       : "%1 work bundles moved to the trash.", [count]))
-        }
-    }
-    Connections {
-        target: list.app.revisions
-        // The new version stands above the one it was made from, which may be out of sight
-        function onShownTaskRevised() {
-            Qt.callLater(() => list.positionViewAtIndex(rows.currentIndex, ListView.Contain))
         }
     }
     TaskLibraryMouse {

@@ -17,7 +17,10 @@ void TaskLibraryRows::setApp(AppModel* app) {
 
 void TaskLibraryRows::refresh() {
     const WorkbenchSelection& selection = *app_->selection();
-    if (const auto selected = selection.selectedTaskID(); selected && app_->tasks().find(*selected)) {
+    const QUuid currentBefore = current_;
+    if (!chosen_.isNull()) {
+        current_ = chosen_;
+    } else if (const auto selected = selection.selectedTaskID(); selected && app_->tasks().find(*selected)) {
         anchor_ = current_ = *selected;
     }
     if (const auto& preview = selection.packagingPreview(); preview && selection.shouldShowPackagingPreview()) {
@@ -57,7 +60,12 @@ void TaskLibraryRows::refresh() {
     if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
         current_ = this->rows()[std::size_t(std::clamp(place, firstTask_, rowCount() - 1))].id;
     }
+    endChange(currentBefore);
+}
+
+void TaskLibraryRows::endChange(const QUuid& currentBefore) {
     Q_EMIT changed();
+    if (current_ != currentBefore) Q_EMIT currentChanged();
 }
 
 void TaskLibraryRows::select(int index, int modifiers) {
@@ -74,10 +82,13 @@ void TaskLibraryRows::select(int index, int modifiers) {
     } else if (!ids.erase(id)) {
         ids.insert(id);
     }
-    if (!app_->selection()->choose(ids)) return;
-    current_ = id;
+    chosen_ = id;
+    const bool isChosen = app_->selection()->choose(ids);
+    chosen_ = {};
+    if (!isChosen) return;
+    const QUuid currentBefore = std::exchange(current_, id);
     if (!isRange) anchor_ = id;
-    Q_EMIT changed();
+    endChange(currentBefore);
 }
 
 void TaskLibraryRows::step(int distance, int modifiers) {
@@ -90,6 +101,12 @@ void TaskLibraryRows::step(int distance, int modifiers) {
 }
 
 void TaskLibraryRows::selectAll() { app_->selection()->choose(app_->tasks().taskIDs()); }
+
+QStringList TaskLibraryRows::titles() const {
+    QStringList titles;
+    for (const Row& row : rows()) titles += row.content.value<TaskRow>().title;
+    return titles;
+}
 
 TaskLibraryRows::Group TaskLibraryRows::groupOf(int index) const {
     const int firstUnpinned = firstTask_ + int(app_->tasks().layout().pinnedTaskIDs.size());

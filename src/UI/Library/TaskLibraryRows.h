@@ -16,6 +16,7 @@ class TaskLibraryRows : public RowList {
     /// none. When it goes, the one that takes its place comes, without being selected.
     Q_PROPERTY(int currentIndex READ currentIndex NOTIFY changed)
     Q_PROPERTY(int taskCount READ taskCount NOTIFY changed)
+    Q_PROPERTY(int selectedCount READ selectedCount NOTIFY changed)
 
   public:
     void setApp(AppModel* app);
@@ -30,6 +31,9 @@ class TaskLibraryRows : public RowList {
     Q_INVOKABLE void deleteSelected();
     int currentIndex() const { return indexOf(current_); }
     int taskCount() const { return rowCount() - firstTask_; }
+    int selectedCount() const { return int(app_->selection()->shownTaskIDs().size()); }
+    /// Of all rows; those of background jobs have none.
+    Q_INVOKABLE QStringList titles() const;
     Q_INVOKABLE bool isTask(int index) const { return index >= firstTask_ && index < rowCount(); }
 
     Q_INVOKABLE bool canMove(int index) const;
@@ -40,6 +44,8 @@ class TaskLibraryRows : public RowList {
 
   Q_SIGNALS:
     void changed();
+    /// Another task or recording is the current one.
+    void currentChanged();
 
   private:
     struct Group {
@@ -49,10 +55,12 @@ class TaskLibraryRows : public RowList {
     };
 
     void refresh();
+    void endChange(const QUuid& currentBefore);
     Group groupOf(int index) const;
 
     AppModel* app_ = nullptr;
     int firstTask_ = 0;
     QUuid anchor_;  ///< where a range begins
     QUuid current_;
+    QUuid chosen_;  ///< while the user selects it or takes it out: the keyboard stays there
 };

@@ -11,6 +11,8 @@ Item {
     required property var row
     required property bool canMutate
     required property bool isOnlySelected
+    /// Among all tasks, for screen readers
+    required property string position
     /// Whether the keyboard works on the list, and on this row.
     required property bool hasFocus
     required property bool isCurrent
@@ -37,7 +39,7 @@ Item {
     Accessible.description: AppText.bilingual("%1。选择并查看这个工作包", "%1. Select and view this work bundle",
                                               [[row.hasUnreadResult ? unread.Accessible.name : "",
                                                 row.isPinned ? AppText.bilingual("已置顶", "Pinned") : "",
-                                                row.details].filter(text => text).join(" · ")])
+                                                row.details, position].filter(text => text).join(" · ")])
     Accessible.selectable: true
     Accessible.selected: row.isSelected
     Accessible.onPressAction: if (!ApplicationWindow.window?.isBehindSheet(view)) selectRequested()

@@ -16,7 +16,8 @@ TEST(ChooseApplicationView, AddsTheApplicationThatWasHeard) {
         QKeyEvent key(QEvent::KeyPress, 0, {}, letter);
         QCoreApplication::sendEvent(QGuiApplication::focusWindow(), &key);
     }
-    EXPECT_EQ(user.hearsSoon(), QStringList{u"Writer"_s}) << "and not the Browser, which the first letter has found";
+    EXPECT_EQ(user.hearsSoon(), QStringList{u"Writer, 1 of 1"_s})
+        << "and not the Browser, which the first letter has found";
     window.type(u"te"_s);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(user.hears(), QStringList()) << "it is still the same";
     window.press(Qt::Key_Return);
