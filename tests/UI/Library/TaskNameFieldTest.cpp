@@ -33,6 +33,7 @@ class TaskNameFieldTest : public testing::Test {
                 isOnlySelected: true
                 hasFocus: true
                 isCurrent: false
+                position: "1 of 1"
                 isRenaming: true
                 onRenameRequested: name => events.saved = name
                 onRenamingEnded: other.forceActiveFocus()
