@@ -1,5 +1,6 @@
 #include "Platform/ApplicationFolders.h"
 
+#include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
 
@@ -14,6 +15,21 @@ QString dataFolder() {
     return path;
 }
 
+/// One that lies elsewhere may hold what is not ours, and all that is left in ours is removed.
+QString temporaryFolder(const QString& place, const QString& data) {
+    return Paths::isInside(place, data) ? place : place + QStringLiteral("/Orvel Rududizir");
+}
+
 }  // namespace
 
-ApplicationFolders::ApplicationFolders() : data_(dataFolder()), temporary_(data_ + QStringLiteral("/Temporary")) {}
+ApplicationFolders::ApplicationFolders()
+    : data_(dataFolder()), temporary_(temporaryFolder(place(QStringLiteral("Temporary")), data_)) {}
+
+QString ApplicationFolders::place(const QString& name) const {
+    const QString path = data_ + u'/' + name;
+    try {
+        return Paths::resolved(path);
+    } catch (const FileError&) {
+        return path;
+    }
+}

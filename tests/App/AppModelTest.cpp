@@ -251,12 +251,44 @@ TEST_F(AppModelTest, AsksNobodyAboutAnEditedTaskWhenTheDesktopEnds) {
 TEST(AppModelStart, OpensTheLibraryAndTellsWhatIsBroken) {
     for (const auto* folder : {"Captures", "Recovery Trash"}) {
         const TemporaryFolder home;
-        const QString elsewhere = home.makeFolder("elsewhere");
-        home.makeFolder("Orvel Rududizir");
-        home.makeLink(QStringLiteral("Orvel Rududizir/%1").arg(QLatin1String(folder)), elsewhere);
+        home.makeLink(QStringLiteral("Orvel Rududizir/%1").arg(QLatin1String(folder)), home.path("missing"));
         const TestApplication app(home);
         EXPECT_TRUE(app.model->notices()->isShown() || app.model->trash()->notices()->isShown()) << folder;
     }
+}
+
+TEST(AppModelStart, WorksWithEachFolderBehindALink) {
+    const TemporaryFolder home;
+    const QTemporaryDir memory(u"/dev/shm/XXXXXX"_s);  // another disk, to which nothing can be renamed
+    QDir(memory.path()).mkpath(u"Captures"_s);
+    home.makeLink("Orvel Rududizir/Captures", memory.filePath(u"Captures"_s));
+    for (const QString& name :
+         {u"Task Library"_s, u"Unsaved Changes"_s, u"Packaging Recovery"_s, u"Recovery Trash"_s, u"Temporary"_s}) {
+        home.makeFolder(u"elsewhere/"_s + name);
+        home.makeLink(u"Orvel Rududizir/"_s + name, home.path(u"elsewhere/../elsewhere//"_s + name + u'/'));
+    }
+    home.write("elsewhere/Temporary/not ours/file");
+    TestApplication app(home);
+    NamingFlow& naming = *app.model->naming();
+    naming.handleCompletedCapture(app.recorded());
+    naming.setNewTaskNameDraft(u"Weekly report"_s);
+    naming.confirmNewTaskName();
+    app.waitForRest();
+    naming.handleCompletedCapture(app.recorded());
+    naming.abandon();
+    waitUntil([&] { return app.model->trash()->recoveryEntries().size() == 1; });
+    app.waitForRest();
+    const QUuid task = app.model->tasks().records().at(0).id;
+    app.model->revisions()->unsavedChanges().keep(task, {.taskInstruction = u"typed"_s});
+
+    app.restart();
+    EXPECT_EQ(app.model->tasks().records().size(), 1);
+    EXPECT_EQ(app.model->trash()->recoveryEntries().size(), 1);
+    EXPECT_THAT(app.model->unfinishedRecordings()->pendingTranscriptions(), testing::IsEmpty());
+    EXPECT_THAT(QDir(app.folders.captures()).entryList(QDir::AllDirs | QDir::NoDotAndDotDot), testing::IsEmpty());
+    EXPECT_TRUE(runAsync(app.model->revisions()->unsavedChanges().find(task)));
+    EXPECT_FALSE(app.model->notices()->isShown()) << app.model->notices()->message().toStdString();
+    EXPECT_TRUE(Files::exists(home.path("elsewhere/Temporary/not ours/file")));
 }
 
 TEST(AppModelStart, TellsOfDamagedSettingsAfterEverythingElse) {

@@ -81,7 +81,7 @@ void PackagingArtifactCleanup::moveToRecovery(const QString& path, const QString
 void PackagingArtifactCleanup::finishLibraryOwnership(const QString& temporaryZIP, const QString& libraryZIP) {
     const std::scoped_lock lock(mutex_);
     ignoringErrors([&] {
-        if (!Files::isFile(libraryZIP) || !Paths::isStrictlyInside(libraryZIP, folders_.taskLibrary)) return;
+        if (!Files::isFile(libraryZIP) || !Paths::isInsideResolved(libraryZIP, folders_.taskLibrary)) return;
         removeTemporaryZIP(temporaryZIP);
         Files::removeFolder(workingDirectory_, folders_.captures);
     });
@@ -106,9 +106,9 @@ void PackagingArtifactCleanup::pruneExpiredRecovery(const QString& packagingReco
         for (const FolderEntry& entry : Files::entries(packagingRecovery)) {
             const QString path = packagingRecovery + u'/' + entry.path;
             const std::optional<QUuid> sessionID = uuidFromText(entry.path);
-            if (sessionID && neededSessionIDs.contains(*sessionID)) continue;
+            if (!sessionID || neededSessionIDs.contains(*sessionID)) continue;  // or it is none of ours
             const std::optional<Date> date = Files::modificationDate(path);
-            if (entry.path.startsWith(u'.') || !date || now - *date < RecordingPlaces::keptAfterFailure) continue;
+            if (!date || now - *date < RecordingPlaces::keptAfterFailure) continue;
             ignoringErrors([&] {
                 entry.kind == FileKind::folder ? Files::removeFolder(path, packagingRecovery) : Files::remove(path);
             });

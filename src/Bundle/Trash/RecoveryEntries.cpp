@@ -105,12 +105,8 @@ void RecoveryEntries::add(const RecoveryManifest& manifest, ScratchFolder& stage
 
 void RecoveryEntries::remove(const QUuid& id) const {
     RecoveryPaths::requireFolderDirectlyIn(path(id), folder_);
-    removeFolder(path(id));
-}
-
-void RecoveryEntries::removeFolder(const QString& path) const {
     const QString removed = Paths::unfinished(folder_ + u"/removed"_s);
-    Files::move(path, removed);
+    Files::move(path(id), removed);
     Files::removeFolder(removed, folder_);
 }
 

@@ -40,8 +40,6 @@ class RecoveryEntries {
     void add(const RecoveryManifest& manifest, ScratchFolder& staged) const;
 
     void remove(const QUuid& id) const;
-    /// Removes any folder on this disk as completely as an entry: in one step, and for good even after a crash.
-    void removeFolder(const QString& path) const;
     /// Removes what a crash has left of entries that were coming or going.
     void removeLeftovers() const;
 

@@ -32,6 +32,13 @@ bool isSurelyContent(const QString& folder, const RecoveryManifest& manifest) {
     return isContent;
 }
 
+/// In one step, as half a recording would wait for its name again. It stays on its disk, which may not be the trash's.
+void removeSession(const QString& session) {
+    const QString removed = Paths::unfinished(session);
+    Files::move(session, removed);
+    ignoringErrors([&] { Files::removeFolder(removed, Paths::parent(session)); });
+}
+
 /// What of a recording is among the files of its entry.
 CaptureSessionResult keptBy(const RecoveryManifest& manifest, CaptureSessionResult capture) {
     std::set<QString> paths;
@@ -112,17 +119,15 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
     Files::linkOrCopyFolder(session, copy);
     if (!RecoveryInventory::isContent(copy, manifest)) throw RecoveryStoreError(Kind::changedEvidence);
     entries_.add(manifest, staged);
-    ignoringErrors([&] { entries_.removeFolder(session); });
+    ignoringErrors([&] { removeSession(session); });
     return manifest.summary();
 }
 
 void RecoveryStore::deleteCapture(const QUuid& sessionID, const QString& allowedCaptureRoot,
                                   const std::optional<QUuid>& entryID) {
     const QString session = sessionFolder(sessionID, allowedCaptureRoot);
-    const QString removed = Paths::unfinished(session);
     RecoveryPaths::requireFolderDirectlyIn(session, allowedCaptureRoot);
-    Files::move(session, removed);  // in one step: half a recording would wait for its name again
-    ignoringErrors([&] { Files::removeFolder(removed, allowedCaptureRoot); });
+    removeSession(session);
     if (entryID) ignoringErrors([&] { consumeRestoredCapture(*entryID); });
 }
 
@@ -139,7 +144,7 @@ void RecoveryStore::finishArchiving(const QString& captureRoot) {
             const RecoveryManifest manifest = entries_.read(head.summary.id);
             if (!isSurelyContent(session, manifest)) return;
             entries_.verifyFiles(manifest);
-            entries_.removeFolder(session);
+            removeSession(session);
         });
     }
 }

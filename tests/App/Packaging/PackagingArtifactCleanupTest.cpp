@@ -116,7 +116,10 @@ TEST_F(PackagingArtifactCleanupTest, TheRecordingGoesOnlyWhenTheLibraryHasItsBun
         EXPECT_EQ(folder.snapshot(), before);
     }
 
-    cleanup.finishLibraryOwnership(temporaryZIP, libraryZIP);
+    const TemporaryFolder other;
+    PackagingArtifactCleanup::Folders linked = folders;
+    linked.taskLibrary = other.makeLink("Library", folders.taskLibrary);
+    PackagingArtifactCleanup(linked, id).finishLibraryOwnership(temporaryZIP, libraryZIP);
     EXPECT_THAT(
         folder.snapshot(),
         testing::UnorderedElementsAre(testing::Key(u"Captures"_s), testing::Key(u"Captures/other"_s),
@@ -140,16 +143,17 @@ TEST_F(PackagingArtifactCleanupTest, FailedAttemptsAreKeptForSevenDays) {
         return folder.path(name);
     };
     const std::chrono::days week(7);
-    const QString expired = preserved(u"Packaging Recovery/expired"_s, week);
-    const QString recent = preserved(u"Packaging Recovery/recent"_s, week - std::chrono::seconds(1));
+    const auto another = [] { return u"Packaging Recovery/"_s + uuidText(QUuid::createUuid()); };
+    const QString expired = preserved(another(), week);
+    const QString recent = preserved(another(), week - std::chrono::seconds(1));
     const QString needed = preserved(recovery, week);
-    const QString hidden = preserved(u"Packaging Recovery/.hidden"_s, week);
+    const QString notOurs = preserved(u"Packaging Recovery/letters"_s, week);
     const QString outside = preserved(u"outside"_s, week);
-    const QString link = folder.makeLink("Packaging Recovery/link", outside);
+    const QString link = folder.makeLink(another(), outside);
     Files::setModificationDate(link, now - week);
 
     PackagingArtifactCleanup::pruneExpiredRecovery(folders.packagingRecovery, now, {id});
     EXPECT_FALSE(Files::exists(expired) || Files::exists(link));
-    EXPECT_TRUE(Files::exists(recent) && Files::exists(needed) && Files::exists(hidden));
+    EXPECT_TRUE(Files::exists(recent) && Files::exists(needed) && Files::exists(notOurs));
     EXPECT_TRUE(Files::exists(outside + u"/raw-evidence/audio.m4a"_s));
 }
