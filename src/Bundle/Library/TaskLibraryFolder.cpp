@@ -6,6 +6,7 @@
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/InputFile.h"
+#include "Core/Files/Move.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
@@ -42,6 +43,13 @@ std::optional<T> load(const QString& path) {
 template <typename T>
 QByteArray stored(const T& value) {
     return writeJson(toJson(value), JsonStyle::indented);
+}
+
+QString aside(const QString& path) { return path + u".damaged"_s; }
+
+void setAside(const QString& path) {
+    const std::optional<FileIdentity> file = Files::identity(path);
+    if (file && file->byteSize > 0) ignoringErrors([&] { Files::move(path, aside(path)); });
 }
 
 }  // namespace
@@ -116,9 +124,13 @@ void TaskLibraryFolder::writeSidecar(const VantleTaskRecord& record) const {
     write(sidecarPath(record.id), stored(record));
 }
 
+void TaskLibraryFolder::keepDamagedIndex() const { setAside(indexPath_); }
+void TaskLibraryFolder::keepDamagedSidecar(const QUuid& id) const { setAside(sidecarPath(id)); }
+
 void TaskLibraryFolder::removeSidecar(const QUuid& id) const {
     refuseUnsafe(sidecarPath(id));
     Files::remove(sidecarPath(id));
+    Files::remove(aside(sidecarPath(id)));
 }
 
 void TaskLibraryFolder::persistIndex(std::vector<VantleTaskRecord> records) const {

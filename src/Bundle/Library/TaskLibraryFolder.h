@@ -40,6 +40,10 @@ class TaskLibraryFolder {
     std::optional<TaskLibraryLayout> loadLayout() const;
 
     void writeSidecar(const VantleTaskRecord& record) const;
+    /// Each puts a file aside that can't be read and may still hold something, if there is one and none was put there
+    /// before. That of a task goes with its sidecar.
+    void keepDamagedIndex() const;
+    void keepDamagedSidecar(const QUuid& id) const;
     /// Nothing there is no failure.
     void removeSidecar(const QUuid& id) const;
     void persistIndex(std::vector<VantleTaskRecord> records) const;

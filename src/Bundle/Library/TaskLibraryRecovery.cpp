@@ -1,8 +1,8 @@
 #include "Bundle/Library/TaskLibraryRecovery.h"
 
+#include "Bundle/Library/ArchiveRecords.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
-#include "Bundle/Library/TaskLibraryScan.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/Folders.h"
@@ -206,7 +206,7 @@ Async<bool> TaskLibraryRecovery::hasUnchangedArchive(RecoveryWorkBundleSnapshot 
 
 bool TaskLibraryRecovery::isReplaceable(const VantleTaskRecord& task) const {
     const VantleTaskRecord* const current = library_.find(task.id);
-    return !current || *current == task || TaskLibraryScan::isPlaceholder(*current);
+    return !current || *current == task || ArchiveRecords::isFromArchive(*current);
 }
 
 void TaskLibraryRecovery::restoreRecord(const RecoveryWorkBundleSnapshot& task) {

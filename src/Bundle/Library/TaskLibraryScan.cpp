@@ -1,5 +1,6 @@
 #include "Bundle/Library/TaskLibraryScan.h"
 
+#include "Bundle/Library/ArchiveRecords.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
@@ -17,8 +18,6 @@ bool isAutomaticTitle(const QString& title) {
     return chinese.isIn(title) || english.isIn(title);
 }
 
-QString placeholderTitle(const QUuid& id) { return u"Recovered Vantle "_s + uuidText(id).first(8); }
-
 }  // namespace
 
 TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : folder_(folder) {
@@ -32,18 +31,26 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
 
     // The sidecars repeat an index that can't be read.
     std::optional<std::vector<VantleTaskRecord>> stored;
-    ignoringErrors([&] { stored = folder.loadIndex(); });
+    bool isIndexDamaged = false;
+    ignoringErrors([&] {
+        stored = folder.loadIndex();
+        isIndexDamaged = !stored;
+    });
     std::vector<VantleTaskRecord> index = stored.value_or(std::vector<VantleTaskRecord>());
     // Of two records with one id, the first in this order counts.
     TaskLibraryOrder::sortInLibraryOrder(index);
     // Of one whose ZIP was there first, as when another program copies the library, the sidecar may know more by now.
     const std::set<QUuid> withSidecar(sidecars.begin(), sidecars.end());
-    std::erase_if(index, [&](const auto& record) { return isPlaceholder(record) && withSidecar.contains(record.id); });
+    std::erase_if(index, [&](const auto& record) {
+        return withSidecar.contains(record.id) &&
+               (ArchiveRecords::isMadeUp(record) || (ArchiveRecords::isFromArchive(record) && isReadable(record.id)));
+    });
     records_.reserve(index.size());
     for (VantleTaskRecord& record : index) take(std::move(record));
     for (const QUuid& id : sidecars) {
         if (archivesWithoutRecord_.contains(id)) takeSidecar(id);
     }
+    if (isIndexDamaged && !archivesWithoutRecord_.empty()) folder.keepDamagedIndex();
     for (const QUuid& id : QSet(archivesWithoutRecord_)) adopt(id, now);
 
     for (VantleTaskRecord& record : records_) inferTitleOrigin(record);
@@ -51,9 +58,10 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
     isIndexCurrent_ = stored == records_;
 }
 
-bool TaskLibraryScan::isPlaceholder(const VantleTaskRecord& record) {
-    return !record.bundleFormatVersion && record.completeness == SessionCompleteness::invalid &&
-           record.titleOrigin != VantleTaskTitleOrigin::userProvided && record.title == placeholderTitle(record.id);
+bool TaskLibraryScan::isReadable(const QUuid& id) const {
+    bool isReadable = false;
+    ignoringErrors([&] { isReadable = folder_.loadSidecar(id).has_value(); });
+    return isReadable;
 }
 
 void TaskLibraryScan::take(VantleTaskRecord record) {
@@ -73,18 +81,10 @@ void TaskLibraryScan::takeSidecar(const QUuid& id) {
 
 void TaskLibraryScan::adopt(const QUuid& id, Date now) {
     const QString path = folder_.archivePath(id);
-    const auto file = Files::identity(path);
-    if (!file) return;  // gone meanwhile
-    const auto created = Files::creationDate(path);
-    const VantleTaskRecord record{
-        .id = id,
-        .title = placeholderTitle(id),
-        .createdAt = wholeSeconds(created ? *created : Files::modificationDate(path).value_or(now)),
-        .zipFileName = VantleTaskRecord::archiveName(id),
-        .byteSize = file->byteSize,
-        .completeness = SessionCompleteness::invalid,
-    };
+    if (!Files::isFile(path)) return;  // gone meanwhile
+    const VantleTaskRecord record = ArchiveRecords::madeUp(id, path, now);
     take(record);
+    folder_.keepDamagedSidecar(id);
     writeSidecar(record);
 }
 

@@ -13,9 +13,6 @@ class TaskLibraryScan {
     /// Throws FileError when the folder can't be listed. `now` dates a ZIP of which nothing else is known.
     TaskLibraryScan(const TaskLibraryFolder& folder, Date now);
 
-    /// True for the record of a ZIP of which nothing else was known.
-    static bool isPlaceholder(const VantleTaskRecord& record);
-
     /// The newest first.
     const std::vector<VantleTaskRecord>& records() const { return records_; }
     /// True when the index on the disk holds exactly these records.
@@ -24,6 +21,7 @@ class TaskLibraryScan {
     const std::exception_ptr& failure() const { return failure_; }
 
   private:
+    bool isReadable(const QUuid& id) const;
     void take(VantleTaskRecord record);
     void takeSidecar(const QUuid& id);
     void adopt(const QUuid& id, Date now);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/TaskLibraryFolder.h"
-#include "Core/Async/Async.h"
+#include "Core/Async/AsyncScope.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
 #include "Core/Time/Clock.h"
 
@@ -17,6 +17,9 @@ class RecoveryStore;
 /// There is one, on the interface thread, as long as the process lives, and nobody else changes its folder. Files come
 /// first and the list follows, so it never shows what a restart would not find. TaskLibraryFolder does the work on the
 /// disk and TaskLibraryOrder decides the places; the ways into the trash and back are transactions of their own.
+///
+/// A task of which only the ZIP is left is there at once under a name that is made up. Its own comes when the ZIP has
+/// been read.
 class TaskLibraryStore final : public QObject {
     Q_OBJECT
 
@@ -77,6 +80,9 @@ class TaskLibraryStore final : public QObject {
     void prepareChange();
     void readAgain();
     void readFolder();
+    /// Begins to read the ZIPs of which nothing else is known.
+    void completeLater(const std::vector<VantleTaskRecord>& records, const std::optional<TaskLibraryLayout>& layout);
+    Async<> complete(std::set<QUuid> taskIDs);
     void requireLibrary() const;
     void refuseTaken(const QUuid& id) const;
 
@@ -94,6 +100,8 @@ class TaskLibraryStore final : public QObject {
     TaskLibraryLayout layout_;
     bool hasTasks_;
     bool isLayoutUnread_ = false;  ///< the one on the disk may be another
+    std::set<QUuid> unplaced_;     ///< tasks with made-up records that the stored layout does not name
     bool isMutatingRecoveryTransaction_ = false;
     std::exception_ptr loadFailure_;
+    AsyncScope completion_;
 };

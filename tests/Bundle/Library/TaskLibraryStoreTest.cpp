@@ -1,3 +1,6 @@
+#include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Editing/VantleBundleRevisionWriter.h"
+#include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryStore.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
@@ -5,6 +8,8 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Uuid.h"
+#include "Support/BundleFiles.h"
+#include "Support/Demonstration.h"
 #include "Support/FailingCall.h"
 #include "Support/FailureText.h"
 #include "Support/FakeClock.h"
@@ -231,6 +236,69 @@ TEST_F(TaskLibrary, TakesTheRecordThatAnotherProgramBringsAfterTheZIP) {
     folder.write(sidecarOf(1), writeJson(toJson(taskRecord(1))));
     restart();
     EXPECT_THAT(store().records(), ElementsAre(taskRecord(1)));
+}
+
+TEST_F(TaskLibrary, FindsInTheZIPsWhatItsOwnFilesHaveLost) {
+    folder.makeFolder("temporary");
+    const SystemClock now;
+    const auto inspect = [&](const QString& zip) {
+        return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder.path("temporary")).inspect(zip));
+    };
+    const auto saveRevision = [&](const VantleTaskRecord& source, const QString& title) {
+        VantleBundleDraft draft(inspect(*store().zipPath(source.id)));
+        draft.setTitle(title);
+        const auto revision =
+            VantleBundleRevisionWriter(now, folder.path("temporary")).write(draft, folder.path("temporary/new"));
+        return runAsync(store().saveDerivedBundle(revision, source.id, std::nullopt));
+    };
+    Demonstration recording(folder, u"Expenses"_s, u"en_GB"_s);
+    recording.say(u"Copy the price of the flight into the report."_s);
+    const VantleBundleResult built = VantleBundleBuilder(now, folder.path()).build(recording.finish());
+    const VantleTaskRecord first =
+        runAsync(store().saveBuiltBundle(built, u"Expenses"_s, VantleTaskTitleOrigin::userProvided, std::nullopt));
+    const VantleTaskRecord second = saveRevision(first, u"Expenses of Ada"_s);
+    saveRevision(second, u"差旅 expenses"_s);
+    const std::vector<VantleTaskRecord> before = store().records();
+
+    BundleFiles nameless = unpacked(folder.path(u"Task Library/"_s + first.zipFileName));
+    QJsonObject manifest = parseJson(nameless[u"manifest.json"_s]).toObject();
+    manifest[u"title"_s] = u" \u202E\n"_s;
+    nameless[u"manifest.json"_s] = writeJson(manifest);
+    nameless[u"large"_s] = QByteArray(100, 'x');
+    folder.write(zipOf(1), packed(nameless));
+    nameless[u"manifest.json"_s] = QByteArray(20 << 20, ' ');
+    folder.write(zipOf(2), packed(nameless));
+
+    const QString damaged = u"Task Library/%1.record.json"_s.arg(uuidText(first.id));
+    for (const QString& name : {u"library-index.json"_s, u"library-layout.json"_s}) {
+        folder.write(u"Task Library/"_s + name, "[{\"title\": \"Exp");
+    }
+    for (const VantleTaskRecord& record : before) {
+        folder.write(u"Task Library/%1.record.json"_s.arg(uuidText(record.id)), "{\"title\": \"Exp");
+    }
+    restart();
+    EXPECT_THAT(store().records(), testing::SizeIs(5)) << "at once, however long it takes to read them";
+    waitUntil([&] { return store().find(first.id)->title == u"Expenses"; });
+    const auto expectFound = [&] {
+        std::vector<VantleTaskRecord> found = store().records();
+        std::erase_if(found, [](const VantleTaskRecord& record) { return record.title.startsWith(u"Recovered"); });
+        ASSERT_EQ(found.size(), 3);
+        for (std::size_t i = 0; i < found.size(); ++i) {
+            VantleTaskRecord expected = before[i];
+            expected.titleOrigin.reset();             // a ZIP does not tell it
+            expected.createdAt = found[i].createdAt;  // of the bundle, which is a little older than the task
+            EXPECT_EQ(writeJson(toJson(found[i])), writeJson(toJson(expected)));
+        }
+    };
+    expectFound();
+    EXPECT_EQ(folder.read(damaged + u".damaged"_s), "{\"title\": \"Exp");
+    EXPECT_EQ(folder.read("Task Library/library-index.json.damaged"), "[{\"title\": \"Exp");
+    restart();
+    expectFound();
+
+    folder.write(damaged, writeJson(toJson(first)));
+    restart();
+    EXPECT_EQ(*store().find(first.id), first) << "another program has brought the record after the ZIP";
 }
 
 TEST_F(TaskLibrary, OneFileThatCannotBeWrittenHidesNoTask) {
