@@ -166,6 +166,15 @@ PendingTranscriptionScan PendingTranscriptionStore::scan() const {
     return scan;
 }
 
+std::optional<RecoveryCaptureSnapshot> PendingTranscriptionStore::snapshotIn(const QString& folder) {
+    for (const QString& marker : {RecordingPlaces::waitingMarker(folder), RecordingPlaces::runningMarker(folder)}) {
+        std::optional<Manifest> manifest;
+        ignoringErrors([&] { manifest = readManifest(marker); });
+        if (manifest && manifest->version == knownVersion) return std::move(manifest->snapshot);
+    }
+    return std::nullopt;
+}
+
 PendingTranscriptionEntry PendingTranscriptionStore::entry(const QUuid& id) const {
     const std::scoped_lock lock(mutex_);
     const QString folder = places_.find(id).folder;

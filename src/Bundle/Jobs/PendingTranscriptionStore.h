@@ -6,6 +6,8 @@
 #include <mutex>
 #include <set>
 
+struct RecoveryCaptureSnapshot;
+
 /// A recording that waits to be named, transcribed or packaged.
 struct PendingTranscriptionEntry {
     QUuid id;       ///< of the recording, and of its background job
@@ -50,6 +52,8 @@ class PendingTranscriptionStore {
     /// Reads every pending recording; one that is damaged hides none of the others.
     PendingTranscriptionScan scan() const;
     std::vector<PendingTranscriptionEntry> entries() const { return scan().entries; }
+    /// What the folder of a recording tells of it, wherever it lies now; nothing when that is damaged.
+    static std::optional<RecoveryCaptureSnapshot> snapshotIn(const QString& folder);
     /// One pending recording, or a preserved one.
     PendingTranscriptionEntry entry(const QUuid& id) const;
 

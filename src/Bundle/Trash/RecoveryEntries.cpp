@@ -2,6 +2,7 @@
 
 #include "Bundle/Trash/RecoveryInventory.h"
 #include "Bundle/Trash/RecoveryPaths.h"
+#include "Bundle/Trash/RecoveryRepair.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
@@ -40,7 +41,7 @@ std::vector<RecoveryEntryHead> RecoveryEntries::all() const {
     RecoveryPaths::requireFolder(folder_);
     for (const auto& [name, kind] : Files::entries(folder_)) {
         if (!isCanonicalUuidText(name)) continue;
-        ignoringErrors([&] { heads.push_back(head(QUuid(name))); });
+        ignoringErrors([&] { heads.push_back(repairedHead(QUuid(name))); });
     }
     std::erase_if(known_, [&](const auto& known) {
         return std::ranges::none_of(heads, [&](const auto& head) { return head.summary.id == known.first; });
@@ -59,6 +60,38 @@ RecoveryEntryHead RecoveryEntries::head(const QUuid& id) const {
     if (manifest.workBundle) head.task = manifest.workBundle->record;
     if (identity) known_.insert_or_assign(id, KnownHead{*identity, head});
     return head;
+}
+
+RecoveryEntryHead RecoveryEntries::repairedHead(const QUuid& id) const {
+    try {
+        return head(id);
+    } catch (const Error&) {
+        if (!isManifestLost(id)) throw;
+    }
+    repair(id);
+    return head(id);
+}
+
+/// False also when the disk only can't be read now.
+bool RecoveryEntries::isManifestLost(const QUuid& id) const {
+    RecoveryPaths::requireFolderDirectlyIn(path(id), folder_);
+    try {
+        const QByteArray text = InputFile(path(id) + u'/' + manifestName).readAll(maximumManifestBytes);
+        return parseJson(text).toObject()[u"version"].toInt() <= RecoveryManifest().version;
+    } catch (const FileError& error) {
+        return error.kind() == FileError::Kind::missing || error.kind() == FileError::Kind::tooLarge;
+    } catch (const JsonError&) {
+        return true;
+    }
+}
+
+void RecoveryEntries::repair(const QUuid& id) const {
+    const std::optional<RecoveryManifest> manifest = RecoveryRepair::manifestOf(id, path(id));
+    if (!manifest) return;
+    manifest->validate(id);
+    const QString damaged = path(id) + u'/' + manifestName;
+    ignoringErrors([&] { Files::move(damaged, damaged + u".damaged"_s); });
+    writeManifest(*manifest, path(id));
 }
 
 RecoveryManifest RecoveryEntries::read(const QUuid& id) const {

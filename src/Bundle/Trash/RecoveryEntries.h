@@ -27,7 +27,8 @@ class RecoveryEntries {
     const QString& folder() const { return folder_; }
     QString path(const QUuid& id) const;
 
-    /// All but the damaged ones. Reads only what is new or has changed since the last time.
+    /// Reads only what is new or has changed since the last time. An entry whose manifest is damaged gets another one,
+    /// as far as its files tell; those that hold nothing, and those of a later version, are left out.
     std::vector<RecoveryEntryHead> all() const;
     RecoveryManifest read(const QUuid& id) const;
     void write(const RecoveryManifest& manifest) const;
@@ -45,6 +46,9 @@ class RecoveryEntries {
 
   private:
     RecoveryEntryHead head(const QUuid& id) const;
+    RecoveryEntryHead repairedHead(const QUuid& id) const;
+    bool isManifestLost(const QUuid& id) const;
+    void repair(const QUuid& id) const;
 
     struct KnownHead {
         FileIdentity manifest;

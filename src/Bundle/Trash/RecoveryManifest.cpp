@@ -1,6 +1,8 @@
 #include "Bundle/Trash/RecoveryManifest.h"
 
+#include "Bundle/Jobs/RecordingLosses.h"
 #include "Bundle/Trash/RecoveryStoreError.h"
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
 
@@ -38,6 +40,22 @@ bool haveEntryPaths(const std::vector<Element>& elements) {
 }
 
 }  // namespace
+
+void RecoveryManifest::describeRecording(CaptureSessionResult recording, const QString& nameDraft,
+                                         bool wasRerecording) {
+    const std::set<QString> paths = pathsOf(files);
+    const bool wasComplete = recording.completeness == SessionCompleteness::complete;
+    const auto missing = std::erase_if(recording.assets, [&](const CapturedAsset& asset) {
+        const bool isThere = paths.contains(contentFolder() + u'/' + asset.relativePath);
+        if (!isThere && wasComplete) recording.failureReasons.push_back(RecordingLosses::file(asset));
+        return !isThere;
+    });
+    if (missing > 0) {
+        recording.completeness = SessionCompleteness::partial;
+        if (recording.audioPath && !Files::exists(*recording.audioPath)) recording.audioPath.reset();
+    }
+    capture = RecoveryCaptureSnapshot(recording, nameDraft, wasRerecording);
+}
 
 RecoveryEntrySummary RecoveryManifest::summary() const {
     RecoveryEntrySummary summary{.id = id,

@@ -67,6 +67,9 @@ struct RecoveryManifest {
     std::optional<RecoveryCaptureSnapshot> capture;
     std::optional<RecoveryWorkBundleSnapshot> workBundle;
 
+    /// Takes over what of a recording is among `files`.
+    void describeRecording(CaptureSessionResult recording, const QString& nameDraft, bool wasRerecording);
+
     RecoveryEntrySummary summary() const;
     /// The folder in the entry's folder that holds all files of this kind.
     QString contentFolder() const;

@@ -39,22 +39,6 @@ void removeSession(const QString& session) {
     ignoringErrors([&] { Files::removeFolder(removed, Paths::parent(session)); });
 }
 
-/// What of a recording is among the files of its entry.
-CaptureSessionResult keptBy(const RecoveryManifest& manifest, CaptureSessionResult capture) {
-    std::set<QString> paths;
-    for (const RecoveryFileRecord& file : manifest.files) paths.insert(file.relativePath);
-    const bool wasComplete = capture.completeness == SessionCompleteness::complete;
-    const auto missing = std::erase_if(capture.assets, [&](const CapturedAsset& asset) {
-        const bool isThere = paths.contains(manifest.contentFolder() + u'/' + asset.relativePath);
-        if (!isThere && wasComplete) capture.failureReasons.push_back(RecordingLosses::file(asset));
-        return !isThere;
-    });
-    if (missing == 0) return capture;
-    capture.completeness = SessionCompleteness::partial;
-    if (capture.audioPath && !Files::exists(*capture.audioPath)) capture.audioPath.reset();
-    return capture;
-}
-
 void copyBack(const RecoveryManifest& manifest, const QString& entryFolder, const QString& target) {
     const ScratchFolder temporary(Paths::unfinished(target));
     const QString copy = temporary.path() + u'/' + manifest.contentFolder();
@@ -112,7 +96,7 @@ RecoveryEntrySummary RecoveryStore::archiveCapture(const CaptureSessionResult& c
                               .originalCreatedAt = capture.descriptor.startedAt,
                               .durationMs = std::max<qint64>(capture.descriptor.durationMilliseconds().value_or(0), 0)};
     manifest.files = RecoveryInventory::of(session, manifest.contentFolder());
-    manifest.capture = RecoveryCaptureSnapshot(keptBy(manifest, capture), nameDraft, wasRerecording);
+    manifest.describeRecording(capture, nameDraft, wasRerecording);
 
     ScratchFolder staged = entries_.stage();
     const QString copy = staged.path() + u'/' + manifest.contentFolder();

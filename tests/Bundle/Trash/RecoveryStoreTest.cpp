@@ -1,4 +1,5 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
+#include "Bundle/Jobs/PendingTranscriptionStore.h"
 #include "Bundle/Jobs/RecordingLosses.h"
 #include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Files/Copy.h"
@@ -154,32 +155,57 @@ TEST_F(RecoveryStoreTest, ListsWhatIsWholeAndPrunesOnlyThat) {
     std::vector<QUuid> latest{discard(record()).id, discard(record()).id};
     std::ranges::sort(latest, {}, uuidText);
 
-    const QString damaged[] = {u"recovery.json"_s, u"empty"_s, u"link"_s};
-    for (const QString& name : damaged) {
-        const QUuid id = discard(record(), now - 8 * 24h).id;
-        const QString manifest = entryFile(id, u"recovery.json"_s);
-        if (name == u"link") {
-            folder.write(u"manifest", folder.read(manifest));
-            QFile::remove(folder.path(manifest));
-            folder.makeLink(manifest, folder.path(u"manifest"));
-        } else {
-            folder.write(manifest, name == u"empty" ? ""_ba : folder.read(manifest).replace("8", "x"));
-        }
-    }
+    const QString linked = entryFile(discard(record(), now - 8 * 24h).id, u"recovery.json"_s);
+    folder.write(u"manifest", folder.read(linked));
+    QFile::remove(folder.path(linked));
+    folder.makeLink(linked, folder.path(u"manifest"));
+    const QString later = entryFile(discard(record(), now - 8 * 24h).id, u"recovery.json"_s);
+    folder.write(later, folder.read(later).replace("\"version\":1", "\"version\":2"));
     const QString text = uuidText(expired);
     QDir(trash).mkdir(text.toLower());
     QDir(trash).mkdir(u".staging-"_s + text);
     QDir(trash).mkdir(u"mine"_s);
     const auto count = [&] { return QDir(trash).entryList(QDir::Dirs | QDir::Hidden | QDir::NoDotAndDotDot).size(); };
-    ASSERT_EQ(count(), 10);
+    ASSERT_EQ(count(), 9);
     EXPECT_THAT(idsOf(store->entries(now)), ElementsAre(latest[0], latest[1], older));
-    EXPECT_EQ(count(), 9);
+    EXPECT_EQ(count(), 8);
+    EXPECT_TRUE(folder.read(later).contains("\"version\":2"));
     EXPECT_FALSE(QFileInfo::exists(folder.path(entryFile(expired, {}))));
     EXPECT_EQ(recoveryFailureOf([&] { store->restoreCapture(older, captures, now + 1ms); }), Kind::expired);
 
     QDir().rename(trash, folder.path(u"elsewhere"));
     folder.makeLink(u"Recovery Trash", folder.path(u"elsewhere"));
     EXPECT_EQ(recoveryFailureOf([&] { store->entries(now); }), Kind::unsafePath);
+}
+
+TEST_F(RecoveryStoreTest, ShowsAndRestoresARecordingWhoseManifestIsLost) {
+    const CaptureSessionResult capture = record();
+    PendingTranscriptionStore(RecordingPlaces(captures)).save(capture, u"Weekly"_s);
+    const RecoveryEntrySummary entry = discard(capture);
+    const QString manifest = entryFile(entry.id, u"recovery.json"_s);
+    for (const QByteArray& content :
+         {folder.read(manifest).replace("8", "x"), ""_ba, folder.read(manifest).chopped(9)}) {
+        folder.write(manifest, content);
+        restart();
+        ASSERT_EQ(store->entries(now).size(), 1);
+        const RecoveryEntrySummary shown = store->entries(now)[0];
+        EXPECT_EQ(shown.title, u"Weekly");
+        EXPECT_EQ(shown.byteSize, entry.byteSize);
+        EXPECT_EQ(shown.durationMs, entry.durationMs);
+        EXPECT_LT(std::chrono::abs(shown.expiresAt - entry.expiresAt), 1h);
+    }
+    const RestoredRecoveryCapture restored = store->restoreCapture(entry.id, captures, now);
+    EXPECT_EQ(restored.capture, capture);
+    EXPECT_EQ(restored.nameDraft, u"Weekly");
+
+    restart();
+    QFile::remove(folder.path(manifest));
+    QFile::remove(folder.path(entryFile(entry.id, u"raw-evidence/pending-transcription.json"_s)));
+    QDir(capture.workingDirectory).removeRecursively();
+    ASSERT_EQ(store->entries(now).size(), 1);
+    const CaptureSessionResult left = store->restoreCapture(entry.id, captures, now).capture;
+    EXPECT_TRUE(left.audioPath && QFileInfo::exists(*left.audioPath));
+    EXPECT_THAT(left.failureReasons, ElementsAre(RecordingLosses::record()));
 }
 
 TEST_F(RecoveryStoreTest, ReadsAnEntryOnlyOnce) {

@@ -1,6 +1,7 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Files/VantleFileHash.h"
+#include "Core/Uuid.h"
 #include "Support/Demonstration.h"
 #include "Support/EventLoop.h"
 #include "Support/Evidence.h"
@@ -70,6 +71,33 @@ TEST_F(RecoveryStoreWorkBundlesTest, MovesATaskInTwoPhasesEachWay) {
     EXPECT_THAT(store->knownWorkBundleIDs(), IsEmpty());
     EXPECT_EQ(recoveryFailureOf([&] { store->discardWorkBundleEntry(staged.id); }), Kind::unsafePath);
     EXPECT_EQ(folder.read("task.zip"), "archive");
+}
+
+TEST_F(RecoveryStoreWorkBundlesTest, ShowsATaskWhoseManifestIsLostAndRestoresItWhenItsZIPIsWhole) {
+    Demonstration recording(folder, u"Orders of the week"_s, u"en_GB"_s);
+    recording.say(u"I check the orders."_s);
+    const VantleBundleResult bundle = VantleBundleBuilder(SystemClock(), temporary).build(recording.finish());
+    const VantleTaskRecord whole{
+        .id = bundle.bundleID, .title = u"Orders"_s, .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID)};
+    const QUuid wholeEntry = store->stageWorkBundle(whole, bundle.zipPath, place, now).id;
+    const QUuid damagedEntry = stage().id;  // its archive is none
+    for (const QUuid& id : {wholeEntry, damagedEntry}) {
+        store->finishWorkBundleDeletion(id);
+        folder.write(u"trash/"_s + uuidText(id) + u"/recovery.json"_s, "{\"title\": \"Ord");
+    }
+    restart();
+    const Date today = std::chrono::system_clock::now();
+    QStringList titles;
+    for (const RecoveryEntrySummary& entry : store->entries(today)) titles.append(entry.title);
+    titles.sort();
+    EXPECT_EQ(titles, (QStringList{u"Orders of the week"_s, u"Recovered Vantle "_s + uuidText(task.id).first(8)}));
+
+    const auto [snapshot, path] = store->beginWorkBundleRestore(wholeEntry, today);
+    EXPECT_EQ(snapshot.record.id, bundle.bundleID);
+    EXPECT_EQ(VantleFileHash::hexDigest(path), VantleFileHash::hexDigest(bundle.zipPath));
+    EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(damagedEntry, today); }), Kind::changedEvidence);
+    store->permanentlyDelete({damagedEntry});
+    EXPECT_FALSE(QFileInfo::exists(folder.path(u"trash/"_s + uuidText(damagedEntry))));
 }
 
 TEST_F(RecoveryStoreWorkBundlesTest, RefusesWhatItCantTrust) {
