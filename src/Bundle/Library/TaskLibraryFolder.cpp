@@ -114,14 +114,14 @@ void TaskLibraryFolder::refuseUnsafe(const QString& path) const {
     if (Files::exists(path) && !isSafeRegularLibraryFile(path)) throw TaskLibraryError::unsafeLibraryEntry(path);
 }
 
-void TaskLibraryFolder::write(const QString& path, const QByteArray& content) const {
+void TaskLibraryFolder::write(const QString& path, const QByteArray& content, Storage storage) const {
     refuseUnsafe(path);
-    Files::write(path, content);
+    Files::write(path, content, storage);
 }
 
-void TaskLibraryFolder::writeSidecar(const VantleTaskRecord& record) const {
+void TaskLibraryFolder::writeSidecar(const VantleTaskRecord& record, Storage storage) const {
     if (!canonicalBundlePath(record)) throw TaskLibraryError::unsafeLibraryEntry(record.zipFileName);
-    write(sidecarPath(record.id), stored(record));
+    write(sidecarPath(record.id), stored(record), storage);
 }
 
 void TaskLibraryFolder::keepDamagedIndex() const { setAside(indexPath_); }

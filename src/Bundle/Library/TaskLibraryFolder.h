@@ -2,6 +2,7 @@
 
 #include "Bundle/Library/StagedArchive.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
+#include "Core/Files/OutputFile.h"
 #include "Core/Models/Library/VantleTaskRecord.h"
 
 /// The files of the task library: their names, which of them can be trusted, and how they are read and written.
@@ -39,7 +40,8 @@ class TaskLibraryFolder {
     std::optional<VantleTaskRecord> loadSidecar(const QUuid& id) const;
     std::optional<TaskLibraryLayout> loadLayout() const;
 
-    void writeSidecar(const VantleTaskRecord& record) const;
+    /// `temporary` for many that can be made again: the disk takes its time for each of the others.
+    void writeSidecar(const VantleTaskRecord& record, Storage storage = Storage::lasting) const;
     /// Each puts a file aside that can't be read and may still hold something, if there is one and none was put there
     /// before. That of a task goes with its sidecar.
     void keepDamagedIndex() const;
@@ -57,7 +59,7 @@ class TaskLibraryFolder {
 
   private:
     void refuseUnsafe(const QString& path) const;
-    void write(const QString& path, const QByteArray& content) const;
+    void write(const QString& path, const QByteArray& content, Storage storage = Storage::lasting) const;
 
     QString rootDirectory_;
     QString indexPath_;

@@ -96,7 +96,7 @@ void TaskLibraryScan::inferTitleOrigin(VantleTaskRecord& record) {
 
 void TaskLibraryScan::writeSidecar(const VantleTaskRecord& record) {
     try {
-        folder_.writeSidecar(record);
+        folder_.writeSidecar(record, Storage::temporary);
     } catch (const Error&) {
         rememberFailure();
     }
