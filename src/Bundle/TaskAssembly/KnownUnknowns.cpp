@@ -3,6 +3,7 @@
 #include "Bundle/Build/ContextContract/EvidenceReferences.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
+#include "Core/Models/Session/KnownGaps.h"
 
 #include <algorithm>
 #include <functional>
@@ -15,6 +16,24 @@ namespace {
 
 /// Such a gap is no defect of the recording. In older bundles it is told as a reference to an unknown asset.
 bool isRemovalByUser(const BundleEvidenceGap& gap) { return gap.reason.contains(EvidenceReferences::removedByUser); }
+
+QString referenceTo(const BundleEvidenceGap& gap) { return u"context.json#evidence-gap:"_s + gap.id; }
+
+void tellOfFilesLeftOut(std::vector<Task::KnownUnknown>& unknowns, const std::vector<BundleEvidenceGap>& gaps) {
+    QStringList details;
+    std::vector<QString> refs;
+    for (const BundleEvidenceGap& gap : gaps) {
+        if (gap.reason != KnownGaps::moreFilesCopied) continue;
+        details << gap.detail.value_or(QString());
+        refs.push_back(referenceTo(gap));
+    }
+    if (refs.empty()) return;
+    unknowns.push_back({.id = u"copied-files-left-out"_s,
+                        .detail = details.join(u' '),
+                        .handling = u"Don't stop at the files that are listed: find the others where the user copied "
+                                    u"them, and handle all that the task is about."_s,
+                        .evidenceRefs = refs});
+}
 
 }  // namespace
 
@@ -56,10 +75,12 @@ void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
             u"current application; do not claim an observed click or submission."_s,
             visibleStateSteps);
     }
+    tellOfFilesLeftOut(unknowns, gaps);
     std::vector<QString> gapRefs;
     for (const BundleEvidenceGap& gap : gaps) {
-        const bool isToldAlready = isRemovalByUser(gap) || SpokenIntent::isAbout(gap);
-        if (!isToldAlready) gapRefs.push_back(u"context.json#evidence-gap:"_s + gap.id);
+        const bool isToldAlready =
+            isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || gap.reason == KnownGaps::moreFilesCopied;
+        if (!isToldAlready) gapRefs.push_back(referenceTo(gap));
     }
     if (!gapRefs.empty()) {
         add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gapRefs.size()),

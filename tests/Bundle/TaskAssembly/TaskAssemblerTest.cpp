@@ -1,4 +1,5 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Uuid.h"
 #include "Support/Printing.h"
@@ -167,9 +168,15 @@ TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
     const BundleTaskDocument task =
         assemble({}, {},
                  {SessionCompleteness::invalid,
-                  {{.id = u"event-2"_s}, {.id = u"event-1"_s}, {.id = u"bundle-failure-001"_s, .reason = notHeard}}});
-    const auto gaps =
-        std::ranges::find(task.knownUnknowns, u"capture-evidence-gaps"_s, &BundleTaskDocument::KnownUnknown::id);
+                  {{.id = u"event-2"_s},
+                   {.id = u"event-1"_s},
+                   {.id = u"event-3"_s, .reason = KnownGaps::moreFilesCopied, .detail = u"There were 12."_s},
+                   {.id = u"bundle-failure-001"_s, .reason = notHeard}}});
+    using Unknown = BundleTaskDocument::KnownUnknown;
+    const auto files = std::ranges::find(task.knownUnknowns, u"copied-files-left-out"_s, &Unknown::id);
+    ASSERT_NE(files, task.knownUnknowns.end()) << "an agent that looks no further would leave them out as well";
+    EXPECT_EQ(files->detail, u"There were 12."_s);
+    const auto gaps = std::ranges::find(task.knownUnknowns, u"capture-evidence-gaps"_s, &Unknown::id);
     ASSERT_NE(gaps, task.knownUnknowns.end());
     EXPECT_EQ(gaps->detail, u"The recording contains 2 explicit evidence gap(s)."_s);
     EXPECT_THAT(gaps->evidenceRefs,

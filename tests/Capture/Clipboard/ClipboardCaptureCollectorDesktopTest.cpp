@@ -1,5 +1,6 @@
 #include "Capture/Clipboard/ClipboardCaptureCollector.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Platform/RunningApplications.h"
 #include "Support/CaptureContext.h"
 #include "Support/Copier.h"
@@ -248,6 +249,13 @@ TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
     EXPECT_EQ(collector.assets()[9].kind, u"clipboard.file"_s);
     EXPECT_EQ(collector.assets()[10].kind, u"clipboard.image"_s);
     EXPECT_EQ(QImage(collector.assets()[10].sourcePath).pixelColor(2, 1), QColor(255, 0, 0, 100));
+    const auto recorded = events();
+    const auto gap = std::ranges::find_if(recorded, [](const SessionEvent& event) {
+        return valueIn(event.payload, u"reason"_s) == JSONValue(KnownGaps::moreFilesCopied);
+    });
+    ASSERT_NE(gap, recorded.end());
+    EXPECT_EQ(json(*gap, u"detail"_s),
+              u"\"The user copied 12 files at once; only the first 10 are in the recording.\""_s);
 }
 
 TEST_F(ClipboardCaptureCollectorTest, KeepsAFileWhenTheRecordingEndsMeanwhile) {

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <QString>
+
+/// What is missing in a recording and TASK.md tells in words of its own, since agents would go wrong without.
+namespace KnownGaps {
+
+/// The reason of a gap, whose detail tells how many there were.
+inline const QString moreFilesCopied = QStringLiteral("more-files-copied-than-kept");
+
+}  // namespace KnownGaps
