@@ -5,7 +5,9 @@
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
+#include "Core/Models/Capture/CaptureSessionResult.h"
 #include "Core/Models/Capture/FocusGesture.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Core/Models/Session/LeftWindow.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
@@ -130,12 +132,20 @@ std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequ
     return additions.empty() ? std::nullopt : std::optional(std::move(additions));
 }
 
-/// The last pictures show what came of the work.
+/// Of a recording that the program could not end any more.
+std::optional<RecordedOutcome> outcomeOfInterrupted(const VantleBundleBuildRequest& recording) {
+    if (std::ranges::count(recording.failureReasons, KnownGaps::applicationEnded) == 0) return std::nullopt;
+    return RecordedOutcome{.endedAtMs = recording.session.durationMilliseconds().value_or(0), .isCutOff = true};
+}
+
+/// The last pictures show what came of the work, if the user ended the recording.
 std::optional<RecordedOutcome> outcome(const VantleBundleBuildRequest& recording,
                                        const std::vector<BundleSemanticAction>& actions) {
     const auto end = std::ranges::find(recording.events, u"session.stopped"_s, &SessionEvent::type);
-    if (end == recording.events.end()) return std::nullopt;
+    if (end == recording.events.end()) return outcomeOfInterrupted(recording);
     RecordedOutcome outcome{.endedAtMs = end->offsetMs};
+    const QString* const reason = valueIn(end->payload, u"reason"_s).string();
+    if (reason && *reason != rawValue(CaptureStopReason::user)) outcome.isCutOff = true;
     // When the last look failed, earlier pictures stand in, which may not show the result yet.
     const JSONValue fromBefore = rawValue(ScreenObservationFreshness::staleFallback);
     const bool showsEnd = valueIn(end->payload, u"finalScreenFreshness"_s) != fromBefore;
@@ -150,7 +160,7 @@ std::optional<RecordedOutcome> outcome(const VantleBundleBuildRequest& recording
         std::erase(outcome.savedFiles, *file);
         outcome.savedFiles.push_back(*file);
     }
-    const bool isKnown = !outcome.picturePaths.empty() || !outcome.savedFiles.empty();
+    const bool isKnown = !outcome.picturePaths.empty() || !outcome.savedFiles.empty() || outcome.isCutOff.has_value();
     return isKnown ? std::optional(std::move(outcome)) : std::nullopt;
 }
 

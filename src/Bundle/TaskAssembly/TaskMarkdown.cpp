@@ -163,11 +163,18 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
         if (!isPresent_ || !task.outcome) return {};
         QString text = u"\n## State at the end of the recording\n\n- Time: %1\n"_s.arg(
             code(Markdown::time(task.outcome->endedAtMs)));
+        const bool isCutOff = task.outcome->isCutOff.value_or(false);
+        if (isCutOff) {
+            text +=
+                u"- The recording broke off here; the user did not end it. The work may not have been finished, and "
+                u"its last steps may be missing.\n"_s;
+        }
         if (!task.outcome->savedFiles.empty()) text += u"- Saved as: %1\n"_s.arg(code(task.outcome->savedFiles));
         if (!task.outcome->picturePaths.empty()) {
-            text +=
-                u"- The screen at that time: %1. Compare your result with it, unless the user says that something went "
-                u"wrong.\n"_s.arg(code(task.outcome->picturePaths));
+            text += u"- The screen at that time: %1. %2\n"_s.arg(
+                code(task.outcome->picturePaths),
+                isCutOff ? u"Don't take it for the result to reach."_s
+                         : u"Compare your result with it, unless the user says that something went wrong."_s);
         }
         return text;
     }

@@ -2,6 +2,7 @@
 
 #include "Capture/EvidenceTexts.h"
 #include "Capture/Screen/ScreenCapturePolicy.h"
+#include "Core/Models/Session/KnownGaps.h"
 
 namespace {
 
@@ -53,6 +54,6 @@ CaptureSessionResult interruptedRecording(const CaptureSession& session) {
     }
     result.stopReason = CaptureStopReason::applicationTermination;
     result.completeness = SessionCompleteness::partial;
-    result.failureReasons.push_back(QStringLiteral("The application ended during the recording."));
+    result.failureReasons.push_back(KnownGaps::applicationEnded);
     return result;
 }

@@ -249,4 +249,12 @@ TEST(TaskAssembler, TellsHowTheWorkStoodAtTheEnd) {
     SessionEvent endWithOldPictures = end;
     endWithOldPictures.payload = {{u"finalScreenFreshness"_s, u"stale-fallback"_s}};
     EXPECT_EQ(outcome({endWithOldPictures}, {}), std::nullopt);
+
+    SessionEvent endByUser = end, endByItself = end;
+    endByUser.payload = {{u"reason"_s, u"user"_s}};
+    endByItself.payload = {{u"reason"_s, u"coreCollectorFailure"_s}};
+    EXPECT_EQ(outcome({endByUser}, {}), (RecordedOutcome{97000, {u"assets/2.png"_s}, {}}));
+    EXPECT_EQ(outcome({endByItself}, {}), (RecordedOutcome{97000, {u"assets/2.png"_s}, {}, /*isCutOff*/ true}));
+    EXPECT_EQ(assemble({.failureReasons = {KnownGaps::applicationEnded}}, {}).outcome,
+              (RecordedOutcome{.isCutOff = true}));
 }

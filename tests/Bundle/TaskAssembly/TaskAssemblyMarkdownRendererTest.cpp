@@ -310,6 +310,12 @@ TEST(TaskAssemblyMarkdownRenderer, BothDocumentsShowTheResult) {
     EXPECT_THAT(taskMarkdown(task), HasSubstr(shown));
     EXPECT_THAT(workflowMarkdown(task), HasSubstr(shown));
     EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(shown));
+    EXPECT_THAT(taskMarkdown(task), HasSubstr("Compare your result with it"));
+    task.outcome->isCutOff = true;
+    for (const std::string& document : {taskMarkdown(task), workflowMarkdown(task)}) {
+        EXPECT_THAT(document, AllOf(HasSubstr("`01:37`\n- The recording broke off"), HasSubstr("`assets/9.png`"),
+                                    Not(HasSubstr("Compare your result with it"))));
+    }
 }
 
 TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {

@@ -77,6 +77,7 @@ void RecordedOutcome::describe(JsonMembers& json) {
     json.member("endedAtMs", endedAtMs);
     json.member("picturePaths", picturePaths);
     json.member("savedFiles", savedFiles);
+    json.member("isCutOff", isCutOff);
 }
 
 void BundleTaskDocument::RuntimeApplication::describe(JsonMembers& json) {

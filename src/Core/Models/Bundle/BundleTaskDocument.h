@@ -21,6 +21,8 @@ struct RecordedOutcome {
     qint64 endedAtMs = 0;
     std::vector<QString> picturePaths;  ///< of each display, unless the user removed them
     std::vector<QString> savedFiles;    ///< the names under which the user saved something, the last one at the end
+    /// The recording ended without the user, maybe in the middle of the work: this need not be its result.
+    std::optional<bool> isCutOff;
 
     bool operator==(const RecordedOutcome&) const = default;
     void describe(JsonMembers& json);

@@ -5,6 +5,7 @@
 /// What is missing in a recording and TASK.md tells in words of its own, since agents would go wrong without.
 namespace KnownGaps {
 
+inline const QString applicationEnded = QStringLiteral("The application ended during the recording.");
 /// The reason of a gap, whose detail tells how many there were.
 inline const QString moreFilesCopied = QStringLiteral("more-files-copied-than-kept");
 
