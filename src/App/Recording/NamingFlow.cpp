@@ -225,7 +225,8 @@ Async<> NamingFlow::keepDraft() {
     co_await saving_.finished();
     saving_.start([this]() -> Async<> {
         // A failure is no matter: whoever gives the name or quits is told then.
-        co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
+        const auto saved = co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
+        if (!saved.error()) Q_EMIT recordingChanged();  // its disk may have come back, and what was missing with it
     });
 }
 

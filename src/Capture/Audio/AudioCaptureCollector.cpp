@@ -148,8 +148,10 @@ Async<> AudioCaptureCollector::completeFile(QString path) {
     }
 }
 
+/// Also while its file can't be reached: the disk with it may come back, and a recording that did not name its
+/// narration could not even be stored.
 std::optional<CapturedAsset> AudioCaptureCollector::capturedAsset() const {
-    if (!context_ || !outputPath_ || !Files::exists(*outputPath_)) return std::nullopt;
+    if (!context_ || !outputPath_) return std::nullopt;
     return CapturedAsset{
         .id = QStringLiteral("audio-original"),
         .kind = QStringLiteral("audio.original"),

@@ -129,6 +129,17 @@ TEST_F(AudioCaptureCollectorTest, RecordsTheNarration) {
     EXPECT_EQ(collector.outputPath(), asset->sourcePath);
 }
 
+TEST_F(AudioCaptureCollectorTest, KeepsANarrationWhoseDiskIsAwayForAWhile) {
+    hear(tone(1s));
+    ASSERT_TRUE(QDir().rename(folder.path("assets"), folder.path("away")));
+    hear(tone(1s));
+    stop();
+    const auto asset = collector.capturedAsset();
+    ASSERT_TRUE(asset);
+    ASSERT_TRUE(QDir().rename(folder.path("away"), folder.path("assets")));
+    EXPECT_EQ(playedSound(asset->sourcePath).samples.size() / 8000, 2u);
+}
+
 TEST_F(AudioCaptureCollectorTest, WritesNothingAfterTheSeal) {
     speech.say(tone(1s));
     start();
