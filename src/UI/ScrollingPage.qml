@@ -164,6 +164,32 @@ Flickable {
         duration: 240
         easing.type: Easing.InOutQuad
     }
+    // What is in sight may close up once nobody is about to write or click there.
+    Timer {
+        id: rest
+
+        interval: 1000
+        running: scroller.gap > 0 && !UserHands.areBusy
+        onTriggered: {
+            scroller.follow(0)
+            closing.restart()
+        }
+    }
+    HoverHandler {
+        // The point itself changes each time that something is drawn
+        readonly property point place: point.scenePosition
+
+        onPlaceChanged: if (rest.running) rest.restart()
+    }
+    NumberAnimation {
+        id: closing
+
+        target: scroller
+        property: "gap"
+        to: 0
+        duration: 240
+        easing.type: Easing.InOutQuad
+    }
     // At the beginning nothing moves any more
     WheelHandler {
         blocking: false

@@ -16,9 +16,9 @@ TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
                 height: 70
                 visible: false
             }
-            Item {
+            TextArea {
                 objectName: "space"
-                width: 1
+                width: 100
                 height: 900
             }
             ListView {
@@ -67,8 +67,20 @@ TEST(ScrollingPage, KeepsWhatTheUserWorksAtWhereItIs) {
         waitUntil([&] { return page->property("gap").toInt() == (isShown ? 0 : 70); });
         EXPECT_EQ(space->mapToScene({}).y(), top);
     }
-    window.turnWheel(1);
-    EXPECT_EQ(page->property("gap").toInt(), 0) << "the user has looked for more";
+
+    // The gap closes when the user looks for more, and by itself when nobody's hands are at work.
+    for (const bool isScrolled : {true, false}) {
+        message->setVisible(true);
+        waitUntil([&] { return page->property("contentY").toInt() == (isScrolled ? 0 : 70); });
+        page->setProperty("contentY", 0);
+        message->setVisible(false);
+        waitUntil([&] { return page->property("gap").toInt() == 70; });
+        if (isScrolled) {
+            window.turnWheel(1);
+            EXPECT_EQ(page->property("gap").toInt(), 0);
+        }
+        waitUntil([&] { return page->property("gap").toInt() == 0; });
+    }
 }
 
 TEST(ScrollingPage, TakesThePlaceOfAMessageThatGoesWithItsButton) {
