@@ -1,6 +1,8 @@
 #include "Agents/SinglePasteHandOff.h"
 
 #include "Agents/AgentDispatchClipboardError.h"
+#include "Bundle/Archive/BundleArchivePreflightError.h"
+#include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
@@ -15,6 +17,26 @@ namespace {
 using Qualification = VantleSinglePasteQualification;
 
 Qualification invalid(const QString& message) { return {.kind = Qualification::Kind::invalid, .detail = message}; }
+
+bool isAboutDamage(const std::exception_ptr& error) {
+    using Inspection = VantleBundleInspectionError::Kind;
+    try {
+        std::rethrow_exception(error);
+    } catch (const BundleArchivePreflightError& failure) {
+        return failure.kind() == BundleArchivePreflightError::Kind::malformedArchive;
+    } catch (const VantleBundleInspectionError& failure) {
+        return failure.kind() == Inspection::missingEntry || failure.kind() == Inspection::checksumMismatch;
+    } catch (const std::exception&) {
+        return false;
+    }
+}
+
+/// Where exactly a file is damaged tells users nothing.
+QString whyItFailed(const std::exception_ptr& error) {
+    if (!isAboutDamage(error)) return messageOf(error);
+    return AppText::bilingual(u"它的文件已损坏。请把完好的副本放回原处，或者重新录制这个任务。",
+                              u"Its file is damaged. Put an undamaged copy in its place, or record the task again.");
+}
 
 Qualification qualificationFor(const VantleSinglePasteArchiveAssessment& assessment,
                                VantleValidatedSinglePasteArchive archive) {
@@ -54,7 +76,7 @@ SinglePasteHandOff::SinglePasteHandOff(const TaskLibraryStore& library, QString 
 
 Async<Qualification> SinglePasteHandOff::singlePasteQualification(QUuid id) {
     AsyncResult<Qualification> result = co_await qualify(id).result();
-    co_return result.error() ? invalid(messageOf(result.error())) : result.take();
+    co_return result.error() ? invalid(whyItFailed(result.error())) : result.take();
 }
 
 Async<Qualification> SinglePasteHandOff::qualify(QUuid id) {
@@ -72,8 +94,9 @@ Async<Qualification> SinglePasteHandOff::qualify(QUuid id) {
     const auto& [bundleID, assessment, deliveryContext] = assessments_.at(archiveSHA256);
     if (bundleID != id) {
         co_return invalid(
-            AppText::bilingual(u"任务库里的记录与 ZIP 里的工作包不是同一个。",
-                               u"The library record does not match the bundle identifier inside the ZIP."));
+            AppText::bilingual(u"它的 ZIP 里是另一个任务的工作包。请改用那个任务，或者把原来的文件放回原处。",
+                               u"Its ZIP holds the work bundle of another task. Use that task instead, or put the "
+                               u"right file back in its place."));
     }
     co_return qualificationFor(
         assessment, {.archiveSHA256 = archiveSHA256, .bundleID = bundleID, .deliveryContext = deliveryContext});

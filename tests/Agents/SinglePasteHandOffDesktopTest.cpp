@@ -93,9 +93,13 @@ TEST_F(SinglePasteHandOffTest, TellsWhatIsWrongWithATask) {
     VantleBundleResult mistaken = VantleBundleBuilder(clock, folder.path()).build(recording(narration));
     mistaken.bundleID = taskID(8);
     for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(qualificationOf(time == 0 ? save(mistaken) : taskID(8)).detail,
-                  u"The library record does not match the bundle identifier inside the ZIP."_s);
+        const QString reason = qualificationOf(time == 0 ? save(mistaken) : taskID(8)).detail;
+        EXPECT_TRUE(reason.startsWith(u"Its ZIP holds the work bundle of another task."_s)) << reason.toStdString();
     }
+    const QUuid damaged = recordTask(narration);
+    QFile file(library.zipPath(damaged).value());
+    ASSERT_TRUE(file.resize(1000));
+    EXPECT_TRUE(qualificationOf(damaged).detail.startsWith(u"Its file is damaged. Put"_s));
 }
 
 TEST_F(SinglePasteHandOffTest, CopiesOnlyWhatWasValidatedAndNeverOverTheUsersOwn) {

@@ -25,6 +25,12 @@ VantleClipboardDeliveryState stateOf(const Qualification& qualification, const Q
     Q_UNREACHABLE();
 }
 
+/// The user looks at the buttons, from where the top of the page may be out of sight.
+QString whyNothingWasCopied(const VantleClipboardDeliveryState& state) {
+    if (state.kind != Kind::failed) return state.obstacle();
+    return AppText::bilingual(u"没有复制。原因写在本页顶部。", u"Nothing was copied. The top of this page says why.");
+}
+
 VantleClipboardDeliveryState stateAfter(const AgentDispatchResult& result, const QUuid& taskID) {
     if (result.clipboardCopied) return {.kind = Kind::ready, .taskID = taskID};
     if (result.invalidation == AgentClipboardInvalidation::clipboardReplaced) {
@@ -143,8 +149,7 @@ Async<> DeliveryFlow::deliver(QUuid taskID, std::optional<AgentDescriptor> agent
     const Qualification qualification = co_await handOff_.singlePasteQualification(taskID);
     if (!qualification.archive) {
         isDispatching_ = false;
-        // The user looks at the buttons, from where the top of the page may be out of sight.
-        dispatchMessage_ = stateOf(qualification, taskID).obstacle();
+        dispatchMessage_ = whyNothingWasCopied(stateOf(qualification, taskID));
         publishQualification(qualification, taskID);
         co_return;
     }

@@ -2,6 +2,10 @@
 
 #include "Core/Text/AppText.h"
 
+QString VantleClipboardDeliveryState::cannotBeHandedOver() {
+    return AppText::bilingual(u"这个工作包无法交给 AI", u"This work bundle can't be handed to AI");
+}
+
 QString VantleClipboardDeliveryState::obstacle() const {
     if (kind == Kind::upgradeRequired) {
         return AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle");

@@ -31,6 +31,8 @@ struct VantleClipboardDeliveryState {
     QString detail;                                              ///< the format to be upgraded, or what has failed
     std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
 
+    /// What `failed` means, whether anybody has copied something or the task was only opened.
+    static QString cannotBeHandedOver();
     /// What was found wrong with the work bundle, or what has failed; empty for other states.
     QString obstacle() const;
     bool isVerifying() const { return kind == Kind::verifying; }

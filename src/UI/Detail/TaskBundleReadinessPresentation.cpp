@@ -71,8 +71,7 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
                     .symbol = u"exclamationmark.triangle.fill"_s,
                     .needsAnotherLook = true};
         case Kind::failed:
-            return {.title = AppText::bilingual(u"这个工作包没有进入剪贴板",
-                                                u"This work bundle was not placed on the clipboard"),
+            return {.title = VantleClipboardDeliveryState::cannotBeHandedOver(),
                     .message = delivery.obstacle(),
                     .symbol = u"xmark.octagon.fill"_s,
                     .isFailure = true};

@@ -30,8 +30,8 @@ std::optional<Moment> clipboardMoment(const VantleClipboardDeliveryState& delive
             return Moment{.kind = Kind::failed,
                           .detail = AppText::bilingual(u"工作包已变化，请重新打开检查。",
                                                        u"The work bundle changed. Reopen it to check.")};
-        case State::failed:
-            return Moment{.kind = Kind::failed, .detail = delivery.detail};
+        case State::failed:  // why is on the page of the task
+            return Moment{.kind = Kind::failed, .detail = VantleClipboardDeliveryState::cannotBeHandedOver()};
         case State::idle:
         case State::qualified:
         case State::ready:

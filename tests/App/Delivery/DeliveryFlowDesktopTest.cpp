@@ -209,7 +209,9 @@ TEST_F(DeliveryFlowTest, ADamagedFileIsNotCopiedAndTheUserLearnsWhyEachTime) {
         delivery.copyDispatchRequest(task);
         EXPECT_EQ(delivery.dispatchMessage(), QString());
         waitFor(Kind::failed);
-        EXPECT_TRUE(delivery.dispatchMessage().startsWith(u"Work bundle validation failed"_s));
+        EXPECT_TRUE(delivery.dispatchMessage().startsWith(u"Nothing was copied."_s));
+        EXPECT_TRUE(delivery.clipboardDeliveryState().detail.startsWith(
+            u"Work bundle validation failed: Its file is damaged."_s));
         EXPECT_EQ(clipboard(), QString());
     }
 }

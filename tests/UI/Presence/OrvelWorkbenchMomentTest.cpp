@@ -61,6 +61,9 @@ TEST(OrvelWorkbenchMoment, FollowsTheSelectedTaskToTheClipboard) {
     const Delivery old{.kind = Delivery::Kind::upgradeRequired, .taskID = task.id, .detail = u"1.0"_s};
     EXPECT_TRUE(moment(old).presentation().message.startsWith(u"Bundle 1.0 will not"));
 
+    const Delivery damaged{.kind = Delivery::Kind::failed, .taskID = task.id, .detail = u"why"_s};
+    EXPECT_EQ(moment(damaged).presentation().message, Delivery::cannotBeHandedOver()) << "its page says why";
+
     const Delivery silent{.kind = Delivery::Kind::contentNotReady,
                           .taskID = task.id,
                           .readiness = {{.issues = {{.code = u"no_final_narration"_s, .summary = u"缺少讲解"_s}}}}};
