@@ -79,7 +79,8 @@ AppModel::AppModel(const Services& services)
               }),
       naming_(activity_, notices_, unfinishedRecordings_, recoveryStore_, folders_.captures(), retentionClock_),
       library_(retentionClock_, activity_, notices_, selection_, tasks_, taskRecovery_),
-      revisions_(clock_, folders_.temporary(), folders_.unsavedChanges(), activity_, notices_, selection_, tasks_),
+      revisions_(clock_, settings_, folders_.temporary(), folders_.unsavedChanges(), activity_, notices_, selection_,
+                 tasks_),
       noteTranscription_(activity_, services.transcription),
       trash_(retentionClock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
@@ -144,6 +145,7 @@ Async<> AppModel::takeUpWork() {
         co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), others).result();
     }
     if (const auto& damaged = settings_.damagedFile()) work_.start(damageNotices_.tellOfSettings(*damaged));
+    revisions_.saveNewNames();
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
     co_await permissions_.refreshPermissions();

@@ -806,6 +806,44 @@ TEST_F(FullWorkbenchDesktopTest, AClickReachesTheRowUnderThePointer) {
     waitUntil([this] { return app.model->tasks().layout().pinnedTaskIDs.empty(); });
 }
 
+TEST_F(FullWorkbenchDesktopTest, ANameOutlivesThatItsRowIsScrolledAway) {
+    const auto& tasks = app.model->tasks().records();
+    const auto isGiven = [&](const QString& name) {
+        return std::ranges::count(tasks, name, &VantleTaskRecord::title) == 1;
+    };
+    const auto beginRenaming = [this](const QString& task, const QString& typed) {
+        click(task);
+        waitUntil([&] { return selected() == app.model->tasks().records().front().id; });
+        pressByScreenReader(QAccessible::Button, u"Rename"_s);
+        waitUntil([this] { return read(QAccessible::EditableText, u"Rename task"_s); });
+        xdotool({u"type"_s, typed});
+        waitFor(typed);
+    };
+    record({u"Old"_s});
+    beginRenaming(u"Old"_s, u"Report"_s);
+    app.model->activity()->set(&Activity::State::hasActiveJobs, true);
+    click(u"Task 1"_s);
+    waitFor(u"New name not saved yet"_s);
+    press(u"End"_s);
+    waitUntil([this] { return !find(window->contentItem(), u"Report"_s); });
+    app.model->activity()->set(&Activity::State::hasActiveJobs, false);
+    waitUntil([&] { return isGiven(u"Report"_s); });
+    app.waitForRest();
+
+    // Half typed
+    press(u"Home"_s);
+    beginRenaming(u"Report"_s, u"Week"_s);
+    restingPlace([this] { return find(window->contentItem(), u"Task 1"_s); });
+    waitUntil([this] {
+        xdotool({u"click"_s, u"5"_s});
+        return !find(window->contentItem(), u"Task 1"_s);
+    });
+    xdotool({u"type"_s, u"ly"_s});
+    press(u"Return"_s);
+    waitUntil([&] { return isGiven(u"Weekly"_s); });
+    app.waitForRest();
+}
+
 TEST_F(FullWorkbenchDesktopTest, ATaskIsDraggedToWhereItIsDropped) {
     const auto middleOf = [this](const QString& task) {
         return restingPlace([=, this] { return find(window->contentItem(), task); }).toPoint();

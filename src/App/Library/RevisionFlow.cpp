@@ -5,20 +5,34 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
+#include "Core/Async/NextSignal.h"
 #include "Core/Files/ScratchFolder.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 
-RevisionFlow::RevisionFlow(Clock& clock, QString temporaryFolder, QString unsavedFolder, Activity& activity,
-                           Notices& notices, WorkbenchSelection& selection, TaskLibraryStore& library)
+namespace {
+
+QString cannotRename() { return AppText::bilingual(u"无法重命名", u"Could Not Rename"); }
+
+}  // namespace
+
+RevisionFlow::RevisionFlow(Clock& clock, Settings& settings, QString temporaryFolder, QString unsavedFolder,
+                           Activity& activity, Notices& notices, WorkbenchSelection& selection,
+                           TaskLibraryStore& library)
     : clock_(clock),
       temporaryFolder_(std::move(temporaryFolder)),
       activity_(activity),
       notices_(notices),
       selection_(selection),
       library_(library),
-      unsavedChanges_(clock, std::move(unsavedFolder)) {}
+      unsavedChanges_(clock, std::move(unsavedFolder)),
+      newNames_(settings) {
+    connect(&library, &TaskLibraryStore::revised, this, [this](const QUuid& sourceID, const QUuid& revisionID) {
+        newNames_.hand(sourceID, revisionID);
+        Q_EMIT newNamesChanged();
+    });
+}
 
 Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, QUuid sourceTaskID,
                                                        std::optional<VantleTaskTitleOrigin> titleOrigin) {
@@ -38,11 +52,38 @@ Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, 
 
 void RevisionFlow::renameTask(const QUuid& id, const QString& title) {
     const VantleTaskRecord* task = library_.find(id);
-    if (!task || !activity_.canMutateTaskLibraryStructure()) return;
     const QString name = Text::trimmed(title);
-    if (name.isEmpty() || name == Text::trimmed(task->title)) return;
-    activity_.set(&Activity::State::isSavingRevision, true);
-    work_.start(rename(id, name));
+    if (!task || name.isEmpty() || (name == Text::trimmed(task->title) && !newName(id))) return;
+    try {
+        newNames_.add(id, name);
+    } catch (const std::exception&) {
+        notices_.present(std::current_exception(), cannotRename());
+        return;
+    }
+    Q_EMIT newNamesChanged();
+    saveNewNames();
+}
+
+void RevisionFlow::saveNewNames() {
+    if (newNames_.all().empty() || library_.loadFailure()) return;  // their tasks may come back
+    if (!activity_.canMutateTaskLibraryStructure()) {
+        if (!waiting_.isBusy()) waiting_.start(saveNewNamesLater());
+        return;
+    }
+    const auto [id, name] = newNames_.all().front();
+    const VantleTaskRecord* task = library_.find(id);
+    if (task && name != Text::trimmed(task->title)) {
+        activity_.set(&Activity::State::isSavingRevision, true);
+        work_.start(rename(id, name));
+    } else {
+        forgetNewName(id, name);
+        saveNewNames();
+    }
+}
+
+Async<> RevisionFlow::saveNewNamesLater() {
+    while (!activity_.canMutateTaskLibraryStructure()) co_await nextSignal(activity_, &Activity::changed);
+    saveNewNames();
 }
 
 Async<> RevisionFlow::rename(QUuid id, QString title) {
@@ -56,14 +97,24 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
             }));
         draft.setTitle(title);
         const VantleTaskRecord task = co_await add(std::move(draft), VantleTaskTitleOrigin::userProvided);
+        forgetNewName(task.id, title);
         // When they can't go along, the old version still offers them.
         co_await unsavedChanges_.hand(id, task.id).result();
         show(task, id);
     } catch (const CancelledError&) {
         throw;
     } catch (const std::exception&) {
-        notices_.present(std::current_exception(), AppText::bilingual(u"无法重命名", u"Could Not Rename"));
+        forgetNewName(id, title);
+        notices_.present(std::current_exception(), cannotRename());
     }
+    saveNewNames();
+}
+
+void RevisionFlow::forgetNewName(const QUuid& id, const QString& title) {
+    const QString* name = newName(id);
+    if (!name || *name != title) return;  // the user has given another one meanwhile
+    newNames_.forget(id);
+    Q_EMIT newNamesChanged();
 }
 
 Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin) {

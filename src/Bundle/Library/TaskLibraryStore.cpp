@@ -142,6 +142,7 @@ Async<VantleTaskRecord> TaskLibraryStore::saveDerivedBundle(VantleBundleRevision
     revision.revisionNumber = source->nextRevisionNumber(known);
     revision.titleOrigin = titleOrigin ? titleOrigin : source->titleOrigin;
     install(revision, *archive);
+    Q_EMIT revised(sourceTaskID, revision.id);
     co_return revision;
 }
 

@@ -74,6 +74,7 @@ class TaskLibraryStore final : public QObject {
   Q_SIGNALS:
     void recordsChanged();
     void layoutChanged();
+    void revised(const QUuid& sourceID, const QUuid& revisionID);  ///< the second task was made from the first
     void isMutatingRecoveryTransactionChanged();
 
   private:

@@ -12,6 +12,7 @@ void TaskLibraryRows::setApp(AppModel* app) {
     connect(&app->tasks(), &TaskLibraryStore::layoutChanged, this, &TaskLibraryRows::refresh);
     connect(app->jobs(), &BackgroundJobs::changed, this, &TaskLibraryRows::refresh);
     connect(app->selection(), &WorkbenchSelection::changed, this, &TaskLibraryRows::refresh);
+    connect(app->revisions(), &RevisionFlow::newNamesChanged, this, &TaskLibraryRows::refresh);
     refresh();
 }
 
@@ -47,6 +48,7 @@ void TaskLibraryRows::refresh() {
     const auto latestJobs = BackgroundJobSidebarPolicy::latestJobs(jobs, taskIDs);
     for (const VantleTaskRecord& task : app_->tasks().records()) {
         TaskRow row = TaskRow::of(task);
+        if (const QString* name = app_->revisions()->newName(task.id)) row.showNewName(*name);
         row.isPinned = std::ranges::count(pinned, task.id) > 0;
         row.isSelected = selected.contains(task.id);
         row.hasUnreadResult = unread.contains(task.id);

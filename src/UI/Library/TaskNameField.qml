@@ -9,10 +9,6 @@ TextField {
 
     /// The old name. What is written stays when something else of the task changes meanwhile.
     required property string title
-    /// The library may be busy when the user is done. Then what is written waits here.
-    required property bool canCommit
-    property bool isFinished: false
-    readonly property bool isDue: isFinished && (canCommit || text === title)
 
     signal committed(string name)
     signal cancelled
@@ -28,10 +24,8 @@ TextField {
         forceActiveFocus()
         selectAll()
     }
-    onIsDueChanged: if (isDue) committed(text)
-    onAccepted: isFinished = true
-    onTextEdited: isFinished = false
+    onAccepted: committed(text)
     // Another window may only be needed to look something up
-    onActiveFocusChanged: if (activeFocus || Window.active) isFinished = !activeFocus
+    onActiveFocusChanged: if (!activeFocus && Window.active) committed(text)
     Keys.onEscapePressed: cancelled()
 }

@@ -33,9 +33,16 @@ TaskRow TaskRow::of(const VantleTaskRecord& task) {
             .needsName = task.titleOrigin == VantleTaskTitleOrigin::automatic};
 }
 
+void TaskRow::showNewName(const QString& name) {
+    title = name;
+    hasNewName = true;
+    needsName = false;
+}
+
 QString TaskRow::details() const { return detailsToFit().section(shorter, 0, 0); }
 
 QString TaskRow::detailsToFit() const {
+    if (hasNewName) return AppText::bilingual(u"新名称尚未保存", u"New name not saved yet");
     const QString version = AppText::versionAndTime(this->version, createdAt);
     const QString length = version + QStringLiteral(" · ") + AppText::formatDuration(durationMs);
     return length + QStringLiteral(" · ") + AppText::fileSize(byteSize) + shorter + length + shorter + version;

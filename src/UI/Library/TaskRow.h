@@ -52,6 +52,8 @@ struct TaskRow {
   public:
     /// Without what depends on other things than the task.
     static TaskRow of(const VantleTaskRecord& task);
+    /// Shows a name that the task does not have yet, and says so below it.
+    void showNewName(const QString& name);
     /// "Version 2 · Dec 25, 2:38 PM · 3:07 · 12.4 MB", the first without its number: an edited task often has the name
     /// of the one it was made from. Made when it is seen, because dates take time to write.
     QString details() const;
@@ -65,6 +67,7 @@ struct TaskRow {
     qint64 durationMs = 0;
     qint64 byteSize = 0;
     qint64 version = 1;
+    bool hasNewName = false;
     bool needsName = false;
     bool isPinned = false;
     bool isSelected = false;

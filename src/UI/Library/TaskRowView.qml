@@ -75,7 +75,6 @@ Item {
             Keys.onPressed: event => event.accepted = event.key !== Qt.Key_Tab && event.key !== Qt.Key_Backtab
             sourceComponent: TaskNameField {
                 title: view.row.title
-                canCommit: view.canMutate
                 onCommitted: name => {
                     if (!view.isRenaming) return
                     view.endRenaming()

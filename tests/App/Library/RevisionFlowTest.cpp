@@ -53,7 +53,6 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     revisions().commitRename();
     EXPECT_FALSE(revisions().isShowingRenameSheet());
     EXPECT_FALSE(app.model->activity()->canMutateTaskLibraryStructure());
-    revisions().renameTask(old, u"Too early"_s);
     app.waitForRest();
     EXPECT_THAT(titles(), ElementsAre(u"New"_s, u"Old"_s)) << app.model->notices()->message().toStdString();
     EXPECT_EQ(tasks()[0].parentTaskID, old);
@@ -75,6 +74,62 @@ TEST_F(RevisionFlowTest, ANameThatIsGivenWhileTheTrashIsReadIsKept) {
     waitUntil([this] { return tasks().size() == 2; });
     app.waitForRest();
     EXPECT_THAT(titles(), ElementsAre(u"New"_s, u"Old"_s));
+}
+
+TEST_F(RevisionFlowTest, ANameWaitsForTheLibraryAndIsForTheLastVersion) {
+    const QUuid old = tasks()[0].id;
+    Activity& activity = *app.model->activity();
+    activity.set(&Activity::State::hasActiveJobs, true);
+    revisions().renameTask(old, u"New"_s);
+    revisions().renameTask(old, u" Newer "_s);
+    ASSERT_TRUE(revisions().newName(old));
+    EXPECT_EQ(*revisions().newName(old), u"Newer");
+
+    VantleBundleDraft draft = draftOf(tasks()[0]);
+    draft.setUserTaskInstruction(u"Open the list."_s);
+    const QUuid changed = runAsync(revisions().saveTaskRevision(draft, old)).id;
+    EXPECT_THAT(titles(), ElementsAre(u"Old"_s, u"Old"_s));
+    EXPECT_FALSE(revisions().newName(old));
+    activity.set(&Activity::State::hasActiveJobs, false);
+    waitUntil([&] { return activity.state().isSavingRevision; });
+    // What is typed while the name is being saved comes after it.
+    revisions().renameTask(changed, u"Newest"_s);
+    waitUntil([this] { return tasks().size() == 4; });
+    app.waitForRest();
+    EXPECT_THAT(titles(), ElementsAre(u"Newest"_s, u"Newer"_s, u"Old"_s, u"Old"_s));
+    EXPECT_EQ(tasks()[1].parentTaskID, changed);
+}
+
+TEST_F(RevisionFlowTest, ANameThatWaitsOutlivesQuittingAndACrash) {
+    for (const bool isQuit : {true, false}) {
+        const QUuid old = tasks()[0].id;
+        const QString name = isQuit ? u"New"_s : u"Newer"_s;
+        app.model->activity()->set(&Activity::State::hasActiveJobs, true);
+        revisions().renameTask(old, name);
+        if (isQuit) app.quit();
+        app.restart();
+        waitUntil([&] { return tasks()[0].title == name; });
+        app.waitForRest();
+        EXPECT_EQ(tasks()[0].parentTaskID, old);
+        app.restart();
+        app.waitForRest();
+        EXPECT_EQ(tasks()[0].title, name);
+    }
+    EXPECT_THAT(titles(), ElementsAre(u"Newer"_s, u"New"_s, u"Old"_s));
+}
+
+TEST_F(RevisionFlowTest, ANameForATaskThatIsBeingDeletedHoldsUpNoOther) {
+    const QUuid old = tasks()[0].id;
+    revisions().renameTask(old, u"New"_s);
+    app.waitForRest();
+    LibraryFlow& library = *app.model->library();
+    library.requestTaskDeletion(tasks()[0].id);
+    library.deleteSelectedTasks();
+    revisions().renameTask(tasks()[0].id, u"Gone"_s);
+    revisions().renameTask(old, u"Other"_s);
+    waitUntil([this] { return titles() == std::vector{u"Other"_s, u"Old"_s}; });
+    app.waitForRest();
+    EXPECT_FALSE(app.model->notices()->isShown());
 }
 
 TEST_F(RevisionFlowTest, TheTaskGetsTheNameThatTheUserWasAskedFor) {

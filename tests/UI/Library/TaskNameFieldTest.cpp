@@ -59,14 +59,12 @@ TEST_F(TaskNameFieldTest, ReturnSaves) {
     EXPECT_EQ(window.focused(), u"Other");
 }
 
-TEST_F(TaskNameFieldTest, WaitsForTheLibraryWhenItIsBusy) {
+TEST_F(TaskNameFieldTest, HandsOverTheNameAlsoWhileTheLibraryIsBusy) {
     events.insert(u"canMutate"_s, false);
     window.type(u"New"_s);
     window.press(Qt::Key_Return);
-    EXPECT_EQ(saved(), u"");
-    EXPECT_EQ(window.focused(), u"New");
-    events.insert(u"canMutate"_s, true);
     EXPECT_EQ(saved(), u"New");
+    EXPECT_EQ(window.focused(), u"Other");
 }
 
 TEST_F(TaskNameFieldTest, WhatIsWrittenOutlivesNewsOfTheTask) {
