@@ -142,7 +142,7 @@ void RevisionFlow::beginRenameSelectedTask() {
     const VantleTaskRecord* task = library_.find(selection_.selectedTaskID().value_or(QUuid()));
     if (!task || !activity_.canMutateTaskLibraryStructure()) return;
     renamedTaskID_ = task->id;
-    renameDraft_ = task->title;
+    setRenameDraft(task->title);  // the sheet selects the text that it finds as it opens
     showRenameSheet(true);
 }
 

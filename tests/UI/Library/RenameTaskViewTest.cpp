@@ -20,6 +20,8 @@ TEST(RenameTaskView, LetsTheUserWriteFromTheFirstKeyOnWhateverHappens) {
     app.waitForRest();
     revisions.beginRenameSelectedTask();
     waitUntil([&] { return window.focused() == u"Report"; });
+    window.type(u"Weekly"_s);
+    EXPECT_EQ(revisions.renameDraft(), u"Weekly") << "in place of the old name";
     window.press(Qt::Key_Tab);
     ASSERT_EQ(window.focused(), u"Cancel");
     window.press(Qt::Key_Space);
