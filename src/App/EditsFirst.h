@@ -20,6 +20,7 @@ class EditsFirst {
         std::function<void()> afterwards;
     };
 
+    bool holdBack(const QString& message, std::function<void()> afterwards, bool isCalledNow);
     Async<> goOnAfterSave();
 
     Activity& activity_;

@@ -12,7 +12,9 @@ void Notices::post(const QString& title, const QString& message, bool showsDeskt
     show(title, message, showsDesktopBubble);
 }
 
-void Notices::askToFinishEdits(const QString& message, std::function<void()> afterwards) {
+void Notices::askToFinishEdits(const QString& message, std::function<void()> afterwards, bool isCalledNow) {
+    isCalled_ = isCalledNow;
+    Q_EMIT changed();  // known before the question opens
     afterEdits_ = std::move(afterwards);
     show(AppText::bilingual(u"请先处理当前编辑", u"Finish Your Edits First"), message, false);
 }

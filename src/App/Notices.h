@@ -19,6 +19,8 @@ class Notices : public QObject {
     Q_PROPERTY(QString wayOut READ wayOut NOTIFY changed)
     /// The message asks what shall become of the changes on the page of a task.
     Q_PROPERTY(bool isAboutEdits READ isAboutEdits NOTIFY changed)
+    /// It answers what the user has done just now. Others wait until their hands rest.
+    Q_PROPERTY(bool isCalled READ isCalled NOTIFY changed)
 
   public:
     /// With `showsDesktopBubble`, the character on the desktop tells it too.
@@ -27,9 +29,9 @@ class Notices : public QObject {
     void offer(const QString& title, const QString& message, const QString& wayOut, std::function<void()> takeWayOut);
     /// The way by which a failure reaches the user.
     void present(const std::exception_ptr& error, const QString& title);
-    /// For what the user has just called, and what must wait until the changes on the page of a task are saved or
-    /// discarded. When they have decided, it goes on with `afterwards`.
-    void askToFinishEdits(const QString& message, std::function<void()> afterwards);
+    /// For what the user has called, just now or before a save, and what must wait until the changes on the page of a
+    /// task are saved or discarded. When they have decided, it goes on with `afterwards`.
+    void askToFinishEdits(const QString& message, std::function<void()> afterwards, bool isCalledNow = true);
     Q_INVOKABLE void dismiss();
     Q_INVOKABLE void takeWayOut();
     /// From now on the user reads here of the failures that nobody awaits, from whatever thread.
@@ -43,6 +45,7 @@ class Notices : public QObject {
     const QString& wayOut() const { return wayOut_; }
     bool showsDesktopBubble() const { return showsDesktopBubble_; }
     bool isAboutEdits() const { return afterEdits_ != nullptr; }
+    bool isCalled() const { return isCalled_; }
     const std::function<void()>& afterEdits() const { return afterEdits_; }
 
   Q_SIGNALS:
@@ -57,5 +60,6 @@ class Notices : public QObject {
     QString wayOut_;
     std::function<void()> takeWayOut_;
     bool showsDesktopBubble_ = false;
+    bool isCalled_ = false;
     std::function<void()> afterEdits_;
 };

@@ -35,6 +35,11 @@ bool isTyping(const QKeyEvent& key) {
     }
 }
 
+bool isLetter(const QKeyEvent& key) {
+    return !key.text().isEmpty() && key.text().front().isPrint() &&
+           !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+}
+
 }  // namespace
 
 UserHands& UserHands::shared() {
@@ -58,6 +63,8 @@ void UserHands::dropKeysInFlight() {
     if (!QGuiApplication::focusWindow() || !isAtMouse_) dropping_.setRemainingTime(timeToNotice);
 }
 
+void UserHands::dropLettersInFlight() { droppingLetters_.setRemainingTime(timeToNotice); }
+
 void UserHands::dropClicksInFlight(const QObject& window) {
     cameInFront_ = &window;
     isAtMouse_ = false;
@@ -69,7 +76,8 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
         case QEvent::KeyPress:
             if (!object->isWindowType()) break;
             isAtMouse_ = false;
-            if (areKeysDropped()) {
+            if (areKeysDropped() ||
+                (!droppingLetters_.hasExpired() && isLetter(static_cast<const QKeyEvent&>(*event)))) {
                 dropKeysInFlight();
                 return true;
             }
@@ -99,7 +107,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
                 return true;
             }
             cameInFront_ = nullptr;
-            dropping_ = QDeadlineTimer();  // whoever clicks has seen it
+            dropping_ = droppingLetters_ = QDeadlineTimer();  // whoever clicks has seen it
             isAtMouse_ = true;
             if (object->isWindowType()) {
                 Q_EMIT pressed(object, static_cast<const QMouseEvent&>(*event).scenePosition());

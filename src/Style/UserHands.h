@@ -29,6 +29,9 @@ class UserHands final : public QObject {
     void dropClicksInFlight(const QObject& window);
     /// The user has called something and types there next, whatever has shown itself just before.
     Q_INVOKABLE void takeKeys() { dropping_ = QDeadlineTimer(); }
+    /// The user has called a question. Return answers it at once; but letters, and what follows them, were meant for
+    /// the text that they go on with.
+    Q_INVOKABLE void dropLettersInFlight();
     /// Whether the last thing that they did in our windows was a click.
     Q_INVOKABLE bool isAtMouse() const { return isAtMouse_; }
     bool areKeysDropped() const { return !dropping_.hasExpired(); }
@@ -48,6 +51,7 @@ class UserHands final : public QObject {
 
     QDeadlineTimer typing_;                 ///< goes on until then
     QDeadlineTimer dropping_;               ///< of keys, the same
+    QDeadlineTimer droppingLetters_;        ///< only of them, until then
     const QObject* cameInFront_ = nullptr;  ///< by itself; clicks there are dropped as long as keys
     RepeatedClick click_;
     bool isComposing_ = false;

@@ -19,7 +19,8 @@ Question {
     title: notices.title
     message: [notices.message, obstacle].filter(text => text).join("\n\n")
     isWanted: notices.isShown && notices.isAboutEdits
-    isCalled: true
+    isCalled: notices.isCalled
+    onAboutToShow: UserHands.dropLettersInFlight()
     onClosed: if (isWanted) notices.dismiss() // another message may have taken its place
 
     Button {
