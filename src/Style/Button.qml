@@ -29,7 +29,8 @@ T.Button {
     icon.width: 16
     icon.height: 16
 
-    T.ToolTip.visible: (hovered || visualFocus) && opacity > 0 && T.ToolTip.text && T.ToolTip.text !== text
+    T.ToolTip.visible: (hovered || visualFocus && !UserHands.arePointing)
+                       && opacity > 0 && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: Theme.toolTipDelay
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled, subject)
     Accessible.onPressAction: if (enabled && !isBusy && !T.ApplicationWindow.window?.isBehindSheet(button)) clicked()

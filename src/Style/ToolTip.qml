@@ -1,9 +1,12 @@
 import QtQuick
 import QtQuick.Templates as T
 
-/// Shows its text as it is, like Label, after `Theme.toolTipDelay`.
+/// Shows its text as it is, like Label, after `Theme.toolTipDelay`. What lies behind it can be clicked. One that
+/// comes with the keyboard goes while `UserHands.arePointing`.
 T.ToolTip {
     id: tip
+
+    onAboutToShow: contentItem.parent.containmentMask = nothing
 
     x: parent ? (parent.width - implicitWidth) / 2 : 0
     y: -implicitHeight - 4
@@ -18,6 +21,11 @@ T.ToolTip {
         wrapMode: Text.Wrap
         maximumLineCount: 8
         elide: Text.ElideRight
+
+        // In its place, the mouse finds no more of the tooltip than this.
+        Item {
+            id: nothing
+        }
     }
     background: Rectangle {
         radius: Theme.radius

@@ -76,6 +76,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
         case QEvent::KeyPress:
             if (!object->isWindowType()) break;
             isAtMouse_ = false;
+            setPointing(false);
             if (areKeysDropped() ||
                 (!droppingLetters_.hasExpired() && isLetter(static_cast<const QKeyEvent&>(*event)))) {
                 dropKeysInFlight();
@@ -94,6 +95,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             break;
         case QEvent::MouseMove:
             if (object->isWindowType()) click_.move(static_cast<const QMouseEvent&>(*event));
+            setPointing(true);
             break;
         case QEvent::MouseButtonDblClick:
             return object->isWindowType() && click_.isAstray() || object == cameInFront_ && areKeysDropped();
@@ -121,6 +123,10 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             break;
     }
     return false;
+}
+
+void UserHands::setPointing(bool arePointing) {
+    if (std::exchange(arePointing_, arePointing) != arePointing) Q_EMIT pointingChanged();
 }
 
 void UserHands::noteKey(const QKeyEvent& key) {

@@ -16,12 +16,15 @@ class UserHands final : public QObject {
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(bool areBusy READ areBusy NOTIFY changed)
+    /// They have moved the mouse since the last key.
+    Q_PROPERTY(bool arePointing READ arePointing NOTIFY pointingChanged)
 
   public:
     static UserHands& shared();
     static UserHands* create(QQmlEngine*, QJSEngine*);
 
     bool areBusy() const { return areBusy_; }
+    bool arePointing() const { return arePointing_; }
     /// Something shows itself. Keys that come now go nowhere, until the user has paused and can have seen it.
     Q_INVOKABLE void dropKeysInFlight();
     /// One of our windows comes in front of other programs by itself. Also a click that comes now was meant for what
@@ -38,6 +41,7 @@ class UserHands final : public QObject {
 
   Q_SIGNALS:
     void changed();
+    void pointingChanged();
     /// A button of the mouse goes down there, before anything answers to it.
     void pressed(QObject* window, QPointF place);
 
@@ -46,6 +50,7 @@ class UserHands final : public QObject {
 
   private:
     explicit UserHands(QObject* application);
+    void setPointing(bool arePointing);
     void noteKey(const QKeyEvent& key);
     void look();
 
@@ -57,5 +62,6 @@ class UserHands final : public QObject {
     bool isComposing_ = false;
     bool isAtMouse_ = false;
     bool areBusy_ = false;
+    bool arePointing_ = false;
     QTimer nextLook_;
 };

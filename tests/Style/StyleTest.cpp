@@ -128,6 +128,61 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     EXPECT_FALSE(showsHelp()) << "it only keeps its place";
 }
 
+TEST(ToolTip, GivesWayToThePointer) {
+    QQmlEngine engine;
+    const auto window = create(engine, R"(ApplicationWindow {
+        id: window
+        visible: true
+        width: 400
+        height: 400
+        property int clicks
+        property Button helped: Button {
+            parent: window.contentItem
+            y: 200
+            width: 400
+            focus: true
+            ToolTip.text: "Help"
+            ToolTip.delay: 0
+        }
+        Button {
+            width: 400
+            height: 200
+            onClicked: ++window.clicks
+        }
+    })");
+    auto* const shown = qobject_cast<QQuickWindow*>(window.get());
+    auto* const button = window->property("helped").value<QQuickItem*>();
+    const auto* const tip = QQmlProperty::read(button, u"ToolTip.toolTip"_s, qmlContext(button)).value<QObject*>();
+    const auto isHelped = [&] { return tip->property("visible").toBool(); };
+    const auto send = [&](QEvent::Type type, QPointF place, Qt::MouseButton changed = Qt::NoButton) {
+        const auto held = type == QEvent::MouseButtonPress ? changed : Qt::NoButton;
+        QMouseEvent event(type, place, shown->mapToGlobal(place), changed, held, {});
+        QCoreApplication::sendEvent(shown, &event);
+        runPendingEvents();
+    };
+    const auto showByKeyboard = [&] {
+        QKeyEvent key(QEvent::KeyPress, Qt::Key_Shift, Qt::NoModifier);
+        QCoreApplication::sendEvent(shown, &key);
+        button->forceActiveFocus();
+        button->setProperty("focusReason", Qt::TabFocusReason);
+        waitUntil(isHelped);
+    };
+    waitUntil([&] { return shown->isActive() && button->hasActiveFocus(); });
+
+    showByKeyboard();
+    const auto* const text = tip->property("contentItem").value<QQuickItem*>();
+    const QPointF covered = text->mapToScene({text->width() / 2, text->height() / 2});
+    ASSERT_LT(covered.y(), 200);
+    send(QEvent::MouseButtonPress, covered, Qt::LeftButton);
+    send(QEvent::MouseButtonRelease, covered, Qt::LeftButton);
+    EXPECT_EQ(window->property("clicks").toInt(), 1);
+
+    showByKeyboard();
+    send(QEvent::MouseMove, {200, 205});
+    send(QEvent::MouseMove, covered);
+    EXPECT_FALSE(isHelped());
+}
+
 TEST(Menu, GivesTheKeyboardBackAtOnce) {
     QQmlEngine engine;
     const auto window = create(engine, R"(ApplicationWindow {
