@@ -29,7 +29,7 @@ T.Button {
     icon.width: 16
     icon.height: 16
 
-    T.ToolTip.visible: (hovered || visualFocus && !UserHands.arePointing)
+    T.ToolTip.visible: (hovered || !enabled && pointer.hovered || visualFocus && !UserHands.arePointing)
                        && opacity > 0 && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: Theme.toolTipDelay
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled, subject)
@@ -39,6 +39,10 @@ T.Button {
     Keys.onEnterPressed: event => { if (!event.isAutoRepeat && !isBusy) clicked() }
     Keys.onSpacePressed: event => event.accepted = isBusy
 
+    // Who wonders why it can't be used points at it.
+    HoverHandler {
+        id: pointer
+    }
     MouseArea {
         anchors.fill: parent
         enabled: button.isBusy

@@ -128,7 +128,7 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     EXPECT_FALSE(showsHelp()) << "it only keeps its place";
 }
 
-TEST(ToolTip, GivesWayToThePointer) {
+TEST(ToolTip, GivesWayToThePointerAndTellsOfAButtonThatCanNotBeUsed) {
     QQmlEngine engine;
     const auto window = create(engine, R"(ApplicationWindow {
         id: window
@@ -181,6 +181,10 @@ TEST(ToolTip, GivesWayToThePointer) {
     send(QEvent::MouseMove, {200, 205});
     send(QEvent::MouseMove, covered);
     EXPECT_FALSE(isHelped());
+
+    button->setEnabled(false);
+    send(QEvent::MouseMove, {200, 205});
+    waitUntil(isHelped);
 }
 
 TEST(Menu, GivesTheKeyboardBackAtOnce) {

@@ -78,13 +78,16 @@ Rectangle {
                     Button {
                         id: rename
 
+                        readonly property string purpose: AppText.bilingual("修改工作名称", "Change workflow name")
+
                         flat: true
                         horizontalPadding: 7
                         icon.name: "pencil"
                         icon.width: 14
                         icon.height: 14
-                        ToolTip.text: AppText.bilingual("修改工作名称", "Change workflow name")
+                        ToolTip.text: header.changes.obstacles.renaming || purpose
                         enabled: !header.changes.obstacles.renaming
+                        Accessible.name: ScreenReader.nameOf(purpose, enabled)
                         Accessible.description: header.changes.obstacles.renaming
                         onClicked: header.model.revisions.beginRenameSelectedTask()
                     }

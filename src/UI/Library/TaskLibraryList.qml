@@ -110,7 +110,7 @@ ListView {
                 opacity: mouse.isDragging && row.isSelected ? 0.5 : 1
                 row: place.row
                 position: list.placeOf(place.index)
-                canMutate: list.app.activity.canMutateTaskLibraryStructure
+                obstacle: rows.obstacle
                 isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
                 focus: true

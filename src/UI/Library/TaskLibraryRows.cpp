@@ -3,6 +3,7 @@
 #include "Core/Models/Jobs/BackgroundJobSidebarPolicy.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
+#include "UI/Detail/TaskPageObstacles.h"
 
 #include <algorithm>
 
@@ -13,7 +14,17 @@ void TaskLibraryRows::setApp(AppModel* app) {
     connect(app->jobs(), &BackgroundJobs::changed, this, &TaskLibraryRows::refresh);
     connect(app->selection(), &WorkbenchSelection::changed, this, &TaskLibraryRows::refresh);
     connect(app->revisions(), &RevisionFlow::newNamesChanged, this, &TaskLibraryRows::refresh);
+    connect(app->activity(), &Activity::changed, this, &TaskLibraryRows::obstacleChanged);
     refresh();
+}
+
+QString TaskLibraryRows::obstacle() const {
+    const Activity& activity = *app_->activity();
+    return TaskPageObstacles::of({.hasUnsavedChanges = activity.isEditing(),
+                                  .isSaving = activity.state().isSavingEdits,
+                                  .isSavingRevision = activity.state().isSavingRevision,
+                                  .canChangeLibrary = activity.canMutateTaskLibraryStructure()})
+        .renaming;
 }
 
 void TaskLibraryRows::refresh() {

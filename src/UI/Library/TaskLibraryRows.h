@@ -17,6 +17,8 @@ class TaskLibraryRows : public RowList {
     Q_PROPERTY(int currentIndex READ currentIndex NOTIFY changed)
     Q_PROPERTY(int taskCount READ taskCount NOTIFY changed)
     Q_PROPERTY(int selectedCount READ selectedCount NOTIFY changed)
+    /// Why no task can be renamed or pinned now; empty when they can.
+    Q_PROPERTY(QString obstacle READ obstacle NOTIFY obstacleChanged)
 
   public:
     void setApp(AppModel* app);
@@ -32,6 +34,7 @@ class TaskLibraryRows : public RowList {
     int currentIndex() const { return indexOf(current_); }
     int taskCount() const { return rowCount() - firstTask_; }
     int selectedCount() const { return int(app_->selection()->shownTaskIDs().size()); }
+    QString obstacle() const;
     /// Of all rows; those of background jobs have none.
     Q_INVOKABLE QStringList titles() const;
     Q_INVOKABLE bool isTask(int index) const { return index >= firstTask_ && index < rowCount(); }
@@ -44,6 +47,7 @@ class TaskLibraryRows : public RowList {
 
   Q_SIGNALS:
     void changed();
+    void obstacleChanged();
     /// Another task or recording is the current one.
     void currentChanged();
 

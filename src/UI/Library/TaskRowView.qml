@@ -9,7 +9,8 @@ Item {
     id: view
 
     required property var row
-    required property bool canMutate
+    /// Why it can't be renamed or pinned now; empty when it can.
+    required property string obstacle
     required property bool isOnlySelected
     /// Among all tasks, for screen readers
     required property string position
@@ -151,8 +152,8 @@ Item {
         RowButton {
             icon.name: "pencil"
             isShown: view.isOnlySelected && !view.isRenaming
-            enabled: view.canMutate && isShown
-            ToolTip.text: AppText.bilingual("重命名", "Rename")
+            enabled: !view.obstacle && isShown
+            purpose: AppText.bilingual("重命名", "Rename")
             onClicked: {
                 view.selectRequested()
                 view.isRenaming = true
@@ -162,13 +163,14 @@ Item {
             icon.name: view.row.isPinned ? "pin.fill" : "pin"
             foreground: view.row.isPinned ? Theme.orange : Theme.secondaryText
             isShown: (view.row.isPinned || view.row.isSelected || pointer.hovered) && !view.isRenaming
-            ToolTip.text: view.row.isPinned ? AppText.bilingual("取消置顶", "Unpin") : AppText.bilingual("置顶", "Pin to Top")
+            purpose: view.row.isPinned ? AppText.bilingual("取消置顶", "Unpin") : AppText.bilingual("置顶", "Pin to Top")
             onClicked: view.pinRequested()
         }
     }
 
     component RowButton: Button {
         property bool isShown
+        property string purpose
 
         padding: 6
         icon.width: 13
@@ -177,6 +179,9 @@ Item {
         flat: true
         focusPolicy: Qt.NoFocus
         opacity: isShown ? (enabled ? 1 : 0.45) : 0
-        enabled: view.canMutate
+        enabled: !view.obstacle
+        ToolTip.text: view.obstacle || purpose
+        Accessible.name: ScreenReader.nameOf(purpose, enabled)
+        Accessible.description: view.obstacle
     }
 }

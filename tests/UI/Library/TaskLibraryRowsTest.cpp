@@ -142,6 +142,16 @@ TEST_F(TaskLibraryRowsTest, DeleteWaitsForAMomentOrSaysWhyNot) {
     EXPECT_EQ(library.pendingDeletionCount(), 0);
 }
 
+TEST_F(TaskLibraryRowsTest, TellWhyNothingCanBeRenamed) {
+    Activity& activity = *app.model->activity();
+    EXPECT_EQ(rows.obstacle(), QString());
+    activity.set(&Activity::State::isEditing, true);
+    EXPECT_EQ(rows.obstacle(), u"Save or discard your changes first.");
+    activity.set(&Activity::State::isEditing, false);
+    activity.set(&Activity::State::hasActiveJobs, true);
+    EXPECT_EQ(rows.obstacle(), u"Available when the current work is done.");
+}
+
 TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {
     const BackgroundWorkJob job{.id = taskID(9), .phase = BackgroundWorkJob::Phase::failed};
     app.model->jobs()->saveBackgroundJob(job);
