@@ -1,6 +1,7 @@
 #include "Agents/DesktopAgentAdapter.h"
 
 #include "Core/Text/AppText.h"
+#include "Platform/SecondClick.h"
 
 #include <algorithm>
 
@@ -20,6 +21,7 @@ Async<DesktopWindow> DesktopAgentAdapter::openForManualPaste(std::function<Async
 }
 
 Async<DesktopWindow> DesktopAgentAdapter::open() const {
+    if (const auto pause = SecondClick::remaining(); pause > 0ms) co_await clock_.sleep(pause);
     if (const auto window = applications_.windowOf(application_)) co_return *window;
 
     // Of a program that runs without a window, as some do in the tray, this shows the window again.

@@ -1,5 +1,7 @@
 #include "Style/UserHands.h"
 
+#include "Platform/SecondClick.h"
+
 #include <QGuiApplication>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
@@ -112,6 +114,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             dropping_ = droppingLetters_ = QDeadlineTimer();  // whoever clicks has seen it
             isAtMouse_ = true;
             if (object->isWindowType()) {
+                SecondClick::expect(static_cast<const QWindow&>(*object));
                 Q_EMIT pressed(object, static_cast<const QMouseEvent&>(*event).scenePosition());
             }
             [[fallthrough]];

@@ -1,3 +1,5 @@
+#include "Platform/SecondClick.h"
+#include "Style/UserHands.h"
 #include "Support/EventLoop.h"
 #include "UI/Panel.h"
 
@@ -78,6 +80,30 @@ TEST_F(PanelTest, TakesOnlyTheClicksOnWhatIsDrawn) {
     waitUntil([this] { return presses.count > 0; });
     runPendingEvents();
     EXPECT_EQ(presses.count, 1);
+}
+
+TEST_F(PanelTest, KeepsASecondClickFromTheProgramBelowWhenTheFirstHasClosedIt) {
+    UserHands::shared();
+    QProcess second;  // comes in front when it is clicked
+    second.start(QStringLiteral("xterm"), QStringLiteral("-class Second -geometry 20x5-0-0 -e cat").split(u' '));
+    xdotool("search --sync --onlyvisible --class Second windowactivate --sync");
+    const QString user = xdotool("getwindowfocus");
+    xdotool("mousemove 200 200 click 1");
+    waitUntil([this] { return presses.count > 0; });
+    panel.close();
+    waitUntil([] { return colourAt(inside) == Qt::white; });
+    xdotool("click 1");
+    const bool wasQuick = SecondClick::remaining() > std::chrono::milliseconds::zero();
+    runPendingEvents();
+    if (wasQuick) EXPECT_EQ(xdotool("getwindowfocus"), user);
+
+    waitUntil([] { return SecondClick::remaining() == std::chrono::milliseconds::zero(); });
+    waitUntil([&] {
+        xdotool("click 1");
+        return xdotool("getwindowfocus") == keyboardOwner;
+    });
+    second.kill();
+    second.waitForFinished();
 }
 
 TEST_F(PanelTest, StaysAboveAWindowThatIsBroughtToTheFront) {

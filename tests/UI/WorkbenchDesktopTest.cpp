@@ -1,5 +1,6 @@
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/NextSignal.h"
+#include "Platform/SecondClick.h"
 #include "Platform/WindowActivation.h"
 #include "Style/UserHands.h"
 #include "Support/AgentPrograms.h"
@@ -19,6 +20,7 @@
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -86,6 +88,7 @@ class WorkbenchDesktopTest : public testing::Test {
     void click(const std::function<const QQuickItem*()>& findItem, int button = 1,
                std::source_location caller = std::source_location::current()) const {
         const QPoint place = restingPlace(findItem, true, caller).toPoint();
+        waitUntil([] { return SecondClick::remaining() == 0ms; }, caller);
         xdotool({u"mousemove"_s, QString::number(place.x()), QString::number(place.y()), u"click"_s,
                  QString::number(button)});
     }
@@ -204,6 +207,27 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted
     for (const auto& [phase, text] : startButton) {
         app.model->activity()->set(&Activity::State::recording, phase);
         waitFor(text);
+    }
+}
+
+TEST_F(WorkbenchDesktopTest, AnAgentComesInFrontWhenNoSecondClickCanBringThisWindowBack) {
+    record({u"First"_s});
+    click(u"First"_s);
+    const RunningApplications applications;
+    const auto isAgentInFront = [&] {
+        const auto agent = AgentPrograms::windowOf(applications, u"chatgpt"_s);
+        const auto front = applications.frontmostWindow();
+        return agent && front && agent->id == front->id;
+    };
+    for (const bool isRunning : {false, true}) {
+        SCOPED_TRACE(isRunning);
+        click(u"Copy and Open Codex / ChatGPT"_s);
+        click(u"Continue Copying"_s);
+        waitUntil(isAgentInFront);
+        EXPECT_EQ(SecondClick::remaining(), 0ms);
+        waitUntil([this] { return !app.model->delivery()->isDispatching(); });
+        windows.openTaskLibrary();
+        waitUntil([this] { return window->isActive(); });
     }
 }
 
