@@ -13,6 +13,9 @@ T.Button {
     /// It is doing what it was pressed for. Until that is done it can't be pressed again, but keeps the keyboard, which
     /// one that is not `enabled` loses: a screen reader would be sent to the window and back.
     property bool isBusy: false
+    /// It may be pressed quickly again and again, as one that steps. The second click of a double click on any other
+    /// does nothing: it would undo what the first has done.
+    property bool takesEachClick: false
     /// What a highlighted button is filled with
     property color tint: isDestructive ? Theme.red : Theme.accent
     property bool isLeading: false

@@ -84,6 +84,7 @@ Item {
 
                     /// A menu closes by itself when something else is pressed, also its own title.
                     property bool hasClosed: false
+                    readonly property bool takesEachClick: false  // as buttons
 
                     anchors.fill: parent
                     hoverEnabled: true

@@ -14,7 +14,7 @@ namespace {
 /// what is seen there.
 bool isSeenThrough(const QQuickItem& item) { return item.inherits("QQuickText") || item.inherits("QQuickOverlay"); }
 
-/// What answers to the button there: the foremost item that takes it.
+/// What answers to the button there: the foremost item that takes it. A MouseArea has an `enabled` of its own.
 QQuickItem* itemAt(QQuickItem& item, QPointF place, Qt::MouseButton button) {
     if (!item.isVisible() || !item.isEnabled()) return nullptr;
     const bool isInside = item.contains(item.mapFromScene(place));
@@ -24,7 +24,8 @@ QQuickItem* itemAt(QQuickItem& item, QPointF place, Qt::MouseButton button) {
     for (QQuickItem* const child : children | std::views::reverse) {
         if (QQuickItem* const found = itemAt(*child, place, button)) return found;
     }
-    return isInside && item.acceptedMouseButtons().testFlag(button) && !isSeenThrough(item) ? &item : nullptr;
+    const bool isTaken = item.acceptedMouseButtons().testFlag(button) && item.property("enabled").toBool();
+    return isInside && isTaken && !isSeenThrough(item) ? &item : nullptr;
 }
 
 QObject* hitBy(QObject& window, const QMouseEvent& event) {
@@ -33,12 +34,17 @@ QObject* hitBy(QObject& window, const QMouseEvent& event) {
     return item ? item : &window;
 }
 
+bool takesEachClick(const QObject& hit) {
+    const QVariant answer = hit.property("takesEachClick");
+    return answer.isValid() ? answer.toBool() : !hit.inherits("QQuickAbstractButton");
+}
+
 }  // namespace
 
 void RepeatedClick::press(QObject& window, const QMouseEvent& event) {
     QObject* const hit = hitBy(window, event);
-    isAstray_ = isRepeated(event) && hit != hit_;
-    if (!isAstray_) hit_ = hit;
+    isDropped_ = isRepeated(event) && (hit != hit_ || !takesEachClick(*hit));
+    if (!isDropped_) hit_ = hit;
     place_ = event.globalPosition();
     time_ = event.timestamp();
     button_ = event.button();

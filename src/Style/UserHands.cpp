@@ -100,11 +100,11 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             setPointing(true);
             break;
         case QEvent::MouseButtonDblClick:
-            return object->isWindowType() && click_.isAstray() || object == cameInFront_ && areKeysDropped();
+            return object->isWindowType() && click_.isDropped() || object == cameInFront_ && areKeysDropped();
         case QEvent::MouseButtonPress:
             if (object->isWindowType()) {
                 click_.press(*object, static_cast<const QMouseEvent&>(*event));
-                if (click_.isAstray()) return true;
+                if (click_.isDropped()) return true;
             }
             if (object == cameInFront_ && areKeysDropped()) {
                 dropClicksInFlight(*object);

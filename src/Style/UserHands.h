@@ -9,7 +9,7 @@
 class QKeyEvent;
 
 /// Whether the user types or drags in one of our windows at this moment. What shows itself waits for that to end, and
-/// never takes a key that was meant for something else; nor does what moves take the second click of a double click.
+/// never takes a key that was meant for something else; nor does the second click of a double click do harm.
 /// There is one, on the interface thread.
 class UserHands final : public QObject {
     Q_OBJECT

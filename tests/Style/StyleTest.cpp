@@ -292,7 +292,7 @@ TEST(UserHands, LoseNoKeyAfterAClickAndMayTakeTheirTimeOverACharacter) {
     waitUntil([&] { return !hands.areBusy(); });
 }
 
-TEST(UserHands, HitNothingElseWithTheSecondClickOfADoubleClick) {
+TEST(UserHands, DoNothingWithTheSecondClickOfADoubleClick) {
     QQmlEngine engine;
     const auto window = create(engine, R"(ApplicationWindow {
         id: window
@@ -306,6 +306,7 @@ TEST(UserHands, HitNothingElseWithTheSecondClickOfADoubleClick) {
             width: 100
             height: 40
             text: window.pressed ? "" : "twice"
+            takesEachClick: true
             onClicked: window.pressed += "1 "
             onDoubleClicked: window.pressed += "double "
         }
@@ -362,7 +363,7 @@ TEST(UserHands, HitNothingElseWithTheSecondClickOfADoubleClick) {
     EXPECT_EQ(click(60, 3), u"2 "_s) << "the one above has come there";
     EXPECT_EQ(click(60, 1), u"1 "_s) << "it is seen by now";
     EXPECT_EQ(click(140, 2), u"3 "_s) << "a question lies in front";
-    EXPECT_EQ(click(140, 2), u"answer answer "_s);
+    EXPECT_EQ(click(140, 2), u"answer "_s) << "another one could undo it";
 }
 
 int main(int argc, char** argv) {

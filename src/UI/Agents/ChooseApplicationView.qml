@@ -127,6 +127,7 @@ Popup {
                 width: list.width
                 text: modelData.name
                 flat: true
+                takesEachClick: true
                 focus: true
                 focusPolicy: Qt.NoFocus  // a click leaves the keyboard in the search field, which moves through the list too
                 Accessible.description: ScreenReader.placeOf(index, list.count)

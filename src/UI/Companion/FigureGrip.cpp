@@ -19,6 +19,11 @@ void FigureGrip::mousePressEvent(QMouseEvent* event) {
     Q_EMIT pressed(event->position());
 }
 
+/// Comes after the second press.
+void FigureGrip::mouseDoubleClickEvent(QMouseEvent* /*event*/) {
+    if (press_) press_->isRepeated = true;
+}
+
 void FigureGrip::mouseMoveEvent(QMouseEvent* event) {
     constexpr double leastDistance = 8;
     if (!press_) return;
@@ -34,7 +39,7 @@ void FigureGrip::release(std::optional<QPointF> place) {
     const auto press = std::exchange(press_, std::nullopt);
     if (!press) return;
     watch_.stop();
-    if (place && !press->hasMoved) Q_EMIT clicked(*place);
+    if (place && !press->hasMoved && !press->isRepeated) Q_EMIT clicked(*place);
     Q_EMIT released(press->hasMoved);
 }
 

@@ -4,8 +4,8 @@
 #include <QTimer>
 
 /// Takes hold of the character for the pointer, whatever is drawn of it at the moment: what goes less than 8 pixels is
-/// a click, anything else a drag. It lies under the drawings, which take no presses themselves and may change
-/// meanwhile.
+/// a click, anything else a drag. The second click of a double click is none, or it would undo the first. It lies under
+/// the drawings, which take no presses themselves and may change meanwhile.
 class FigureGrip final : public QQuickItem {
     Q_OBJECT
 
@@ -25,6 +25,7 @@ class FigureGrip final : public QQuickItem {
 
   protected:
     void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void mouseMoveEvent(QMouseEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
     void mouseUngrabEvent() override { release({}); }
@@ -32,6 +33,7 @@ class FigureGrip final : public QQuickItem {
   private:
     struct Press {
         QPointF start;
+        bool isRepeated = false;
         bool hasMoved = false;
     };
 

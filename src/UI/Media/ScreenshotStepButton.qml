@@ -8,6 +8,7 @@ Button {
 
     width: 44
     height: 44
+    takesEachClick: true
     focusPolicy: Qt.NoFocus
     icon.width: 20
     icon.height: 20

@@ -1,6 +1,8 @@
 #include "Core/Async/Background.h"
+#include "Platform/SecondClick.h"
 #include "Platform/Settings.h"
 #include "Style/Style.h"
+#include "Style/UserHands.h"
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
 #include "UI/Companion/OrvelCompanionWindowController.h"
@@ -22,7 +24,14 @@ QString xdotool(const QString& arguments) {
     return QString::fromUtf8(process.readAllStandardOutput()).trimmed();
 }
 
-void press(QPoint place) { xdotool(u"mousemove %1 %2 click 1"_s.arg(place.x()).arg(place.y())); }
+bool isDoubleClickOver() { return SecondClick::remaining() == std::chrono::milliseconds::zero(); }
+
+const QString once = u"click 1"_s, twice = u"click --repeat 2 --delay 100 1"_s;
+
+void press(QPoint place, const QString& clicks = once) {
+    waitUntil(isDoubleClickOver);
+    xdotool(u"mousemove %1 %2 %3"_s.arg(place.x()).arg(place.y()).arg(clicks));
+}
 
 /// Another program has the keyboard, and the pointer is somewhere else.
 class CompanionTest : public testing::Test {
@@ -88,8 +97,10 @@ TEST_F(CompanionTest, FinishesARecordingFromTheScreensEdge) {
 
     companion.present(recording(), true);
     waitUntil([] { return windows().size() == 1; });
-    press(badge);
+    press(badge, twice);
     waitUntil([] { return card(); });
+    waitUntil(isDoubleClickOver);
+    EXPECT_TRUE(card());
     press(badge);
     waitUntil([] { return !card(); });
     press(badge);
@@ -245,5 +256,6 @@ int main(int argc, char** argv) {
     QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     const QGuiApplication application(argc, argv);
     Style::use();
+    UserHands::shared();
     return endBackgroundWork(RUN_ALL_TESTS());
 }
