@@ -246,11 +246,17 @@ TEST(AccessibleWindow, NamesAValueThatACellAllowsAndNotWhatWasTypedInOthers) {
             {u"cell"_s, QJsonObject{{u"role"_s, 56},
                                     {u"attributes"_s, QJsonObject{{u"isdropdown"_s, hasList ? u"true"_s : u"false"_s}}},
                                     {u"frame"_s, QJsonArray{50, 30, 100, 20}}}},
-            {u"list"_s, QJsonObject{{u"inside"_s, u"items"_s}, {u"frame"_s, QJsonArray{50, 50, 100, 200}}}},
-            {u"items"_s, QJsonObject{{u"inside"_s, u"item"_s}}},
-            {u"item"_s, QJsonObject{{u"role"_s, 56}, {u"name"_s, u"Travel"_s}, {u"text"_s, u"Travel"_s}}},
+            {u"list"_s, QJsonObject{{u"inside"_s, u"items"_s}, {u"frame"_s, QJsonArray{50, 50, 200, 200}}}},
+            {u"items"_s, QJsonObject{{u"role"_s, 66}, {u"inside"_s, QJsonArray{u"other"_s, u"item"_s}}}},
+            {u"other"_s, QJsonObject{{u"role"_s, 56}, {u"frame"_s, QJsonArray{120, 55, 100, 20}}}},
+            {u"item"_s, QJsonObject{{u"role"_s, 56},
+                                    {u"name"_s, u"Travel"_s},
+                                    {u"text"_s, u"Travel"_s},
+                                    {u"frame"_s, QJsonArray{120, 80, 100, 20}}}},
         });
-        EXPECT_EQ(labelIn(popUpOf(program)), hasList ? std::optional(u"Travel"_s) : std::nullopt);
+        DesktopWindow popUp = popUpOf(program);
+        popUp.frame.setWidth(200);  // so that the click is left of the row, and just below it
+        EXPECT_EQ(labelIn(popUp), hasList ? std::optional(u"Travel"_s) : std::nullopt);
     }
 }
 
