@@ -238,6 +238,17 @@ TEST(AccessibleWindow, KnowsTheCellWhoseButtonLiesOverTheNextOne) {
     }
 }
 
+TEST(AccessibleWindow, FindsTheBoxAndNotTheOpenListAboveIt) {
+    const DescribedWindow program({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"box"_s}}},
+        {u"box"_s, QJsonObject{{u"role"_s, comboBox}, {u"inside"_s, u"list"_s}, {u"label"_s, u"label"_s}}},
+        {u"label"_s, QJsonObject{{u"role"_s, label}, {u"name"_s, u"Country"_s}}},
+        {u"list"_s, QJsonObject{{u"role"_s, menu}, {u"inside"_s, u"item"_s}}},
+        {u"item"_s, QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Norway"_s}}},
+    });
+    EXPECT_EQ(labelIn(program.shown()), u"Country");
+}
+
 TEST(AccessibleWindow, NamesAValueThatACellAllowsAndNotWhatWasTypedInOthers) {
     for (const bool hasList : {true, false}) {
         const DescribedWindow program({

@@ -117,7 +117,7 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const
         QThread::msleep(150);
         element = places_->innermostAt(place, root_);
     }
-    return choices_->cellMeantAt(place, buttonAround(element, place));
+    return choices_->elementMeantAt(place, buttonAround(element, place));
 }
 
 /// A menu or a calendar that lies over the window's contents; some programs find what is below it.

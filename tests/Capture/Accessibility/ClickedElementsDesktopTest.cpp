@@ -1,4 +1,5 @@
 #include "Capture/Accessibility/ClickedElements.h"
+#include "Support/FakeClock.h"
 #include "Support/FormWindow.h"
 #include "Support/Printing.h"
 #include "Support/RunAsync.h"
@@ -60,6 +61,69 @@ TEST_F(ClickedElementsTest, AreKnownWhenTheClickClosesTheirWindow) {
         element = runAsync(elements->at(press));
     }
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
+}
+
+TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
+    FakeClock time;
+    const auto watching = ClickedElements::ofDesktop(time, applications);
+    watching->start();
+    const auto clickAfter = [&](std::chrono::milliseconds rest, FormWindow::Row row) {
+        const QPoint place = form->placeOf(row);
+        run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
+        time.advance(rest);
+        // Without a window, as when that has closed, so that nobody can be asked any more.
+        return runAsync(
+            watching->at({.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = place}));
+    };
+    ClickedElement element;
+    waitUntil([&] {
+        clickAfter(1s, FormWindow::field);
+        time.advance(125ms);
+        element = clickAfter(20ms, FormWindow::button);
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
+}
+
+TEST_F(ClickedElementsTest, AreBoxesAlsoWhenTheirListCoversThem) {
+    const TemporaryFolder folder;
+    const Program program(*applications, u"Customer"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("box.qml", R"(
+import QtQuick
+
+Window {
+    id: form
+    title: "Customer"
+    visible: true
+    width: 300
+    height: 100
+    Item { anchors.fill: parent; Accessible.role: Accessible.ComboBox }
+    Window {
+        title: "list"
+        flags: Qt.ToolTip | Qt.BypassWindowManagerHint
+        visible: true
+        x: form.x
+        y: form.y
+        width: 300
+        height: 100
+    }
+}
+)")});
+    const QPoint place = program.window().frame.center();
+    const auto isCovered = [&] {
+        const auto window = applications->windowAt(place);
+        return window && !window->isManaged && window->processIdentifier == program.pid();
+    };
+    ClickedElement element;
+    waitUntil([&] {
+        if (!isCovered()) return false;
+        element = runAsync(elements->at({.kind = ObservedInputKind::pointerDown,
+                                         .time = clock.monotonic(),
+                                         .location = place,
+                                         .topLevelID = program.window().topLevelID,
+                                         .windowID = program.window().id}));
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element.role, u"combo box");
 }
 
 TEST_F(ClickedElementsTest, AreNotMistakenForWhatIsThereLater) {
