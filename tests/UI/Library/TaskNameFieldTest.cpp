@@ -16,7 +16,7 @@ class TaskNameFieldTest : public testing::Test {
             insert(u"saved"_s, {});
             insert(u"key"_s, {});
             insert(u"isUnread"_s, true);
-            insert(u"canMutate"_s, true);
+            insert(u"obstacle"_s, u""_s);
         }
     } events;
     QmlWindow window{R"(
@@ -29,7 +29,7 @@ class TaskNameFieldTest : public testing::Test {
                 width: 300
                 row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
                         hasUnreadResult: events.isUnread, hasJob: false, job: {} })
-                canMutate: events.canMutate
+                obstacle: events.obstacle
                 isOnlySelected: true
                 hasFocus: true
                 isCurrent: false
@@ -60,7 +60,7 @@ TEST_F(TaskNameFieldTest, ReturnSaves) {
 }
 
 TEST_F(TaskNameFieldTest, HandsOverTheNameAlsoWhileTheLibraryIsBusy) {
-    events.insert(u"canMutate"_s, false);
+    events.insert(u"obstacle"_s, u"The library is busy"_s);
     window.type(u"New"_s);
     window.press(Qt::Key_Return);
     EXPECT_EQ(saved(), u"New");
