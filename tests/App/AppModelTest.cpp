@@ -822,7 +822,7 @@ TEST_F(AppModelTest, AFailureThatNobodyAwaitsReachesTheUser) {
 }
 
 TEST_F(AppModelTest, NothingIsLeftOfARecordingThatHadOnlyBegun) {
-    app.recorded();
+    Files::remove(app.recorded().assets.at(0).sourcePath);
     ASSERT_EQ(sessions().size(), 1);
     app.restart();
     EXPECT_THAT(sessions(), testing::IsEmpty());

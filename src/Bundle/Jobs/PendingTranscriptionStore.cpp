@@ -66,9 +66,8 @@ bool isReadable(const QString& marker) {
     }
 }
 
-/// The new record is whole before the old one gives way: without any, the recording would count as one that had only
-/// begun.
-void replaceDamagedRecord(const QUuid& id, const QString& folder, const QString& speechLocale) {
+/// The new record is whole before the old one gives way, if there is one.
+void replaceRecord(const QUuid& id, const QString& folder, const QString& speechLocale) {
     const QString running = RecordingPlaces::runningMarker(folder);
     std::optional<Manifest> manifest;
     if (isReadable(running)) manifest = readManifest(running);
@@ -83,7 +82,9 @@ void replaceDamagedRecord(const QUuid& id, const QString& folder, const QString&
     StoreFile::write(running, writeJson(toJson(*manifest, dates)), maximumBytes);
 
     const QString waiting = RecordingPlaces::waitingMarker(folder);
-    Files::move(waiting, folder + u"/damaged record %1.json"_s.arg(uuidText(QUuid::createUuid()).first(8)));
+    if (Files::exists(waiting)) {
+        Files::move(waiting, folder + u"/damaged record %1.json"_s.arg(uuidText(QUuid::createUuid()).first(8)));
+    }
     Files::move(running, waiting);
 }
 
@@ -126,22 +127,26 @@ std::vector<CaptureSessionResult> PendingTranscriptionStore::recoverInterrupted(
 
 std::optional<CaptureSessionResult> PendingTranscriptionStore::recover(const QUuid& id, bool isInHand,
                                                                        const QString& speechLocale) const {
-    auto [stage, folder] = places_.find(id);
+    RecordingPlace place = places_.find(id);
+    if (place.stage == RecordingStage::preserved && !isInHand) {
+        Files::ensureFolder(places_.captures());
+        Files::move(place.folder, places_.captureFolder(id));  // nobody would find it there without its job
+        place = places_.find(id);
+    }
+    const auto& [stage, folder] = place;
     if (stage == RecordingStage::beginning) {
         if (isInHand) return std::nullopt;
         requireNoMarker(folder);
-        Files::removeFolder(folder, places_.captures());
-        return std::nullopt;
-    }
-    if (stage == RecordingStage::preserved && !isInHand) {
-        Files::move(folder, places_.captureFolder(id));  // nobody would find it there without its job
-        folder = places_.captureFolder(id);
+        if (!RecordingLosses::isWorthKeeping(folder)) {
+            Files::removeFolder(folder, places_.captures());
+            return std::nullopt;
+        }
     }
     const bool wasRunning = stage == RecordingStage::running;
     if (wasRunning) Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
-    const bool isDamaged = !isReadable(RecordingPlaces::waitingMarker(folder));
-    if (isDamaged) replaceDamagedRecord(id, folder, speechLocale);
-    if (!wasRunning && !isDamaged) return std::nullopt;
+    const bool isLost = stage == RecordingStage::beginning || !isReadable(RecordingPlaces::waitingMarker(folder));
+    if (isLost) replaceRecord(id, folder, speechLocale);
+    if (!wasRunning && !isLost) return std::nullopt;
     auto entry = read(id, folder);
     return entry ? std::optional(std::move(entry->capture)) : std::nullopt;
 }

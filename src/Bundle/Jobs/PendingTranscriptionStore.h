@@ -44,8 +44,8 @@ class PendingTranscriptionStore {
     /// running when the last process ended, and returns them; removes those that had only begun; and brings back those
     /// that were preserved for a job which no longer exists. `inHand` are the recordings that have a job.
     ///
-    /// Returned are also those whose record is damaged. What was kept while they ran takes its place or, without that,
-    /// what their files tell, with `speechLocale`; the damaged record stays beside it.
+    /// Returned are also those whose record is damaged or missing. What was kept while they ran takes its place or,
+    /// without that, what their files tell, with `speechLocale`; a damaged record stays beside it.
     std::vector<CaptureSessionResult> recoverInterrupted(const std::set<QUuid>& inHand = {},
                                                          const QString& speechLocale = {}) const;
 

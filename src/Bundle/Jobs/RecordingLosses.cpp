@@ -84,3 +84,11 @@ CaptureSessionResult RecordingLosses::withoutRecord(const QUuid& id, const QStri
     }
     return recording;
 }
+
+bool RecordingLosses::isWorthKeeping(const QString& folder) {
+    constexpr qint64 momentOfSound = 16 * 1024;  // two seconds
+    const CaptureSessionResult files = withoutRecord({}, folder, {});
+    if (!files.audioPath) return !files.assets.empty();
+    const std::optional<FileIdentity> sound = Files::identity(*files.audioPath);
+    return files.assets.size() > 1 || (sound && sound->byteSize > momentOfSound);
+}

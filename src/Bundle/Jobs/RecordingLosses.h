@@ -18,4 +18,8 @@ QString message(const CaptureSessionResult& recording);
 /// written.
 CaptureSessionResult withoutRecord(const QUuid& id, const QString& folder, const QString& speechLocale);
 
+/// Whether the files of a recording without any record are more than those of one that had only begun: pictures, or
+/// sound of more than a moment.
+bool isWorthKeeping(const QString& folder);
+
 }  // namespace RecordingLosses

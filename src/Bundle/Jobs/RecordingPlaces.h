@@ -11,7 +11,7 @@
 /// How far a recording is that has files and is no task yet.
 enum class RecordingStage {
     gone,       ///< it has no files here: it is a task, lies in the trash, or never was
-    beginning,  ///< its process ended before it was under way; nothing in it is of use
+    beginning,  ///< without any record: its process ended before it was under way, or the record is lost
     running,    ///< being recorded, or it was when the last process ended
     waiting,    ///< for its name, or for its job
     preserved,  ///< its job has failed; it waits for another attempt

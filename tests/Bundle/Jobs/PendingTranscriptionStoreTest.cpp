@@ -207,6 +207,7 @@ TEST_F(PendingTranscriptionStoreTest, ARecordingThatWasRunningWhenTheProcessEnde
 TEST_F(PendingTranscriptionStoreTest, EveryRecordingIsShownOrGoneAfterTheStart) {
     const PendingTranscriptionStore next(RecordingPlaces(root, folder.path("Recovery")));
     const CaptureSessionResult onlyBegun = recorded(1);
+    QFile::remove(onlyBegun.assets[1].sourcePath);
     const CaptureSessionResult inAJob = recorded(2);
     const CaptureSessionResult withoutItsJob = pending(3);
     const CaptureSessionResult failed = pending(4);
@@ -228,4 +229,42 @@ TEST_F(PendingTranscriptionStoreTest, EveryRecordingIsShownOrGoneAfterTheStart) 
     const auto shown = next.entries();
     ASSERT_EQ(shown.size(), 1);
     EXPECT_EQ(shown[0].capture, withoutItsJob);
+}
+
+TEST_F(PendingTranscriptionStoreTest, OnlyWhatHadJustBegunGoesWithoutItsRecord) {
+    struct Case {
+        const char* name;
+        QString path;
+        qsizetype byteSize;
+        bool isKept;
+    };
+    const QString sound = u"assets/audio/original.m4a"_s;
+    const Case cases[] = {
+        {"nothing", u"assets/notes.txt"_s, 100'000, false},
+        {"a moment of sound", sound, 1'000, false},
+        {"sound", sound, 100'000, true},
+        {"a picture", u"assets/screens/1.png"_s, 100, true},
+    };
+    for (const auto& [name, path, byteSize, isKept] : cases) {
+        SCOPED_TRACE(name);
+        const QUuid id = QUuid::createUuid();
+        const QString file = folder.write(u"Captures/%1/"_s.arg(uuidText(id)) + path, QByteArray(byteSize, 'x'));
+        EXPECT_EQ(store.recoverInterrupted().size(), isKept ? 1 : 0);
+        EXPECT_EQ(Files::exists(file), isKept);
+        if (isKept) EXPECT_EQ(store.entry(id).capture.assets.at(0).sourcePath, file);
+    }
+    EXPECT_EQ(store.entries().size(), 2);
+    EXPECT_THAT(store.recoverInterrupted(), testing::IsEmpty());
+}
+
+TEST_F(PendingTranscriptionStoreTest, AFailedRecordingComesBackThoughAllOthersAreGone) {
+    const PendingTranscriptionStore next(RecordingPlaces(root, folder.path("Recovery")));
+    const CaptureSessionResult failed = pending(1);
+    const QUuid& id = failed.descriptor.id;
+    folder.makeFolder(u"Recovery/"_s + uuidText(id));
+    ASSERT_TRUE(QFile::rename(failed.workingDirectory, next.places().preservedFolder(id)));
+    ASSERT_TRUE(QDir(root).removeRecursively());
+    next.recoverInterrupted();
+    ASSERT_EQ(next.entries().size(), 1);
+    EXPECT_EQ(next.entries()[0].capture, failed);
 }
