@@ -113,6 +113,13 @@ AppModel::AppModel(const Services& services)
             [this] { work_.start(unfinishedRecordings_.removeExpired(retentionClock_.surelyPast())); });
     connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
+    const auto forgetChanges = [this](const std::set<QUuid>& taskIDs) {
+        for (const QUuid& id : taskIDs) {
+            if (!tasks_.find(id)) revisions_.unsavedChanges().forget(id);
+        }
+    };
+    connect(&library_, &LibraryFlow::deletedForGood, this, forgetChanges);
+    connect(&trash_, &TrashFlow::deletedForGood, this, forgetChanges);
     connect(&revisions_, &RevisionFlow::shownTaskRevised, &delivery_, &DeliveryFlow::announceSavedChanges);
 }
 
@@ -142,7 +149,7 @@ Async<> AppModel::takeUpWork() {
             ids.merge(library.recordedTasks());
             return ids;
         };
-        co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), others).result();
+        co_await revisions_.unsavedChanges().forgetAllBut(tasks_.taskIDs(), others, retentionClock_).result();
     }
     if (const auto& damaged = settings_.damagedFile()) work_.start(damageNotices_.tellOfSettings(*damaged));
     revisions_.saveNewNames();

@@ -443,6 +443,38 @@ TEST_F(AppModelTest, ADeletedTaskComesBackFromTheTrash) {
     EXPECT_EQ(tasks()[0], task);
 }
 
+TEST_F(AppModelTest, ATaskKeepsItsPlaceAndItsChangesWhileItsFilesAreAwayAndUntilItIsDeletedForGood) {
+    for (const QString& title : {u"Weekly report"_s, u"Monthly report"_s, u"Annual report"_s}) {
+        app.model->naming()->handleCompletedCapture(app.recorded());
+        nameIt(title);
+        app.waitForRest();
+    }
+    const QUuid id = tasks().at(1).id;
+    app.model->library()->toggleTaskPinned(id);
+    const TaskLibraryLayout layout = app.model->tasks().layout();
+    app.model->revisions()->unsavedChanges().keep(id, {.taskInstruction = u"typed"_s});
+    const QString changes = app.model->revisions()->unsavedChanges().folder(id) + u"/changes.json"_s;
+
+    const TaskLibraryFolder library = app.model->tasks().folder();
+    const QStringList files{library.archivePath(id), library.sidecarPath(id)};
+    for (const QString& file : files) Files::move(file, file + u".away"_s);
+    app.restart();
+    EXPECT_EQ(tasks().size(), 2);
+    for (const QString& file : files) Files::move(file + u".away"_s, file);
+    app.restart();
+    EXPECT_EQ(app.model->tasks().layout(), layout);
+    EXPECT_TRUE(Files::exists(changes));
+
+    app.model->library()->requestTaskDeletion(id);
+    app.model->library()->deleteSelectedTasks();
+    waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
+    app.waitForRest();
+    EXPECT_TRUE(Files::exists(changes)) << "it can be restored";
+    app.model->trash()->permanentlyDeleteRecoveryEntries({app.model->trash()->recoveryEntries()[0].id});
+    waitUntil([this] { return app.model->trash()->recoveryEntries().empty(); });
+    EXPECT_FALSE(Files::exists(changes));
+}
+
 TEST_F(AppModelTest, AnInterruptedTranscriptionGoesOnWhenTheUserWants) {
     Promise<> hearsIt;
     app.speech.meanwhile = [&]() -> Async<> {

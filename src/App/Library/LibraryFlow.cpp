@@ -131,6 +131,7 @@ void LibraryFlow::endDeletion(const std::set<QUuid>& removed, bool isPermanent, 
     activity_.set(&Activity::State::trash, TrashPhase::idle);
     selection_.forget(removed);
     Q_EMIT deleted(static_cast<int>(removed.size()), isPermanent);
+    if (isPermanent) Q_EMIT deletedForGood(removed);
     const QString title = AppText::bilingual(u"部分工作包未删除", u"Some Work Bundles Were Not Removed");
     if (!withoutRoom.empty()) {
         notices_.offer(title,

@@ -41,6 +41,7 @@ class LibraryFlow : public QObject {
     void pinned(bool isPinned);                 ///< a task is pinned now, or no longer
     void deleting(const std::set<QUuid>& ids);  ///< their files are about to go
     void deleted(int count, bool isPermanent);  ///< so many have gone, into the trash or for good
+    void deletedForGood(const std::set<QUuid>& ids);
 
   private:
     Async<> requestAfterChange();

@@ -118,7 +118,13 @@ Async<> TrashFlow::removeForGood(std::set<QUuid> ids) {
     std::erase_if(ids, [this](const QUuid& id) {
         return std::ranges::find(recoveryEntries_, id, &RecoveryEntrySummary::id) == recoveryEntries_.end();
     });
-    co_await inBackground([store = store_, ids](std::stop_token) { store->permanentlyDelete(ids); });
+    const auto remove = [store = store_, ids](std::stop_token) {
+        std::set<QUuid> tasks = store->knownWorkBundleIDs();
+        store->permanentlyDelete(ids);
+        for (const QUuid& left : store->knownWorkBundleIDs()) tasks.erase(left);
+        return tasks;
+    };
+    Q_EMIT deletedForGood(co_await inBackground(remove));
 }
 
 void TrashFlow::setRecoveryRestoredTaskID(std::optional<QUuid> id) {

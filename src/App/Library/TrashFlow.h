@@ -60,6 +60,7 @@ class TrashFlow : public QObject {
     void recoveryEntriesChanged();
     void recoveryRestoredTaskIDChanged();
     void recoveryPreviewChanged();
+    void deletedForGood(const std::set<QUuid>& taskIDs);  ///< by the user
 
   private:
     Async<> maintain();

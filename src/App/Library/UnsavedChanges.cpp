@@ -1,6 +1,7 @@
 #include "App/Library/UnsavedChanges.h"
 
 #include "App/Library/DamagedUnsavedWork.h"
+#include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Async/Background.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
@@ -99,6 +100,19 @@ struct UnsavedChanges::Disk {
         return work;
     }
 
+    /// Removes the folder of a task that has been missing for too long. A file in it tells since when.
+    void keepForAWhile(const QString& folder, bool isMissing, Date now, Date past) const {
+        const QString marker = folder + u"/task is missing"_s;
+        if (!isMissing) return Files::remove(marker);
+        if (!Files::exists(folder)) return;
+        if (const std::optional<Date> since = Files::modificationDate(marker)) {
+            if (*since + RecoveryStore::retention <= past) Files::removeFolder(folder, root);
+            return;
+        }
+        Files::write(marker, {});
+        Files::setModificationDate(marker, now);
+    }
+
     static UnsavedWork readRecord(const QString& folder) {
         const QByteArray text = InputFile(record(folder)).readAll(maximumBytes);
         try {
@@ -195,19 +209,17 @@ Async<> UnsavedChanges::carryOut() {
     }
 }
 
-Async<> UnsavedChanges::forgetAllBut(Tasks tasks, std::function<Tasks()> others) {
-    const auto sweep = [=, disk = disk_](const std::stop_token&) {
+Async<> UnsavedChanges::forgetAllBut(Tasks tasks, std::function<Tasks()> others, RetentionClock& clock) {
+    const auto sweep = [=, disk = disk_, now = clock.now(), past = clock.surelyPast()](const std::stop_token&) {
         const std::scoped_lock turn(disk->mutex);
         if (!Files::exists(disk->root)) return;
         std::optional<Tasks> rest;
         for (const FolderEntry& entry : Files::entries(disk->root)) {
             const QUuid id(entry.path);
             if (!tasks.contains(id) && !rest) rest = others();
-            if (tasks.contains(id) || rest->contains(id)) {
-                ignoringErrors([&] { disk->read(id); });
-            } else {
-                Files::removeFolder(disk->root + u'/' + entry.path, disk->root);
-            }
+            const bool isMissing = !tasks.contains(id) && !rest->contains(id);
+            ignoringErrors([&] { disk->read(id); });
+            ignoringErrors([&] { disk->keepForAWhile(disk->root + u'/' + entry.path, isMissing, now, past); });
         }
     };
     co_await inBackground(sweep);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "App/RetentionClock.h"
 #include "Bundle/Editing/VantleBundleSupplement.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Json/JsonRecord.h"
@@ -60,9 +61,10 @@ class UnsavedChanges : public QObject {
     using Tasks = std::set<QUuid>;
     /// Gives them to another version of the task, which takes them as if they had been made there.
     Async<> hand(QUuid taskID, QUuid newTaskID);
-    /// Once at the start: removes leftovers, and what belongs to none of these tasks. The others, such as those in the
-    /// trash, are asked for in the background, and only when it matters; when that fails, everything stays.
-    Async<> forgetAllBut(Tasks tasks, std::function<Tasks()> others);
+    /// Once at the start: removes leftovers, and what has belonged to none of these tasks for as long as the trash
+    /// keeps things: a missing task may come back. The others, such as those in the trash, are asked for in the
+    /// background, and only when it matters; when that fails, everything stays.
+    Async<> forgetAllBut(Tasks tasks, std::function<Tasks()> others, RetentionClock& clock);
 
     static constexpr std::chrono::milliseconds delay{500};
     static constexpr std::chrono::seconds delayAfterFailure{5};

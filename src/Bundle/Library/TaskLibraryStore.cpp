@@ -86,9 +86,8 @@ void TaskLibraryStore::readFolder() {
     show(TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records()), scan.records());
     if (!isLayoutUnread_ && storedLayout != layout_) {
         ignoringErrors([&] {
-            // A task whose ZIP is away for a while finds its place again.
-            const std::set<QUuid> recorded = folder_.recordedTasks();
-            const auto isAway = [&](const QUuid& id) { return recorded.contains(id) && !find(id); };
+            // A task that is away for a while finds its place again. One that the user deletes loses it at once.
+            const auto isAway = [&](const QUuid& id) { return !find(id); };
             if (!storedLayout || std::ranges::none_of(storedLayout->orderedTaskIDs, isAway)) {
                 folder_.persistLayout(layout_);
             }

@@ -1,6 +1,7 @@
 #include "App/Library/UnsavedChanges.h"
 #include "Core/Files/Folders.h"
 #include "Core/Json/JsonText.h"
+#include "Support/FakeClock.h"
 #include "Support/FullDisk.h"
 #include "Support/LibraryTasks.h"
 #include "Support/RunAsync.h"
@@ -11,6 +12,7 @@
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -83,15 +85,36 @@ TEST_F(UnsavedChangesTest, AFullDiskIsToldAndTriedAgain) {
     EXPECT_EQ(textAfterCrash(1), u"typed");
 }
 
-TEST_F(UnsavedChangesTest, OfLostTasksGoAndThoseOfDeletedTasksStay) {
-    for (uint task : {1, 2, 3}) changes.keep(taskID(task), {.taskInstruction = u"typed"_s});
-    waitUntil([&] { return written.size() == 3; });
+TEST_F(UnsavedChangesTest, OfLostTasksGoAfterAWeekAndThoseOfDeletedTasksStay) {
+    FakeClock calendar;
+    Settings settings(folder.path("settings.json"));
+    RetentionClock retention(calendar, settings);
+    const auto pass = [&](std::chrono::hours time) {
+        for (auto hour = 0h; hour < time; ++hour) {
+            calendar.advance(1h);
+            retention.surelyPast();
+        }
+    };
+    const auto start = [&](const std::set<uint>& missing) {
+        UnsavedChanges::Tasks there;
+        for (uint task : {1, 3, 4}) {
+            if (!missing.contains(task)) there.insert(taskID(task));
+        }
+        runAsync(changes.forgetAllBut(there, [] { return UnsavedChanges::Tasks{taskID(2)}; }, retention));
+    };
+    for (uint task : {1, 2, 3, 4}) changes.keep(taskID(task), {.taskInstruction = u"typed"_s});
+    waitUntil([&] { return written.size() == 4; });
     const auto unreadable = []() -> UnsavedChanges::Tasks { throw Error(u"The trash can't be read."_s); };
-    EXPECT_THROW(runAsync(changes.forgetAllBut({taskID(1)}, unreadable)), Error);
+    EXPECT_THROW(runAsync(changes.forgetAllBut({taskID(1)}, unreadable, retention)), Error);
     EXPECT_TRUE(hasFile(3, u"changes.json"_s));
-    runAsync(changes.forgetAllBut({taskID(1)}, [] { return UnsavedChanges::Tasks{taskID(2)}; }));
-    EXPECT_EQ(textAfterCrash(1), u"typed");
-    EXPECT_EQ(textAfterCrash(2), u"typed");
+
+    start({3, 4});
+    pass(24h * 6);
+    start({3});
+    EXPECT_EQ(textAfterCrash(3), u"typed") << "its task may come back";
+    pass(24h * 2);
+    start({3, 4});
+    for (uint task : {1, 2, 4}) EXPECT_EQ(textAfterCrash(task), u"typed") << task;
     EXPECT_EQ(textAfterCrash(3), std::nullopt);
 }
 
