@@ -282,6 +282,20 @@ TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow
     EXPECT_EQ(notes(false), 0);
 }
 
+TEST_F(WorkbenchDesktopTest, WhoGoesOnEditingIsBackInTheText) {
+    record({u"First"_s, u"Second"_s});
+    click(u"Describe the goal, inputs, and completion criteria…"_s);
+    const auto text = [this] { return window->activeFocusItem()->property("text").toString(); };
+    xdotool({u"type"_s, u"send it"_s});
+    waitUntil([&] { return text() == u"send it"; });
+    click(u"First"_s);
+    waitFor(u"Finish Your Edits First"_s);
+    click(u"Go On Editing"_s);
+    waitUntil([&] { return text() == u"send it"; });
+    press(u"s"_s);
+    waitUntil([&] { return text() == u"send its"; });
+}
+
 TEST_F(WorkbenchDesktopTest, WhatWasWrittenBeforeASaveCanBeTakenBack) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);

@@ -16,16 +16,28 @@ Question {
     readonly property string obstacle: !changes || !changes.hasUnsavedChanges ? ""
         : changes.obstacles.saving || (changes.keepErrorMessage ? "" : changes.saveErrorMessage)
 
+    /// The user wants to write on.
+    signal writingGoesOn
+
     title: notices.title
     message: [notices.message, obstacle].filter(text => text).join("\n\n")
     isWanted: notices.isShown && notices.isAboutEdits
     isCalled: notices.isCalled
     onAboutToShow: UserHands.dropLettersInFlight()
-    onClosed: if (isWanted) notices.dismiss() // another message may have taken its place
+    onClosed: {
+        if (isWanted) notices.dismiss() // another message may have taken its place
+        if (goOn.isChosen) writingGoesOn()
+        goOn.isChosen = false
+    }
 
     Button {
+        id: goOn
+
+        property bool isChosen: false
+
         text: AppText.bilingual("继续编辑", "Go On Editing")
         onClicked: {
+            isChosen = true
             question.notices.dismiss()
             question.navigation.showBundles()
         }

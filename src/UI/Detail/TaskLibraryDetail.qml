@@ -43,6 +43,20 @@ Rectangle {
         notices: detail.model.notices
         navigation: detail.navigation
         pane: pane
+        onWritingGoesOn: writing.text?.forceActiveFocus()
+    }
+    Connections {
+        id: writing
+
+        /// Where the user wrote last, if it is there
+        property Item text: null
+
+        target: detail.Window.window
+
+        function onActiveFocusItemChanged() {
+            const item = detail.Window.activeFocusItem
+            if (item instanceof TextEdit) text = item
+        }
     }
     // A view belongs to one task or recording, with all that the user does in it
     Loader {
