@@ -83,6 +83,17 @@ QString describe(Task task, const QString& thing, Kind kind, int code) {
     return {};
 }
 
+template <typename Function>
+QString messageFrom(const std::exception_ptr& error, Function tell) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const FileError& failure) {
+        return tell(failure);
+    } catch (...) {
+        return messageOf(error);
+    }
+}
+
 }  // namespace
 
 FileError::FileError(Task task, const QString& path, Kind kind)
@@ -112,21 +123,9 @@ bool lacksRoom(const std::exception_ptr& error) {
 }
 
 QString messageAbout(const QString& title, const std::exception_ptr& error) {
-    try {
-        std::rethrow_exception(error);
-    } catch (const FileError& failure) {
-        return failure.messageAbout(title);
-    } catch (...) {
-        return messageOf(error);
-    }
+    return messageFrom(error, [&](const FileError& failure) { return failure.messageAbout(title); });
 }
 
 QString messageAboutRecording(const std::exception_ptr& error) {
-    try {
-        std::rethrow_exception(error);
-    } catch (const FileError& failure) {
-        return failure.messageAboutRecording();
-    } catch (...) {
-        return messageOf(error);
-    }
+    return messageFrom(error, [](const FileError& failure) { return failure.messageAboutRecording(); });
 }
