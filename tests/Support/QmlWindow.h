@@ -23,6 +23,17 @@ inline int runWindowTests(int argc, char** argv) {
     return endBackgroundWork(RUN_ALL_TESTS());
 }
 
+/// The same for tests on a real display, where a screen reader listens. `arrive` tells the system of it.
+template <typename Arrival>
+int runSpokenWindowTests(int argc, char** argv, Arrival arrive) {
+    testing::InitGoogleMock(&argc, argv);
+    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+    arrive();
+    const QGuiApplication application(argc, argv);
+    Style::use();
+    return endBackgroundWork(RUN_ALL_TESTS());
+}
+
 /// A window with a piece of QML in it, and somebody at the keyboard.
 class QmlWindow {
   public:

@@ -75,11 +75,4 @@ TEST(ScreenReader, IsNotToldOfControlsThatAreHalfDestroyed) {
     ScreenReader::endSpeech();
 }
 
-int main(int argc, char** argv) {
-    testing::InitGoogleMock(&argc, argv);
-    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-    ScreenReaderUser::arrives();
-    const QGuiApplication application(argc, argv);
-    Style::use();
-    return RUN_ALL_TESTS();
-}
+int main(int argc, char** argv) { return runSpokenWindowTests(argc, argv, ScreenReaderUser::arrives); }

@@ -94,11 +94,4 @@ TEST_P(HiddenField, TellsOnlyHowMuchChanges) {
 INSTANTIATE_TEST_SUITE_P(Fields, ReadableField, testing::Values(u"line"_s, u"text"_s));
 INSTANTIATE_TEST_SUITE_P(Fields, HiddenField, testing::Values(u"secret"_s));
 
-int main(int argc, char** argv) {
-    testing::InitGoogleMock(&argc, argv);
-    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-    ScreenReaderUser::arrives();
-    const QGuiApplication application(argc, argv);
-    Style::use();
-    return RUN_ALL_TESTS();
-}
+int main(int argc, char** argv) { return runSpokenWindowTests(argc, argv, ScreenReaderUser::arrives); }

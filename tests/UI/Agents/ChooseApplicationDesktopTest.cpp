@@ -45,7 +45,6 @@ TEST(DesktopAgentsView, RemovesTheAgentBesideTheButton) {
 }
 
 int main(int argc, char** argv) {
-    testing::InitGoogleMock(&argc, argv);
     // The system looks only once where applications lie.
     const TemporaryFolder applications;
     for (const char* const name : {"Browser", "My Painter", "Writer"}) {
@@ -53,9 +52,5 @@ int main(int argc, char** argv) {
                            QByteArray("[Desktop Entry]\nType=Application\nExec=sh\nName=") + name + '\n');
     }
     qputenv("XDG_DATA_DIRS", applications.path().toUtf8());
-    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-    ScreenReaderUser::arrives();
-    const QGuiApplication application(argc, argv);
-    Style::use();
-    return endBackgroundWork(RUN_ALL_TESTS());
+    return runSpokenWindowTests(argc, argv, ScreenReaderUser::arrives);
 }

@@ -6,18 +6,29 @@
 
 using namespace Qt::StringLiterals;
 
-TEST(FinishEditsQuestion, ShowsThePageWhoseChangesAreBeingSaved) {
+namespace {
+
+class FinishEditsQuestionTest : public testing::Test {
+  protected:
+    FinishEditsQuestionTest() { pane.setApp(app.model.get()); }
+
     const TemporaryFolder home;
-    const TestApplication app(home);
+    const TestApplication app{home};
     Notices& notices = *app.model->notices();
     DetailPane pane;
-    pane.setApp(app.model.get());
     OrvelWorkbenchNavigation navigation;
+    const QByteArray question =
+        "FinishEditsQuestion { notices: window.messages; navigation: window.places; pane: window.page }";
+    const QVariantMap properties{{u"messages"_s, QVariant::fromValue(&notices)},
+                                 {u"places"_s, QVariant::fromValue(&navigation)},
+                                 {u"page"_s, QVariant::fromValue(&pane)}};
+};
+
+}  // namespace
+
+TEST_F(FinishEditsQuestionTest, ShowsThePageWhoseChangesAreBeingSaved) {
     navigation.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::General);
-    QmlWindow window("FinishEditsQuestion { notices: window.messages; navigation: window.places; pane: window.page }",
-                     {{u"messages"_s, QVariant::fromValue(&notices)},
-                      {u"places"_s, QVariant::fromValue(&navigation)},
-                      {u"page"_s, QVariant::fromValue(&pane)}});
+    QmlWindow window(question, properties);
     bool goesOn = false;
     app.model->activity()->set(&Activity::State::isEditing, true);
     notices.askToFinishEdits(u"Quitting must wait."_s, [&] { goesOn = true; });
@@ -27,20 +38,8 @@ TEST(FinishEditsQuestion, ShowsThePageWhoseChangesAreBeingSaved) {
     EXPECT_TRUE(goesOn);
 }
 
-TEST(FinishEditsQuestion, IsNotAnsweredByWhoGoesOnTyping) {
-    const TemporaryFolder home;
-    const TestApplication app(home);
-    Notices& notices = *app.model->notices();
-    DetailPane pane;
-    pane.setApp(app.model.get());
-    OrvelWorkbenchNavigation navigation;
-    QmlWindow window(R"(TextField {
-        focus: true
-        FinishEditsQuestion { notices: window.messages; navigation: window.places; pane: window.page }
-    })",
-                     {{u"messages"_s, QVariant::fromValue(&notices)},
-                      {u"places"_s, QVariant::fromValue(&navigation)},
-                      {u"page"_s, QVariant::fromValue(&pane)}});
+TEST_F(FinishEditsQuestionTest, IsNotAnsweredByWhoGoesOnTyping) {
+    QmlWindow window("TextField { focus: true\n" + question + "}", properties);
     bool goesOn = false;
     app.model->activity()->set(&Activity::State::isEditing, true);
     const auto ask = [&](bool isCalledNow) {
@@ -70,9 +69,7 @@ TEST(FinishEditsQuestion, IsNotAnsweredByWhoGoesOnTyping) {
     EXPECT_TRUE(goesOn);
 }
 
-TEST(FinishEditsQuestion, OffersToKeepWhatCouldNotBeSaved) {
-    const TemporaryFolder home;
-    const TestApplication app(home);
+TEST_F(FinishEditsQuestionTest, OffersToKeepWhatCouldNotBeSaved) {
     AppModel& model = *app.model;
     model.naming()->handleCompletedCapture(app.recorded());
     model.naming()->setNewTaskNameDraft(u"Report"_s);
@@ -80,8 +77,6 @@ TEST(FinishEditsQuestion, OffersToKeepWhatCouldNotBeSaved) {
     app.waitForRest();
     const QUuid task = model.tasks().records()[0].id;
     ASSERT_TRUE(model.selection()->chooseOnly(task));
-    DetailPane pane;
-    pane.setApp(&model);
     waitUntil([&] { return pane.task()->loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
     TaskBundleChanges& changes = *pane.task()->changes();
     changes.updateWorkflow(u"Open the list"_s);
@@ -89,11 +84,7 @@ TEST(FinishEditsQuestion, OffersToKeepWhatCouldNotBeSaved) {
     changes.save();
     waitUntil([&] { return !changes.saveErrorMessage().isEmpty(); });
 
-    OrvelWorkbenchNavigation navigation;
-    QmlWindow window("FinishEditsQuestion { notices: window.messages; navigation: window.places; pane: window.page }",
-                     {{u"messages"_s, QVariant::fromValue(model.notices())},
-                      {u"places"_s, QVariant::fromValue(&navigation)},
-                      {u"page"_s, QVariant::fromValue(&pane)}});
+    QmlWindow window(question, properties);
     EXPECT_FALSE(model.selection()->choose({}));
     waitUntil([&] { return window.focused() == u"Keep for Later"; });
     window.press(Qt::Key_Return);

@@ -65,11 +65,4 @@ TEST(TaskLibraryList, IsUsedByKeyboardWithoutSeeingIt) {
     waitUntil(isInSight);
 }
 
-int main(int argc, char** argv) {
-    testing::InitGoogleMock(&argc, argv);
-    QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
-    ScreenReaderUser::arrives();
-    const QGuiApplication application(argc, argv);
-    Style::use();
-    return endBackgroundWork(RUN_ALL_TESTS());
-}
+int main(int argc, char** argv) { return runSpokenWindowTests(argc, argv, ScreenReaderUser::arrives); }
