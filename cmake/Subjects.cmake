@@ -1,12 +1,13 @@
 # subject(NAME [QML] [USES OTHER...] [LIBRARIES TARGET...])
-# One folder below src/ is one static library. USES names the folders it may include from. A link check
-# builds each library alone, whole, with only what USES allows, so that a wrong direction fails the build.
+# One folder below src/ is one library. USES names the folders it may include from. A link check builds each
+# library alone, whole, with only what USES allows, so that a wrong direction fails the build.
+# The tests share the libraries, or each would hold most of the application (BUILD_SHARED_LIBS in CMakePresets.json).
 # QML makes it the module Brivanta.NAME too: its .qml files, and its C++ classes that have a QML_ELEMENT.
 function(subject name)
   cmake_parse_arguments(PARSE_ARGV 1 arg "QML" "" "USES;LIBRARIES")
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp"
        "${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.h")
-  add_library(${name} STATIC ${sources})
+  add_library(${name} ${sources})
   use_precompiled(CommonHeaders ${sources})
   # Otherwise a new class is overlooked as long as no other header changes.
   file(REMOVE "${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp")

@@ -1,6 +1,9 @@
 # whisper.cpp comes from the system, or from the private folder that scripts/lib/install-whisper fills where the system
 # has no package of it. There it lies beside the newer C library that it needs.
-find_package(whisper 1.9 REQUIRED HINTS "${PROJECT_SOURCE_DIR}/build/whisper/usr")
+find_package(whisper 1.9 QUIET HINTS "${PROJECT_SOURCE_DIR}/build/whisper/usr")
+if(NOT whisper_FOUND)
+  message(FATAL_ERROR "whisper.cpp is missing. scripts/run and scripts/test fetch it: start one of them once.")
+endif()
 if(NOT WHISPER_LIB_DIR MATCHES "^/usr/lib/")
   set(WHISPER_IS_PRIVATE TRUE)
   file(GLOB WHISPER_LOADER "${WHISPER_LIB_DIR}/ld-linux*")
