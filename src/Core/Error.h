@@ -15,6 +15,8 @@ class Error : public std::exception {
 
     const QString& message() const noexcept { return message_; }
     const char* what() const noexcept override { return utf8_.constData(); }
+    /// What the log may say besides the type: numbers and words of our own, never a name, a text or a key.
+    virtual QString logDetail() const { return {}; }
 
   private:
     QString message_;

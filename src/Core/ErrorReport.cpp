@@ -34,6 +34,16 @@ QString kindOf(const std::exception_ptr& error) {
     return QString::fromUtf8(readable ? readable.get() : name);
 }
 
+QString detailOf(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const Error& failure) {
+        return failure.logDetail();
+    } catch (...) {
+        return {};
+    }
+}
+
 }  // namespace
 
 bool isCancellation(const std::exception_ptr& error) noexcept {
@@ -61,5 +71,8 @@ void reportError(const std::exception_ptr& error) noexcept {
 }
 
 void logError(const std::exception_ptr& error) noexcept {
-    if (!isCancellation(error)) qWarning().noquote() << "Unexpected failure:" << kindOf(error);
+    if (isCancellation(error)) return;
+    QStringList known{kindOf(error), detailOf(error)};
+    known.removeAll(QString());
+    qWarning().noquote() << "Unexpected failure:" << known.join(u": ");
 }

@@ -11,8 +11,8 @@ bool isCancellation(const std::exception_ptr& error) noexcept;
 /// A CancelledError is no failure and is dropped. Until a reporter is installed, the failure is only logged.
 void reportError(const std::exception_ptr& error) noexcept;
 
-/// For a failure that costs the user nothing, or that they are told in another way. Only its kind is logged: messages
-/// may quote file names, titles or keys.
+/// For a failure that costs the user nothing, or that they are told in another way. Only its type and its
+/// `logDetail` are logged: messages may quote file names, titles or keys.
 void logError(const std::exception_ptr& error) noexcept;
 
 using ErrorReporter = std::function<void(const std::exception_ptr&)>;

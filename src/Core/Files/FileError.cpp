@@ -4,6 +4,7 @@
 #include "Core/Text/AppText.h"
 #include "Core/Text/Regex.h"
 
+#include <array>
 #include <cerrno>
 #include <cstring>
 
@@ -105,6 +106,13 @@ FileError::FileError(Task task, const QString& path, int code)
       kind_(kindOf(code)),
       code_(code),
       path_(path) {}
+
+QString FileError::logDetail() const {
+    constexpr std::array tasks{"read", "write", "move", "remove"};
+    constexpr std::array kinds{"missing", "exists", "unsafe", "too large", "system"};
+    const char* const answer = code_ == 0 ? nullptr : ::strerrorname_np(code_);
+    return QString::asprintf("%s, %s", tasks.at(std::size_t(task_)), answer ? answer : kinds.at(std::size_t(kind_)));
+}
 
 QString FileError::messageAbout(const QString& title) const { return describe(task_, quoted(title), kind_, code_); }
 

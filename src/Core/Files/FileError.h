@@ -25,6 +25,7 @@ class FileError final : public Error {
     /// The system's error number, or 0 for a refusal of our own.
     int code() const { return code_; }
     const QString& path() const { return path_; }
+    QString logDetail() const override;
 
     /// The message with a name that the user knows in place of the file's.
     QString messageAbout(const QString& title) const;

@@ -9,6 +9,7 @@ class AudioFileError final : public Error {
     explicit AudioFileError(int code);
 
     int code() const { return code_; }
+    QString logDetail() const override { return QString::number(code_); }
 
   private:
     int code_;

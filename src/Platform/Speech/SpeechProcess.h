@@ -34,6 +34,7 @@ class SpeechProcessError final : public Error {
     Kind kind() const { return kind_; }
     /// The reason that the program gave, or how it ended: its exit status, or 128 and the signal that ended it.
     int code() const { return code_; }
+    QString logDetail() const override { return QString::number(code_); }
     /// A crash, or the system needed its memory: the program gave no reason.
     bool wasKilled() const;
 

@@ -15,6 +15,7 @@ class X11Error : public Error {
 
     /// The protocol's number: XCB_WINDOW when a window is gone, XCB_ACCESS when another program holds a grab.
     quint8 code() const noexcept { return code_; }
+    QString logDetail() const override { return QString::number(code_); }
 
   private:
     quint8 code_;
