@@ -29,7 +29,8 @@ class RegexMatch {
 
     RegexMatch(QString text, std::vector<Range> groups) : text_(std::move(text)), groups_(std::move(groups)) {}
 
-    Range range() const { return groups_.front(); }
+    /// Of a group that took part in the match.
+    Range range(std::size_t group = 0) const { return groups_[group]; }
     /// What the group caught; nothing when it took no part in the match or the pattern has no such group.
     std::optional<QString> group(std::size_t number) const;
 

@@ -68,6 +68,7 @@ struct Pattern {
     Regex expression;
     /// Of the secret at the beginning of a text, of which so much matched; 0 when it is none after all.
     qsizetype (*lengthIn)(QStringView text, qsizetype matched) = nullptr;
+    std::size_t group = 0;  ///< that is the secret, where the expression says what stands before it
 };
 
 /// All of them take time and memory in proportion to the text, also where it has no blanks. That is why they say
@@ -96,6 +97,13 @@ const std::vector<Pattern>& patterns() {
             )[^&\#\s]*)",
                                  Qt::CaseInsensitive)},
         {Kind::password, Regex(u"://[^\\s/?#:@]*:[^\\s/?#@]+(?=@)")},
+        // What a command gets as an option
+        {Kind::password, Regex(uR"((?x) \b(?:
+            (?:mysql|mariadb)[\w-]{0,16}\s(?:[^\n|;&]{0,200}?\s)?-p(?!\d+:)
+            |sshpass\s(?:-\w\s)?-p\s{0,4}
+            |curl\s(?:[^\n|;]{0,200}?\s)?(?:-u|--user)[\s=]{0,4}(?:[^\s:'"]{1,99}:|(?=['"][^\s:'"]{0,99}:))
+            )(?!\$)(?=\S{0,3}\w)('[^'\n]*'?|"[^"\n]*"?|[^\s'"]\S*))"),
+         nullptr, 1},
         // Without a colon, the next word must look like one.
         {Kind::password, Regex(uR"((?x)
             (?:pass(?:word|wd|wort|phrase|code)|pwd|kennwort|mot\ de\ passe|contraseña|senha|wachtwoord|пароль
@@ -137,7 +145,7 @@ const std::vector<Pattern>& patterns() {
 std::vector<RegexMatch::Range> placesOf(const Pattern& pattern, const QString& text) {
     std::vector<RegexMatch::Range> places;
     for (const RegexMatch& match : pattern.expression.allIn(text)) {
-        auto [start, end] = match.range();
+        auto [start, end] = match.range(pattern.group);
         if (pattern.lengthIn) end = start + pattern.lengthIn(QStringView(text).sliced(start), end - start);
         if (end > start) places.push_back({start, end});
     }

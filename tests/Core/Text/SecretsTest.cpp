@@ -51,6 +51,14 @@ TEST(Secrets, AreKnownByTheirLooks) {
          u"https://x.example/reset[…]&lang=en[…]#top"_s},
         {u"https://x.example/a?X-Amz-Signature=0123abcd"_s, u"https://x.example/a[…]"_s},
         {u"Reset password=TITLEPASS99 - Browser"_s, u"Reset […] - Browser"_s},
+        {u"ann@pc: mysql -psummer shop"_s, u"ann@pc: mysql -p[…] shop"_s},
+        {u"mysqldump -u root -h db -p'two words' shop > a.sql"_s, u"mysqldump -u root -h db -p[…] shop > a.sql"_s},
+        {u"mariadb -p\"a title that was cut o…"_s, u"mariadb -p[…]"_s},
+        {u"sshpass -p summer ssh -p 2222 ann@host"_s, u"sshpass -p […] ssh -p 2222 ann@host"_s},
+        {u"sshpass -v -p'two words' ssh host"_s, u"sshpass -v -p[…] ssh host"_s},
+        {u"curl -u ann:summer https://x.example"_s, u"curl -u ann:[…] https://x.example"_s},
+        {u"curl -s https://x.example --user 'ann:two words' -o a"_s, u"curl -s https://x.example --user […] -o a"_s},
+        {u"curl -uann:\"two words\" x.example"_s, u"curl -uann:[…] x.example"_s},
     };
     for (const auto& [text, expected] : cases) {
         EXPECT_TRUE(Secrets::isIn(text)) << text.toStdString();
@@ -77,6 +85,9 @@ TEST(Secrets, OrdinaryTextsHaveNone) {
              u"Your postal code is 10115, and 2026 is your best year"_s,
              u"请输入验证码，30秒后重试"_s,
              u"Password reset 2026 - Postal code: 10115 - PIN board 4711"_s,
+             u"ssh -p 8080 host; mkdir -p folder; docker run --name mysql -p3306:3306 -u 1000:1000 mysql"_s,
+             u"mysql -u root -p shop; mysql -p$SECRET; mysql shop | nc -p8080; (mysql -p), mysql -P 3306"_s,
+             u"sshpass -f file ssh -p 2222 host; sshpass -e; curl -u ann https://x.example; curl -u ann:$SECRET"_s,
          }) {
         EXPECT_FALSE(Secrets::isIn(text)) << text.toStdString();
         EXPECT_EQ(Secrets::hidden(text), text);
@@ -86,8 +97,9 @@ TEST(Secrets, OrdinaryTextsHaveNone) {
 /// A search that took more than its share of time would be given up, and the text would count as a secret.
 TEST(Secrets, AreLookedForInTimeInProportionToTheText) {
     for (const QString& piece :
-         {u"a"_s, u"1"_s, u"4"_s, u" "_s, u"-"_s, u"AB12"_s, u"token "_s, u"?a"_s, u"&key"_s, u"://a:"_s,
-          u"passwordis"_s, u"login a "_s, u"bearer "_s, u"secret"_s, u"pass\""_s, u"x.y_"_s}) {
+         {u"a"_s,      u"1"_s,    u"4"_s,     u" "_s,          u"-"_s,         u"AB12"_s,    u"token "_s,
+          u"?a"_s,     u"&key"_s, u"://a:"_s, u"passwordis"_s, u"login a "_s,  u"bearer "_s, u"secret"_s,
+          u"pass\""_s, u"x.y_"_s, u" -p"_s,   u"mysql"_s,      u"mysql -p "_s, u"curl -u"_s, u"curl -u a "_s}) {
         EXPECT_FALSE(Secrets::isIn(piece.repeated(500'000 / piece.size()))) << piece.toStdString();
     }
 }
