@@ -20,7 +20,9 @@ namespace {
 /// Nothing when the file is missing.
 std::optional<InputFile> openedSource(const BundleAssetSource& asset) {
     try {
-        return InputFile(asset.sourcePath);
+        InputFile file(asset.sourcePath);
+        if (AssetRecord::isEmptyPicture(asset.mimeType, file.size())) return std::nullopt;
+        return file;
     } catch (const FileError& error) {
         if (error.kind() == FileError::Kind::missing) return std::nullopt;
         if (error.kind() == FileError::Kind::unsafe) throw VantleBundleError::unsupportedAsset(asset.sourcePath);

@@ -75,6 +75,10 @@ std::vector<VantleBundleMediaItem> MediaInventory::makeMediaItems(const VantleBu
             .status = asset.status,
             .representativeAssetID = asset.representativeAssetID,
         });
+        const bool isPresent = asset.status == AssetRecord::Status::present;
+        if (isPresent && AssetRecord::isEmptyPicture(asset.mimeType, asset.byteSize)) {
+            item.status = AssetRecord::Status::missing;
+        }
         if (*kind == VantleBundleMediaKind::audio) {
             item.duration = measure(asset, archive, temporaryFolder, check);
         } else if (plan) {

@@ -9,6 +9,7 @@
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Models/Session/AssetRecord.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -43,12 +44,14 @@ void requireNoMarker(const QString& folder) {
     }
 }
 
-/// Whether a file of the recording is there. Anything but a file in its place is unsafe.
+/// Whether a file of the recording is there, and a picture is more than its name. Anything but a file in its place is
+/// unsafe.
 bool isThere(const CapturedAsset& asset) {
     require(Paths::isResolved(asset.sourcePath));
     const FileKind kind = Files::kind(asset.sourcePath);
     require(kind == FileKind::file || kind == FileKind::missing);
-    return kind == FileKind::file;
+    const std::optional<FileIdentity> file = Files::identity(asset.sourcePath);
+    return file && !AssetRecord::isEmptyPicture(asset.mimeType, file->byteSize);
 }
 
 /// Nothing when there is no such file.

@@ -2,6 +2,7 @@
 
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
+#include "Core/Models/Session/AssetRecord.h"
 #include "Core/Text/AppText.h"
 
 #include <QMimeDatabase>
@@ -58,6 +59,8 @@ CaptureSessionResult RecordingLosses::withoutRecord(const QUuid& id, const QStri
         const QString type = QMimeDatabase().mimeTypeForFile(entry.path, QMimeDatabase::MatchExtension).name();
         const bool isNarration = entry.path == u"assets/audio/original.m4a";
         if (entry.kind != FileKind::file || !(isNarration || type.startsWith(u"image/"))) continue;
+        const std::optional<FileIdentity> file = Files::identity(path);
+        if (!file || AssetRecord::isEmptyPicture(type, file->byteSize)) continue;
         files.emplace_back(Files::modificationDate(path).value_or(Date()),
                            CapturedAsset{.id = isNarration ? u"audio-original"_s : u"file-%1"_s.arg(files.size() + 1),
                                          .kind = isNarration ? u"audio.original"_s : u"screen.canonical-frame"_s,

@@ -3,6 +3,7 @@
 #include "Bundle/VisualEvidence/AssetEvents.h"
 #include "Bundle/VisualEvidence/NearestContext.h"
 #include "Core/Files/FileStatus.h"
+#include "Core/Models/Session/AssetRecord.h"
 
 #include <algorithm>
 
@@ -33,6 +34,7 @@ std::vector<AgentVisualEvidenceAsset> makeVisualEvidenceAssets(const BundledReco
         check();
         const auto file = Files::identity(source.sourcePath);
         if (!file || !AgentVisualEvidenceAsset::isVisual(source.kind, source.mimeType)) continue;
+        if (AssetRecord::isEmptyPicture(source.mimeType, file->byteSize)) continue;
         const std::vector<const SessionEvent*> sourceEvents = assetEvents.of(source.id, source.sourceEventID);
         std::optional<QString> contextRef = firstContextRef(sourceEvents);
         if (!contextRef && source.capturedAtMs) contextRef = nearestContextRef(*source.capturedAtMs, contexts);

@@ -26,6 +26,7 @@ TEST(BundleAssetStaging, CopiesWhatTheAgentGetsAndRecordsTheRest) {
         asset(u"note"_s, u"clipboard.text"_s, u"text/plain"_s, ""),
         asset(u"no-note"_s, u"clipboard.text"_s, u"text/plain"_s, "\xFF"),
         asset(u"id_rsa"_s, u"clipboard.file"_s, u"application/octet-stream"_s, "key"),
+        asset(u"empty"_s, u"screen.canonical-frame"_s, u"image/png"_s, ""),
         asset(u"lost"_s, u"clipboard.file"_s, u"text/plain"_s, ""),
     };
     QFile::remove(assets.back().sourcePath);
@@ -40,14 +41,15 @@ TEST(BundleAssetStaging, CopiesWhatTheAgentGetsAndRecordsTheRest) {
     std::vector<std::pair<AssetRecord::Status, qint64>> records;
     records.reserve(assets.size());
     for (const AssetRecord& record : staged.records) records.emplace_back(record.status, record.byteSize);
-    EXPECT_THAT(records,
-                ElementsAre(Pair(present, 3), Pair(representedByAlias, 5), Pair(omittedFromAgentView, 4),
-                            Pair(present, 2), Pair(present, 0), Pair(present, 1), Pair(present, 3), Pair(missing, 0)));
+    EXPECT_THAT(records, ElementsAre(Pair(present, 3), Pair(representedByAlias, 5), Pair(omittedFromAgentView, 4),
+                                     Pair(present, 2), Pair(present, 0), Pair(present, 1), Pair(present, 3),
+                                     Pair(missing, 0), Pair(missing, 0)));
     EXPECT_EQ(staged.records[0].sha256, VantleFileHash::hexDigest("\x89PN"));
     EXPECT_EQ(staged.records[1].sha256, QString());
     EXPECT_EQ(staged.records[1].representativeAssetID, u"frame-1"_s);
     EXPECT_EQ(staged.records[1].representationPreservesVisualState, false);
-    EXPECT_THAT(staged.failureReasons, ElementsAre(u"Missing asset lost at assets/lost"_s));
+    EXPECT_THAT(staged.failureReasons,
+                ElementsAre(u"Missing asset empty at assets/empty"_s, u"Missing asset lost at assets/lost"_s));
     EXPECT_EQ(staged.textAssets.size(), 3U);
     EXPECT_EQ(QDir(folder.path(u"staging/assets")).entryList(QDir::Files),
               QStringList({u"frame-1"_s, u"frame-3-text"_s, u"id_rsa"_s, u"no-note"_s, u"note"_s}));

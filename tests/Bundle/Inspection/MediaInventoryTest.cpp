@@ -76,6 +76,18 @@ TEST_F(MediaInventoryTest, TellsWhichScreenshotsAreNeeded) {
     EXPECT_EQ(found[1].provenance, u"user-supplement"_s);
 }
 
+TEST_F(MediaInventoryTest, AnEmptyPictureIsMissing) {
+    add(u"1"_s, u"screen.canonical-frame"_s, u"image/png"_s);
+    add(u"2"_s, u"screen.canonical-frame"_s, u"image/png"_s, {}, "");
+    bundle.assetRecords.push_back(bundle.assetRecords[1]);
+    bundle.assetRecords[2].id = u"3"_s;
+    bundle.assetRecords[2].status = Status::omittedFromAgentView;
+    const std::vector<VantleBundleMediaItem> found = items();
+    EXPECT_EQ(found[0].status, Status::present);
+    EXPECT_EQ(found[1].status, Status::missing);
+    EXPECT_EQ(found[2].status, Status::omittedFromAgentView);
+}
+
 TEST_F(MediaInventoryTest, MeasuresSound) {
     for (const int samples : {12'345, 5, 0}) {
         add(QString::number(bundle.assetRecords.size()), u"audio.original"_s, u"audio/wav"_s, {}, wavFile(samples));

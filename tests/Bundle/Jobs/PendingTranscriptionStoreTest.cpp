@@ -26,8 +26,9 @@ class PendingTranscriptionStoreTest : public testing::Test {
             .completeness = completeness};
         for (const QString& path : {u"audio/original.m4a"_s, u"screens/1.png"_s}) {
             capture.assets.push_back(
-                {.id = path, .sourcePath = folder.write(session + u'/' + path), .relativePath = path});
+                {.id = path, .sourcePath = folder.write(session + u'/' + path, "x"), .relativePath = path});
         }
+        capture.assets[1].mimeType = u"image/png"_s;
         capture.audioPath = capture.assets[0].sourcePath;
         return capture;
     }
@@ -137,6 +138,9 @@ TEST_F(PendingTranscriptionStoreTest, ARecordingGoesOnWithoutTheFilesThatItHasLo
             EXPECT_TRUE(RecordingLosses::message(capture).contains(u'1'));
         }
         EXPECT_EQ(store.entry(id).capture, capture);
+        folder.write(QDir(folder.path()).relativeFilePath(picture), "");
+        EXPECT_EQ(store.entry(id).capture, capture) << "an empty picture is as good as none";
+        QFile::remove(picture);
         store.save(capture, u"It can still be named"_s);
         EXPECT_EQ(store.entry(id).capture, capture);
         EXPECT_EQ(store.entries().size(), 1);
@@ -244,6 +248,7 @@ TEST_F(PendingTranscriptionStoreTest, OnlyWhatHadJustBegunGoesWithoutItsRecord) 
         {"a moment of sound", sound, 1'000, false},
         {"sound", sound, 100'000, true},
         {"a picture", u"assets/screens/1.png"_s, 100, true},
+        {"a picture that a power failure has emptied", u"assets/screens/1.png"_s, 0, false},
     };
     for (const auto& [name, path, byteSize, isKept] : cases) {
         SCOPED_TRACE(name);

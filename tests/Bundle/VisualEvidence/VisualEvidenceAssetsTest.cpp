@@ -41,8 +41,9 @@ TEST(VisualEvidenceAssets, TakesThePicturesThatAreThere) {
     text.mimeType = u"application/json"_s;
     const auto assets = picturesOf(
         {source(u"frame-display-2"_s, file), source(u"missing"_s, folder.path(u"missing")),
-         source(u"link"_s, folder.makeLink(u"link", file)), source(u"folder"_s, folder.path()), text,
-         source(u"copied"_s, file, {}, u"clipboard.image"_s), source(u"added"_s, file, {}, u"My.ScreenShot"_s)});
+         source(u"empty"_s, folder.write(u"empty.png", "")), source(u"link"_s, folder.makeLink(u"link", file)),
+         source(u"folder"_s, folder.path()), text, source(u"copied"_s, file, {}, u"clipboard.image"_s),
+         source(u"added"_s, file, {}, u"My.ScreenShot"_s)});
     ASSERT_THAT(assets, ElementsAre(Field(&AgentVisualEvidenceAsset::id, u"frame-display-2"_s),
                                     Field(&AgentVisualEvidenceAsset::id, u"added"_s)));
     EXPECT_EQ(assets[0].byteSize, 5);
@@ -66,7 +67,7 @@ TEST(VisualEvidenceAssets, FindsOutWhatWasInFront) {
         {{}, {}, {}},
     };
     for (const auto& [events, capturedAtMs, contextRef] : cases) {
-        BundleAssetSource frame = source(u"a"_s, folder.write(u"a.png"), capturedAtMs);
+        BundleAssetSource frame = source(u"a"_s, folder.write(u"a.png", "x"), capturedAtMs);
         frame.sourceEventID = sourceEvent;
         EXPECT_EQ(picturesOf({frame}, events, contexts).at(0).contextRef, contextRef);
     }
@@ -78,7 +79,7 @@ TEST(VisualEvidenceAssets, ReadsWhichPicturesShowTheSame) {
         std::vector<SessionEvent> events;
         events.reserve(payloads.size());
         for (const auto& payload : payloads) events.push_back(event(std::ssize(events), 0, {}, payload));
-        return picturesOf({source(u"a"_s, folder.write(u"a.png"))}, events).at(0).stableVisualStateID;
+        return picturesOf({source(u"a"_s, folder.write(u"a.png", "x"))}, events).at(0).stableVisualStateID;
     };
     const QString key = u"stableVisualStateID"_s;
     const QString otherKey = u"stableVisualStateId"_s;

@@ -2,6 +2,10 @@
 
 #include "Core/Json/JsonRecord.h"
 
+bool AssetRecord::isEmptyPicture(const QString& mimeType, qint64 byteSize) {
+    return byteSize == 0 && mimeType.startsWith(u"image/", Qt::CaseInsensitive);
+}
+
 void AssetRecord::describe(JsonMembers& json) {
     json.member("id", id);
     json.member("kind", kind);

@@ -32,6 +32,9 @@ struct AssetRecord {
     std::optional<QString> representativeAssetID;
     std::optional<bool> representationPreservesVisualState;
 
+    /// A power failure can leave a picture without a byte. It counts as missing.
+    static bool isEmptyPicture(const QString& mimeType, qint64 byteSize);
+
     bool operator==(const AssetRecord&) const = default;
     void describe(JsonMembers& json);
 };
