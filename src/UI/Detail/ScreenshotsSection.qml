@@ -174,8 +174,10 @@ ColumnLayout {
             }
             Label {
                 Layout.fillWidth: true
-                text: AppText.bilingual("已在草稿中标记移除，原工作包没有改变。",
-                                        "Marked for removal in the draft. The original bundle is unchanged.")
+                text: ScreenReader.sentences([
+                    AppText.bilingual("已在草稿中标记移除，原工作包没有改变。",
+                                      "Marked for removal in the draft. The original bundle is unchanged."),
+                    frames.othersInWindow])
                 font: Theme.callout
                 color: Theme.secondaryText
                 wrapMode: Text.Wrap

@@ -18,6 +18,17 @@ PictureStrip {
         return contentX - width * frames.removedAmong(passed)
     }
 
+    /// Leaves the picture where it is seen, also when others come into the list before it: the next click must not
+    /// hit another one.
+    function remove(card: Item) {
+        const id = card.row.id
+        const place = card.x - contentX
+        frames.markScreenshotRemoved(id)
+        const index = frames.placeOf(id)
+        positionViewAtIndex(index, ListView.Beginning)
+        contentX = itemAtIndex(index).x - place
+    }
+
     model: frames
     Accessible.name: AppText.bilingual("关键步骤", "Key Steps")
     Keys.onDeletePressed: if (currentItem) currentItem.toggleRemoval()
@@ -25,7 +36,7 @@ PictureStrip {
     delegate: KeyFrameCard {
         canRemove: strip.frames.canRemoveScreenshots && !strip.viewModel.changes.obstacles.change
         onOpened: strip.opened(row.id)
-        onRemoved: strip.frames.markScreenshotRemoved(row.id)
+        onRemoved: strip.remove(this)
         onRestored: strip.frames.restoreScreenshot(row.id)
         onFailed: {
             strip.viewModel.changes.mediaErrorMessage = AppText.bilingual("有一张关键步骤截图暂时无法预览。",

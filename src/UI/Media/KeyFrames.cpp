@@ -45,6 +45,8 @@ std::map<QString, QString> windowsOf(const VantleBundleInspection& bundle) {
     return windows;
 }
 
+QUuid rowOf(const QString& assetID) { return QUuid::createUuidV5(QUuid(), assetID); }
+
 }  // namespace
 
 QString KeyFrame::description() const {
@@ -126,6 +128,21 @@ QString KeyFrames::keyFrameSummaryText() const {
                    bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->changes()->draft()) : 0);
 }
 
+QString KeyFrames::othersInWindow() const {
+    const int removed = indexOf(rowOf(lastRemovedScreenshotID_));
+    if (removed < 0) return {};
+    const QString window = rows()[std::size_t(removed)].content.value<KeyFrame>().window;
+    const auto others = std::ranges::count_if(rows(), [&](const Row& row) {
+        const KeyFrame frame = row.content.value<KeyFrame>();
+        return frame.window == window && !frame.isRemoved;
+    });
+    if (window.isEmpty() || others == 0) return {};
+    return AppText::bilingual(u"还有 %1 张截图来自同一个窗口。",
+                              others == 1 ? u"%1 more picture was taken in the same window."
+                                          : u"%1 more pictures were taken in the same window.",
+                              {others});
+}
+
 void KeyFrames::read() {
     all_ = viewModel_->inspection() ? allKeyFrames(*viewModel_->inspection()) : Items();
     lastRemovedScreenshotID_.clear();
@@ -140,22 +157,21 @@ void KeyFrames::refresh() {
     std::map<QString, int> numbers;
     for (const VantleBundleMediaItem& item : all_) numbers.emplace(item.id, int(numbers.size()) + 1);
     for (const VantleBundleMediaItem& item : showsAllKeyFrames_ ? all_ : representatives(all_)) {
-        rows.push_back({QUuid::createUuidV5(QUuid(), item.id),
-                        QVariant::fromValue(KeyFrame{
-                            .id = item.id,
-                            .sequenceNumber = numbers.at(item.id),
-                            .capturedAtMs = item.capturedAtMs,
-                            .window = windows[item.id],
-                            .source = MediaSource::asset(*viewModel_, item.id),
-                            .isRemoved = draft && draft->deletedScreenshotAssetIDs().contains(item.id),
-                        })});
+        rows.push_back({rowOf(item.id), QVariant::fromValue(KeyFrame{
+                                            .id = item.id,
+                                            .sequenceNumber = numbers.at(item.id),
+                                            .capturedAtMs = item.capturedAtMs,
+                                            .window = windows[item.id],
+                                            .source = MediaSource::asset(*viewModel_, item.id),
+                                            .isRemoved = draft && draft->deletedScreenshotAssetIDs().contains(item.id),
+                                        })});
     }
     show(rows);
     Q_EMIT changed();
 }
 
 int KeyFrames::placeOf(const QString& assetID) {
-    const QUuid row = QUuid::createUuidV5(QUuid(), assetID);
+    const QUuid row = rowOf(assetID);
     if (indexOf(row) < 0) setShowsAllKeyFrames(true);
     return indexOf(row);
 }
@@ -169,9 +185,14 @@ void KeyFrames::markScreenshotRemoved(const QString& assetID) {
     const auto remove = [&](VantleBundleDraft& draft) { draft.markScreenshotDeleted(assetID); };
     if (!changeDraftOrTell(*viewModel_->changes(), remove)) return;
     lastRemovedScreenshotID_ = assetID;
-    Q_EMIT changed();
-    ScreenReader::say(AppText::bilingual(u"新版本不保留这一步。按 Delete 撤销。",
-                                         u"Removed from the new version. Press Delete to undo."));
+    const bool areMoreShown = hasMore() && !showsAllKeyFrames_;
+    setShowsAllKeyFrames(true);
+    QStringList news{AppText::bilingual(u"新版本不保留这一步。按 Delete 撤销。",
+                                        u"Removed from the new version. Press Delete to undo.")};
+    if (areMoreShown) {
+        news += AppText::bilingual(u"现在列出全部 %1 个关键步骤。", u"All %1 key steps are listed now.", {all_.size()});
+    }
+    ScreenReader::say(ScreenReader::sentences(news << othersInWindow()));
 }
 
 void KeyFrames::restoreScreenshot(const QString& assetID) {

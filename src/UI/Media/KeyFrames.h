@@ -26,7 +26,8 @@ struct KeyFrame {
 };
 
 /// The screenshots that tell the steps of a task, of which long recordings show a few until the user wants them all.
-/// The user can leave some out of the next revision.
+/// The user can leave some out of the next revision. Whoever does so sees them all from then on: what shall not be
+/// seen mostly stands in the neighbours too.
 class KeyFrames : public RowList {
     Q_OBJECT
     QML_ELEMENT
@@ -38,6 +39,8 @@ class KeyFrames : public RowList {
     Q_PROPERTY(QString keyFrameSummaryText READ keyFrameSummaryText NOTIFY changed)
     /// The one that the user took out last; empty when there is nothing to undo
     Q_PROPERTY(QString lastRemovedScreenshotID MEMBER lastRemovedScreenshotID_ NOTIFY changed)
+    /// How many others were taken in the window of that one and stay; empty without any
+    Q_PROPERTY(QString othersInWindow READ othersInWindow NOTIFY changed)
 
   public:
     static constexpr std::size_t representativeKeyFrameLimit = 6;
@@ -54,6 +57,7 @@ class KeyFrames : public RowList {
     bool hasMore() const { return all_.size() > representativeKeyFrameLimit; }
     bool canRemoveScreenshots() const;
     QString keyFrameSummaryText() const;
+    QString othersInWindow() const;
 
     /// The place of a key frame in the list, which then shows it.
     Q_INVOKABLE int placeOf(const QString& assetID);

@@ -97,6 +97,25 @@ TEST_F(BundleMediaTest, ScreenshotsAreLeftOutAndTakenBack) {
     EXPECT_EQ(frames.property("lastRemovedScreenshotID"), QString());
 }
 
+TEST_F(BundleMediaTest, WhoeverLeavesOneOutSeesItsNeighbours) {
+    const std::size_t all = KeyFrames::allKeyFrames(*viewModel.inspection()).size();
+    ASSERT_LT(frames.rows().size(), all);
+    const QString removed = frame(2).id;
+    const auto isInSameWindow = [&](const RowList::Row& row) {
+        return row.content.value<KeyFrame>().window == u"Flights"_s;
+    };
+    ASSERT_EQ(frame(2).window, u"Flights"_s);
+    frames.markScreenshotRemoved(removed);
+    EXPECT_EQ(frames.rows().size(), all);
+    const auto others = std::ranges::count_if(frames.rows(), isInSameWindow) - 1;
+    EXPECT_TRUE(frames.othersInWindow().startsWith(QString::number(others) + u" more "_s));
+
+    for (const RowList::Row& row : std::vector(frames.rows())) {
+        if (isInSameWindow(row)) frames.markScreenshotRemoved(row.content.value<KeyFrame>().id);
+    }
+    EXPECT_EQ(frames.othersInWindow(), QString());
+}
+
 TEST_F(BundleMediaTest, TheViewerGoesFromPictureToPicture) {
     const QString added = folder.path("added.png");
     QImage(30, 20, QImage::Format_RGB32).save(added);
