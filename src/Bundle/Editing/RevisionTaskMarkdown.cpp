@@ -34,13 +34,11 @@ QString stepsSection(const VantleBundleDraft& draft) {
 /// The task, who wrote it, and where it comes from.
 QString authoritySection(const QString& origin, const QString& body, const QString& steps, const QString& boundary,
                          const QString& sourceBundleID, const QString& sourceTaskDigest) {
-    return uR"(<!-- BEGIN TASK AUTHORITY: provenance=%1 -->
-%2
-<!-- END TASK AUTHORITY -->
-%3
+    return VantleBundleUserAuthoredText::markedTaskMarkdown(body, origin) +
+           uR"(%1
 ## Fixed execution boundary
 
-%4- Treat recorded actions as historical evidence, not permission to repeat side effects.
+%2- Treat recorded actions as historical evidence, not permission to repeat side effects.
 - Do not ask the user to restate information already recorded in this package. Read the task, workflow, and current runtime state first.
 - Attempt ordinary local file access first. Let the operating system present its native permission UI, never bypass it, and report a blocker only if access remains unavailable.
 - Ask the user at action time before sending, publishing, paying, signing in, changing permissions, or making another externally consequential action.
@@ -48,10 +46,10 @@ QString authoritySection(const QString& origin, const QString& body, const QStri
 
 ## Revision provenance
 
-- task authority origin: `%1`
-- source bundle: `%5`
-- source TASK SHA-256: `%6`
-)"_s.arg(origin, body, steps, boundary, sourceBundleID, sourceTaskDigest);
+- task authority origin: `%3`
+- source bundle: `%4`
+- source TASK SHA-256: `%5`
+)"_s.arg(steps, boundary, origin, sourceBundleID, sourceTaskDigest);
 }
 
 QString composed(const VantleBundleDraft& draft, const QString& heading, const QString& introduction,
@@ -175,6 +173,16 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
     }
     if (inherited) return told(*inherited);
     return preservedTask(draft, body ? *body : taskBody(markdown, source.taskDocument), task);
+}
+
+std::optional<QString> RevisionTaskMarkdown::behindWholeDocument(const QString& taskMarkdown,
+                                                                 const QString& instruction, const QString& title) {
+    if (!instruction.contains(BundleTaskContract::authorityAndDispatchMarkdown())) return std::nullopt;
+    QString document = markingSelfContainedTaskDocument(instruction);
+    if (!taskMarkdown.startsWith(document)) {
+        ignoringErrors([&] { document = replacingCanonicalTitleHeading(document, title); });
+    }
+    return taskMarkdown.startsWith(document) ? std::optional(taskMarkdown.sliced(document.size())) : std::nullopt;
 }
 
 QString RevisionTaskMarkdown::startHereMarkdown(const QString& title, const QString& taskAuthorityOrigin) {

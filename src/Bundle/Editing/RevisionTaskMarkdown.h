@@ -13,6 +13,11 @@ namespace RevisionTaskMarkdown {
 /// Throws a VantleBundleRevisionError for an old text in which the user's part can't be told from the rest.
 QString taskMarkdown(const VantleBundleDraft& draft, const QJsonObject& sourceTask, const BundleTaskDocument& task);
 
+/// What follows in TASK.md when it begins with the user's text, which is a whole document of its own. Nothing for any
+/// other text. The document may have got another title since.
+std::optional<QString> behindWholeDocument(const QString& taskMarkdown, const QString& instruction,
+                                           const QString& title);
+
 /// START_HERE.md. The origin says who wrote the task.
 QString startHereMarkdown(const QString& title, const QString& taskAuthorityOrigin);
 

@@ -12,20 +12,6 @@ namespace {
 const QString heading = u"# User-authored workflow notes"_s;
 const QString provenanceHeading = u"\n## Revision provenance"_s;
 
-/// The notes in a document of that form, without white space around them; nothing for any other WORKFLOW.md.
-std::optional<QString> notesIn(const QString& workflowMarkdown) {
-    const QString text = Text::trimmed(workflowMarkdown);
-    if (!text.startsWith(heading)) return std::nullopt;
-    const qsizetype provenance = text.lastIndexOf(provenanceHeading);
-    const QString beforeProvenance = provenance < 0 ? text : text.first(provenance);
-    const qsizetype note = beforeProvenance.indexOf(u"\n>"_s);
-    if (note < 0) return std::nullopt;
-    const qsizetype noteEnd = beforeProvenance.indexOf(u"\n\n"_s, note);
-    if (noteEnd < 0) return std::nullopt;
-    const QString notes = Text::trimmed(beforeProvenance.sliced(noteEnd));
-    return notes.isEmpty() ? std::nullopt : std::optional(notes);
-}
-
 /// The text in task.json.
 std::optional<QString> textIn(const VantleBundleInspection& bundle,
                               std::optional<UserAuthoredText> BundleTaskDocument::* member) {
@@ -43,7 +29,20 @@ std::optional<QString> VantleBundleUserAuthoredText::instruction(const VantleBun
 
 std::optional<QString> VantleBundleUserAuthoredText::workflow(const VantleBundleInspection& bundle) {
     const std::optional<QString> text = textIn(bundle, &BundleTaskDocument::userAuthoredWorkflow);
-    return text ? text : notesIn(bundle.workflowMarkdown.value_or(QString()));
+    return text ? text : notes(bundle);
+}
+
+std::optional<QString> VantleBundleUserAuthoredText::notes(const VantleBundleInspection& bundle) {
+    const QString text = Text::trimmed(bundle.workflowMarkdown.value_or(QString()));
+    if (!text.startsWith(heading)) return std::nullopt;
+    const qsizetype provenance = text.lastIndexOf(provenanceHeading);
+    const QString beforeProvenance = provenance < 0 ? text : text.first(provenance);
+    const qsizetype note = beforeProvenance.indexOf(u"\n>"_s);
+    if (note < 0) return std::nullopt;
+    const qsizetype noteEnd = beforeProvenance.indexOf(u"\n\n"_s, note);
+    if (noteEnd < 0) return std::nullopt;
+    const QString steps = Text::trimmed(beforeProvenance.sliced(noteEnd));
+    return steps.isEmpty() ? std::nullopt : std::optional(steps);
 }
 
 std::optional<QString> VantleBundleUserAuthoredText::markedTask(const VantleBundleInspection& bundle) {
@@ -55,6 +54,13 @@ std::optional<QString> VantleBundleUserAuthoredText::markedTask(const VantleBund
         QRegularExpression::MultilineOption | QRegularExpression::DotMatchesEverythingOption);
     const QString text = Text::trimmed(marked.match(markdown).captured(1));
     return text.isEmpty() ? std::nullopt : std::optional(text);
+}
+
+QString VantleBundleUserAuthoredText::markedTaskMarkdown(const QString& task, const QString& origin) {
+    return uR"(<!-- BEGIN TASK AUTHORITY: provenance=%1 -->
+%2
+<!-- END TASK AUTHORITY -->
+)"_s.arg(origin, task);
 }
 
 QString VantleBundleUserAuthoredText::stepsMarkdown(const QString& steps) {

@@ -15,7 +15,11 @@ std::optional<QString> workflow(const VantleBundleInspection& bundle);
 
 /// What TASK.md marks as the task itself, whoever wrote it, without white space around it.
 std::optional<QString> markedTask(const VantleBundleInspection& bundle);
+/// The steps in WORKFLOW.md, without white space around them.
+std::optional<QString> notes(const VantleBundleInspection& bundle);
 
+/// The task between the marks by which it is found again. The origin says who wrote it.
+QString markedTaskMarkdown(const QString& task, const QString& origin = UserAuthoredText().provenance);
 /// The section of TASK.md with the steps that the user wrote.
 QString stepsMarkdown(const QString& steps);
 /// WORKFLOW.md with the steps that the user wrote.

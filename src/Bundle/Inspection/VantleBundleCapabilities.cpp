@@ -1,6 +1,6 @@
 #include "Bundle/Inspection/VantleBundleCapabilities.h"
 
-#include "Bundle/Inspection/VantleBundleInspection.h"
+#include "Bundle/Inspection/ShownTask.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/WhiteSpace.h"
 
@@ -39,6 +39,7 @@ std::optional<Reason> reasonAgainstEditing(const VantleBundleInspection& inspect
         }
     }
     if (!missing.empty()) return Reason{Reason::Kind::incompleteAssetInventory, *missing.begin()};
+    if (!ShownTask::isToldToAgents(inspection)) return Reason{.kind = Reason::Kind::taskNotTold};
     return std::nullopt;
 }
 
@@ -62,6 +63,8 @@ QString VantleBundleCapabilityUnavailableReason::userFacingDescription() const {
             return u"The source bundle has no checksums.sha256, so its bytes cannot be verified before editing."_s;
         case Kind::noScreenshotInventory:
             return u"This bundle has no screenshot records that can be removed."_s;
+        case Kind::taskNotTold:
+            return u"An agent would read another task in it than its page shows."_s;
     }
 }
 

@@ -26,10 +26,11 @@ struct VantleBundleCapabilityUnavailableReason {
         incompleteAssetInventory,
         integrityNotDeclared,
         noScreenshotInventory,
+        taskNotTold,  ///< an agent would read another task than the user sees
     };
 
     Kind kind{};
-    QString detail;  ///< the version, file name or path that is the reason; empty for the last two
+    QString detail;  ///< the version, file name or path that is the reason; empty for the last three
 
     /// For the user; English only.
     QString userFacingDescription() const;

@@ -1,7 +1,9 @@
 #include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 
+#include "Bundle/Inspection/ShownTask.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
+#include "Core/Text/AppText.h"
 
 using namespace Qt::StringLiterals;
 
@@ -39,6 +41,12 @@ Assessment VantleSinglePasteArchiveAssessment::assess(const VantleBundleInspecti
         return invalid(u"The task document does not belong to this bundle and session."_s);
     }
     if (!bundle.taskMarkdown) return invalid(u"Bundle 6 is missing its root TASK.md authority."_s);
+    if (!ShownTask::isToldToAgents(bundle)) {
+        return invalid(AppText::bilingual(
+            u"Agent 在其中读到的任务与这里显示的不同。请向提供者索取另一份，或者重新录制这个任务。",
+            u"An agent would read another task in it than you see here. Ask whoever gave it to you for another copy, "
+            u"or record the task again."));
+    }
 
     // Before the comparison with the present contract, which these bundles can't pass.
     if (BundleTaskLegacyRequestV1Contract::matches(task, *bundle.taskMarkdown)) {

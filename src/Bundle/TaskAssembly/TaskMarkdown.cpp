@@ -1,6 +1,7 @@
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
 
 #include "Bundle/Editing/UserAuthoredTask.h"
+#include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/TaskAssembly/AdditionsMarkdown.h"
 #include "Bundle/TaskAssembly/Markdown.h"
@@ -43,10 +44,7 @@ class Sections {
 ## User-authored task
 
 The user's edits below override conflicting AI-generated steps or earlier completion criteria. The preserved AI baseline is history, not permission to undo these edits.
-<!-- BEGIN TASK AUTHORITY: provenance=user-authored -->
-%1
-<!-- END TASK AUTHORITY -->
-)"_s.arg(instruction);
+)"_s + VantleBundleUserAuthoredText::markedTaskMarkdown(instruction);
     }
 
     QString draftedTask(const Task::SemanticBaseline& draft) const {
@@ -60,11 +58,7 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
     }
 
     QString draftedWorkflow(const Task::SemanticBaseline& draft) const {
-        return u"\n## Executable workflow\n\n%1\n"_s.arg(isPresent_ ? stepsMarkdown(draft) : draft.workflowText);
-    }
-
-    QString userWorkflow(const QString& workflow) const {
-        return u"\n## User-authored executable workflow\n\n%1\n"_s.arg(workflow);
+        return draftedWorkflowMarkdown(isPresent_ ? stepsMarkdown(draft) : draft.workflowText);
     }
 
     /// The terms speak of completed actions that must not be repeated: not of this month's work.
@@ -298,6 +292,16 @@ QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft) {
     return steps.join(u"\n\n"_s);
 }
 
+QString draftedTaskMarkdown(const BundleTaskDocument::SemanticBaseline& draft) {
+    return Sections(true).draftedTask(draft);
+}
+
+QString draftedWorkflowMarkdown(const QString& steps) { return u"\n## Executable workflow\n\n%1\n"_s.arg(steps); }
+
+QString userWorkflowMarkdown(const QString& steps) {
+    return u"\n## User-authored executable workflow\n\n%1\n"_s.arg(steps);
+}
+
 QString outcomeMarkdown(const BundleTaskDocument& task) { return Sections(true).outcome(task); }
 
 QString TaskMarkdown::text(const BundleTaskDocument& task, const std::optional<QString>& userTaskInstruction,
@@ -330,7 +334,7 @@ QString TaskMarkdown::text(const BundleTaskDocument& task, const std::optional<Q
         text += sections.draftedTask(*draft);
     }
     if (userWorkflow) {
-        text += sections.userWorkflow(*userWorkflow);
+        text += userWorkflowMarkdown(*userWorkflow);
     } else if (draft) {
         text += sections.draftedWorkflow(*draft);
     }

@@ -28,5 +28,10 @@ struct TaskMarkdown {
 /// The steps of a draft, with our numbers before the model's words.
 QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
 
+/// The sections with the texts of a draft, and the one with the user's steps that take the place of its own.
+QString draftedTaskMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
+QString draftedWorkflowMarkdown(const QString& steps);
+QString userWorkflowMarkdown(const QString& steps);
+
 /// The section that shows what came of the work; empty when that is not known.
 QString outcomeMarkdown(const BundleTaskDocument& task);

@@ -137,6 +137,10 @@ QString TaskBundleDetailPresentation::userFacingCapabilityReason(
         case Kind::noScreenshotInventory:
             return AppText::bilingual(u"这个工作包没有可移除的截图记录。",
                                       u"This bundle has no screenshot records that can be removed.");
+        case Kind::taskNotTold:
+            return AppText::bilingual(u"它交给 Agent 的任务与这里显示的不同。可以查看，但不能修改。",
+                                      u"It tells an agent another task than you see here. You can look at it, but not "
+                                      u"change it.");
     }
     Q_UNREACHABLE();
 }
