@@ -1,10 +1,15 @@
 #include "Security/KeychainAPIKeyVault.h"
 
-#include "Core/Async/Promise.h"
+#include "Core/Async/NextSignal.h"
 #include "Core/Text/Utf8.h"
 
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusPendingCallWatcher>
 #include <QLibrary>
 #include <qt6keychain/keychain.h>
+
+#include <limits>
 
 namespace {
 
@@ -36,10 +41,35 @@ void forgetKeyring() {
     if (const auto disconnect = library.resolve("secret_service_disconnect")) disconnect();
 }
 
-/// Asks once more when the keyring did not answer: its own first questions to the user may take longer than a call may
-/// last.
+Async<QDBusMessage> askWallet(QString question, QVariantList values = {}) {
+    QDBusMessage call =
+        QDBusMessage::createMethodCall(QStringLiteral("org.kde.kwalletd5"), QStringLiteral("/modules/kwalletd5"),
+                                       QStringLiteral("org.kde.KWallet"), question);
+    call.setArguments(values);
+    constexpr int forEver = std::numeric_limits<int>::max();
+    QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(call, forEver));
+    // Without a bus it has failed already, and tells nobody.
+    if (!answer.isFinished()) co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
+    co_return answer.reply();
+}
+
+/// Waits for the user, who may read all pages of the wizard that comes with the first key. The library would give up
+/// meanwhile. It finds the wallet open when it asks by the same name.
+Async<> openWallet(QString name) {
+    if (!qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(u"KDE")) co_return;
+    const QDBusMessage wallet = co_await askWallet(QStringLiteral("networkWallet"));
+    if (wallet.type() != QDBusMessage::ReplyMessage) co_return;  // the desktop has another keyring
+    constexpr qlonglong noWindow = 0;
+    const QDBusMessage opened =
+        co_await askWallet(QStringLiteral("open"), {wallet.arguments().value(0), noWindow, name});
+    const bool isRefused = opened.type() == QDBusMessage::ReplyMessage && opened.arguments().value(0).toInt() < 0;
+    if (isRefused) throw APIKeyVaultError(Kind::unavailable);
+}
+
+/// Asks once more when the keyring did not answer: it may have been started anew.
 template <typename MakeJob>
-Async<Answer> run(MakeJob makeJob, QString account) {
+Async<Answer> run(QString service, MakeJob makeJob, QString account) {
+    co_await openWallet(service);
     Answer answer = co_await ask(makeJob, account);
     if (answer.error == QKeychain::OtherError) {
         forgetKeyring();
@@ -60,12 +90,12 @@ Async<> KeychainAPIKeyVault::storeAPIKey(QString key, LLMAPIKeyScope scope) {
         job->setTextData(key);
         return job;
     };
-    co_await run(write, scope.keychainAccount());
+    co_await run(service_, write, scope.keychainAccount());
 }
 
 Async<std::optional<QString>> KeychainAPIKeyVault::apiKey(LLMAPIKeyScope scope) {
-    const Answer answer =
-        co_await run([service = service_] { return new QKeychain::ReadPasswordJob(service); }, scope.keychainAccount());
+    const auto read = [service = service_] { return new QKeychain::ReadPasswordJob(service); };
+    const Answer answer = co_await run(service_, read, scope.keychainAccount());
     if (answer.error == QKeychain::EntryNotFound) co_return std::nullopt;
     const auto text = Text::fromUtf8(answer.key);
     auto key = text ? validatedAPIKey(*text) : std::nullopt;
@@ -74,5 +104,6 @@ Async<std::optional<QString>> KeychainAPIKeyVault::apiKey(LLMAPIKeyScope scope) 
 }
 
 Async<> KeychainAPIKeyVault::removeAPIKey(LLMAPIKeyScope scope) {
-    co_await run([service = service_] { return new QKeychain::DeletePasswordJob(service); }, scope.keychainAccount());
+    const auto remove = [service = service_] { return new QKeychain::DeletePasswordJob(service); };
+    co_await run(service_, remove, scope.keychainAccount());
 }

@@ -4,38 +4,61 @@
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusVirtualObject>
-#include <QScopeGuard>
 #include <QThread>
+#include <QTimer>
 
+#include <atomic>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 using namespace Qt::StringLiterals;
 
 namespace {
 
-/// KDE's wallet. It was never opened before, so its own questions to the user take longer than a call may last.
+/// For this long a call waits that has not said how long. Outside of tests it is 25 seconds.
+constexpr std::chrono::milliseconds usualPatience(100);
+
+/// KDE's wallet. It was never opened before, so it first asks the user, who takes longer than a call usually waits.
 class NewWallet final : public QDBusVirtualObject {
   public:
-    NewWallet() {
+    explicit NewWallet(bool isWanted) : isWanted_(isWanted) {
+        qputenv("XDG_CURRENT_DESKTOP", "KDE");
+        qputenv("KDE_SESSION_VERSION", "5");
         EXPECT_TRUE(bus_.registerVirtualObject(u"/modules/kwalletd5"_s, this));
         EXPECT_TRUE(bus_.registerService(u"org.kde.kwalletd5"_s));
+        // It is also asked by calls that wait for the answer.
+        moveToThread(&thread_);
+        thread_.start();
+    }
+    ~NewWallet() override {
+        thread_.quit();
+        thread_.wait();
+        bus_.unregisterService(u"org.kde.kwalletd5"_s);
     }
     QString introspect(const QString&) const override { return {}; }
     bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override {
-        bus.send(answerTo(call));
+        if (call.member() != u"open" || isOpen_) return bus.send(answerTo(call));
+        if (waiting_.empty()) {
+            ++questionCount_;
+            QTimer::singleShot(10 * usualPatience, this, [this] { endQuestion(); });
+        }
+        waiting_.push_back(call);
         return true;
     }
 
-    bool hasPasswords() const { return !passwords_.empty(); }
+    int passwordCount() const { return int(passwords_.size()); }
+    int questionCount() const { return questionCount_; }
 
   private:
+    void endQuestion() {
+        isOpen_ = isWanted_;
+        for (const QDBusMessage& call : std::exchange(waiting_, {})) bus_.send(call.createReply(isWanted_ ? 0 : -1));
+    }
     QDBusMessage answerTo(const QDBusMessage& call) {
         constexpr int password = 1;
         const QString method = call.member();
         const QString key = call.arguments().value(2).toString();
         if (method == u"networkWallet") return call.createReply(u"kdewallet"_s);
-        if (method == u"open" && !std::exchange(isSetUp_, true))
-            return call.createErrorReply(u"org.freedesktop.DBus.Error.NoReply"_s, u"No reply in time"_s);
         if (method == u"writePassword") passwords_[key] = call.arguments().value(3).toString();
         if (method == u"entryType") return call.createReply(passwords_.contains(key) ? password : 0);
         if (method == u"readPassword") return call.createReply(passwords_[key]);
@@ -43,23 +66,34 @@ class NewWallet final : public QDBusVirtualObject {
     }
 
     QDBusConnection bus_ = QDBusConnection::connectToBus(QDBusConnection::SessionBus, u"wallet"_s);
+    QThread thread_;
+    const bool isWanted_;
+    bool isOpen_ = false;
+    std::vector<QDBusMessage> waiting_;
+    std::atomic<int> questionCount_ = 0;
     std::map<QString, QString> passwords_;
-    bool isSetUp_ = false;
 };
 
 }  // namespace
 
-TEST(KWalletDesktopTest, SavesTheFirstKeyInANewWallet) {
-    qputenv("XDG_CURRENT_DESKTOP", "KDE");
-    qputenv("KDE_SESSION_VERSION", "5");
-    NewWallet wallet;
-    QThread walletThread;  // it is also asked by calls that wait for the answer
-    wallet.moveToThread(&walletThread);
-    walletThread.start();
-    const auto end = qScopeGuard([&] { walletThread.quit(), walletThread.wait(); });
+/// Takes the place of the D-Bus library's function, for the toolkit too.
+extern "C" unsigned dbus_connection_send_with_reply(void* connection, void* message, void** answer, int patienceMs) {
+    using Function = decltype(&dbus_connection_send_with_reply);
+    static const auto send = reinterpret_cast<Function>(dlsym(RTLD_NEXT, "dbus_connection_send_with_reply"));
+    return send(connection, message, answer, patienceMs < 0 ? int(usualPatience.count()) : patienceMs);
+}
+
+TEST(KWalletDesktopTest, TheFirstKeyWaitsForTheUser) {
     const LLMAPIKeyScope scope{LLMProvider::qwen, QUrl(u"https://example.com/v1"_s)};
     KeychainAPIKeyVault vault;
-    runAsync(vault.storeAPIKey(u"first"_s, scope));
-    EXPECT_EQ(runAsync(vault.apiKey(scope)), u"first"_s);
-    EXPECT_TRUE(wallet.hasPasswords());
+    {
+        const NewWallet wallet(true);
+        runAsync(vault.storeAPIKey(u"first"_s, scope));
+        EXPECT_EQ(runAsync(vault.apiKey(scope)), u"first"_s);
+        EXPECT_EQ(wallet.passwordCount(), 1);
+    }
+    const NewWallet wallet(false);
+    EXPECT_THROW(runAsync(vault.storeAPIKey(u"first"_s, scope)), APIKeyVaultError);
+    EXPECT_EQ(wallet.questionCount(), 1) << "who says no is not asked again";
+    EXPECT_EQ(wallet.passwordCount(), 0);
 }

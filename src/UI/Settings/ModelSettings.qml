@@ -220,7 +220,8 @@ SettingsGroup {
         Layout.topMargin: 0
         spacing: 6
         visible: view.setup.llmConfigurationMessage
-        // By then it has its place
+        // By then it has its place. The height of one line it may have had before
+        onYChanged: showAnswer()
         onHeightChanged: showAnswer()
 
         Icon {
