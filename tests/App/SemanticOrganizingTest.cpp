@@ -94,6 +94,7 @@ TEST_F(SemanticOrganizingTest, WithoutConsentNothingIsSentAndNothingFails) {
 }
 
 TEST_F(SemanticOrganizingTest, WithoutWordsNothingIsSentAndNoFailedJobStays) {
+    app.apiKeys.wasAsked = false;
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
     app.model->naming()->confirmNewTaskName();
@@ -105,6 +106,7 @@ TEST_F(SemanticOrganizingTest, WithoutWordsNothingIsSentAndNoFailedJobStays) {
     EXPECT_THAT(app.model->jobs()->all(), SizeIs(1));
     EXPECT_TRUE(app.model->notices()->isShown());
     EXPECT_EQ(requests(), 0);
+    EXPECT_FALSE(app.apiKeys.wasAsked) << "its password would be asked for in vain";
 }
 
 TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {

@@ -29,10 +29,12 @@ class InMemoryAPIKeyVault final : public APIKeyVaultProtocol {
 
     std::map<QString, QString> keys;  ///< by account
     bool isAvailable = true;
+    bool wasAsked = false;                  ///< for anything, so that the user may have had to open it
     std::function<Async<>()> whileStoring;  ///< such as asking for the keyring's password
 
   private:
-    void checkAvailable() const {
+    void checkAvailable() {
+        wasAsked = true;
         if (!isAvailable) throw APIKeyVaultError(APIKeyVaultError::Kind::unavailable);
     }
 };

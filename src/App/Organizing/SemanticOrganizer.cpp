@@ -20,6 +20,8 @@ bool isNoFailure(const std::exception_ptr& error) {
         return refusal.kind() == AIDataSharingConsentError::Kind::declined;
     } catch (const RecordingTaskOrganizer::Failure& failure) {
         return failure.lacksWords();
+    } catch (const SemanticTaskDraftServiceError& failure) {
+        return failure.kind() == SemanticTaskDraftServiceError::Kind::sourceUnavailable;
     } catch (...) {
         return false;
     }
@@ -27,10 +29,12 @@ bool isNoFailure(const std::exception_ptr& error) {
 
 }  // namespace
 
-Async<bool> SemanticOrganizer::hasModel() {
-    auto answer = co_await work_.run(drafts_.hasUsableBYOK()).result();
-    const std::exception_ptr error = answer.error();
-    co_return (error && !isCancellation(error)) || answer.take();
+bool SemanticOrganizer::hasModel() const {
+    try {
+        return drafts_.hasModel();
+    } catch (const Error&) {
+        return true;
+    }
 }
 
 Async<OrganizedBundle> SemanticOrganizer::organize(QString zipPath, QUuid requestID) {

@@ -24,8 +24,8 @@ class SemanticOrganizer {
     SemanticOrganizer(QString temporaryFolder, QString jobFolder, BYOKSemanticTaskDraftService& drafts)
         : temporaryFolder_(std::move(temporaryFolder)), jobFolder_(std::move(jobFolder)), drafts_(drafts) {}
 
-    /// Whether there is a model to ask. True also when that can't be told: asking then tells why.
-    Async<bool> hasModel();
+    /// Whether the user has chosen a model. True also when that can't be told: asking then tells why.
+    bool hasModel() const;
 
     /// The same bundle with the model's draft. When this is called again with the same `requestID`, an answer that is
     /// there already is used. Throws what the drafts, the inspector and SemanticBundleBaselineWriter throw, and
@@ -33,7 +33,7 @@ class SemanticOrganizer {
     Async<OrganizedBundle> organize(QString zipPath, QUuid requestID);
 
     /// For a bundle that is of use as it is: whatever goes wrong is told in the result. It is no failure when the user
-    /// does not want to share the text. Throws CancelledError alone.
+    /// does not want to share the text, or has no key. Throws CancelledError alone.
     Async<OrganizedBundle> tryToOrganize(VantleBundleResult bundle, QUuid requestID);
 
     void pause() { work_.endAll(); }

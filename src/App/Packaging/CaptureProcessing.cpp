@@ -253,7 +253,7 @@ Async<VantleBundleResult> CaptureProcessing::storeBundle(VantleBundleResult bund
 }
 
 Async<OrganizedBundle> CaptureProcessing::organize(BackgroundWorkJob job, VantleBundleResult bundle) {
-    if (job.titleOrigin != VantleTaskTitleOrigin::userProvided || !co_await organizer_.hasModel()) {
+    if (job.titleOrigin != VantleTaskTitleOrigin::userProvided || !organizer_.hasModel()) {
         co_return {.bundle = std::move(bundle)};
     }
     jobs_.setBackgroundPhase(Phase::organizing, job.id);

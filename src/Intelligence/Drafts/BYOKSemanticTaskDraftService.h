@@ -18,14 +18,17 @@ class BYOKSemanticTaskDraftService {
           apiKeyVault_(apiKeyVault),
           providerClient_(providerClient) {}
 
-    /// Whether a model is chosen and its key is there. Throws when that can't be told.
-    Async<bool> hasUsableBYOK();
+    /// Whether a model is chosen. Its key may be missing: the keyring is asked only when there is something to draft,
+    /// since the user may have to open it. Throws when it can't be told.
+    bool hasModel() const { return configurationStore_.load().has_value(); }
 
     /// Asks once, or not at all when the journal has the answer. Throws SemanticTaskDraftServiceError, also for an
     /// answer that does not stand the test; RecordingTaskOrganizer::Failure; and what the provider's client throws.
     Async<SemanticTaskCompiler::Compilation> generateDraft(BundleTaskDocument task, SemanticRequestJournal journal);
 
   private:
+    Async<bool> hasUsableBYOK();
+
     LLMModelCatalog& catalog_;
     ModelConfigurationStore& configurationStore_;
     APIKeyVaultProtocol& apiKeyVault_;
