@@ -156,6 +156,7 @@ Async<> AppModel::takeUpWork() {
     worker_.resumeInterruptedSaves();
     worker_.resumeResourceWaitingJobs();
     co_await permissions_.refreshPermissions();
+    permissions_.followMicrophone();
     shortcut_.installGlobalShortcut();
     trash_.startRecoveryMaintenance();
     updateService_.startScheduledChecks();

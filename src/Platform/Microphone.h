@@ -30,6 +30,9 @@ class Microphone {
     /// Whether `openDefault` would find one; nobody listens for that.
     static bool isConnected(const std::stop_token& stop);
 
+    /// Returns once that is no longer so, when a headset was plugged in or out, or the sound server has ended.
+    static void awaitChange(bool wasConnected, const std::stop_token& stop);
+
     virtual ~Microphone() = default;
 
     /// The next piece of sound, about a twentieth of a second long. All pieces have the same format.

@@ -164,6 +164,26 @@ TEST(Microphone, IsFoundAgainWhenTheSoundServerWasRestarted) {
     EXPECT_FALSE(Microphone::openDefault({})->read({}).samples.empty());
 }
 
+TEST(Microphone, TellsWhenOneIsPluggedInOrOut) {
+    SoundServer server({QStringLiteral("module-null-sink")});
+    const auto isConnectedAfter = [](bool wasConnected, auto change) {
+        std::jthread user([&] { change(); });
+        Microphone::awaitChange(wasConnected, {});
+        return Microphone::isConnected({});
+    };
+    const auto plug = [](const char* what) {
+        return [=] { SoundServer::pactl({QLatin1String(what), QStringLiteral("module-null-source")}); };
+    };
+    EXPECT_TRUE(isConnectedAfter(false, plug("load-module")));
+    EXPECT_FALSE(isConnectedAfter(true, plug("unload-module")));
+    EXPECT_TRUE(isConnectedAfter(false, plug("load-module")));
+    EXPECT_FALSE(isConnectedAfter(true, [&] { server.end(); }));
+
+    std::stop_source stop;
+    std::jthread waiting([&] { EXPECT_THROW(Microphone::awaitChange(false, stop.get_token()), CancelledError); });
+    stop.request_stop();
+}
+
 TEST(Microphone, StopsWaitingWhenAsked) {
     const SoundServer server({silence});
     const auto microphone = Microphone::openDefault({});

@@ -149,6 +149,10 @@ class TestApplication {
     FakeSpeechEngines speech;
     InMemoryAPIKeyVault apiKeys;
     bool hasMicrophone = true;
+    bool isAccessible = true;
+    bool isWaylandSession = false;
+    /// The sound server tells that a microphone has come or gone.
+    Promise<> microphoneChange;
     bool showsHint = false;  ///< to paste into an agent
 
   private:
@@ -157,10 +161,16 @@ class TestApplication {
     Settings settings_{folders.settingsFile()};
     CapturePermissionService permissionService_{
         clock_,
-        {.screenPreflight = [] { return true; },
-         .screenAccessProbe = []() -> Async<bool> { co_return true; },
+        {.screenPreflight = [this] { return !isWaylandSession; },
+         .screenAccessProbe = [this]() -> Async<bool> { co_return !isWaylandSession; },
+         .isWaylandSession = [this] { return isWaylandSession; },
          .microphoneProbe = [this]() -> Async<bool> { co_return hasMicrophone; },
-         .accessibilityProbe = []() -> Async<bool> { co_return true; }}};
+         .microphoneChange =
+             [this](bool) {
+                 microphoneChange = {};
+                 return microphoneChange.future();
+             },
+         .accessibilityProbe = [this]() -> Async<bool> { co_return isAccessible; }}};
 
   public:
     CaptureSessionService captureService{clock_, folders.captures(), permissionService_, equipment.maker()};

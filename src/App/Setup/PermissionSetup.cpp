@@ -25,10 +25,20 @@ Async<> PermissionSetup::refreshPermissions() {
         isWaylandSession_ = permissionService_.isWaylandSession();
         if (isWaylandSession_) unavailable_.insert(AppPermissionKind::ScreenRecording);
         if (!now.microphone) unavailable_.insert(AppPermissionKind::Microphone);
+        const bool wasComplete = hasCorePermissions();
         captureService_.setPermissionSnapshot(now);
+        // Who had everything is not asked again as soon as the headset is put away.
+        if (wasComplete && !hasCorePermissions()) setShowingOnboarding(false);
     }
     Q_EMIT permissionsChanged();
     Q_EMIT refreshed();
+}
+
+Async<> PermissionSetup::refreshWithMicrophone() {
+    while (true) {
+        co_await permissionService_.microphoneChange(captureService_.permissionSnapshot().microphone);
+        co_await refreshPermissions();
+    }
 }
 
 void PermissionSetup::requestPermission(AppPermissionKind kind) {
@@ -120,8 +130,11 @@ bool PermissionSetup::isGranted(AppPermissionKind kind) const {
 }
 
 bool PermissionSetup::hasCorePermissions() const {
-    const PermissionSnapshot& snapshot = captureService_.permissionSnapshot();
-    return snapshot.screenRecording && snapshot.microphone && snapshot.accessibility;
+    return hasLastingPermissions() && isGranted(AppPermissionKind::Microphone);
+}
+
+bool PermissionSetup::hasLastingPermissions() const {
+    return isGranted(AppPermissionKind::ScreenRecording) && isGranted(AppPermissionKind::Accessibility);
 }
 
 void PermissionSetup::setShowingOnboarding(bool isShowing) {

@@ -43,6 +43,8 @@ class PermissionSetup final : public QObject {
     Async<> refreshPermissions();
     /// The same without waiting for it.
     Q_INVOKABLE void refresh() { refreshes_.start(refreshPermissions()); }
+    /// From now on looks again whenever a microphone is plugged in or out.
+    void followMicrophone() { refreshes_.start(refreshWithMicrophone()); }
     /// Does nothing while another one is asked for.
     Q_INVOKABLE void requestPermission(AppPermissionKind kind);
 
@@ -51,6 +53,8 @@ class PermissionSetup final : public QObject {
     State accessibility() const { return state(AppPermissionKind::Accessibility); }
     /// All three; without the speech model one can record.
     bool hasCorePermissions() const;
+    /// Those that the user sets up once. A headset comes and goes.
+    bool hasLastingPermissions() const;
     bool isRequestingPermission() const { return requested_.has_value(); }
     bool canRefresh() const { return refreshCount_ == 0 && !requested_; }
 
@@ -73,6 +77,7 @@ class PermissionSetup final : public QObject {
     void isShowingOnboardingChanged();
 
   private:
+    Async<> refreshWithMicrophone();
     State state(AppPermissionKind kind) const;
     bool isGranted(AppPermissionKind kind) const;
     Async<> request(AppPermissionKind kind);

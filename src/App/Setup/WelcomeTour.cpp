@@ -27,11 +27,12 @@ WelcomeTour::WelcomeTour(Settings& settings, PermissionSetup& permissions, Notic
 
 bool WelcomeTour::isOver() const { return settings_.value<qint64>(completedVersionKey).value_or(0) > 0; }
 
-/// What was put off comes back only after everything was there once.
+/// What was put off comes back only after everything was there once. A recording that lacks only a microphone asks for
+/// it; until then nobody needs one.
 void WelcomeTour::followRefresh() {
     if (permissions_.hasCorePermissions()) {
         if (settings_.value<bool>(deferredKey)) ignoringErrors([this] { settings_.remove(deferredKey); });
-    } else if (isOver() && !activity_.needsTerminationPreparation() &&
+    } else if (!permissions_.hasLastingPermissions() && isOver() && !activity_.needsTerminationPreparation() &&
                !settings_.value<bool>(deferredKey).value_or(false)) {
         permissions_.setShowingOnboarding(true);
     }

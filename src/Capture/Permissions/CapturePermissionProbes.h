@@ -21,6 +21,9 @@ struct CapturePermissionProbes {
 
     /// Nobody has to allow the microphone, but there must be one.
     std::function<Async<bool>()> microphoneProbe = [] { return inBackground(Microphone::isConnected); };
+    std::function<Async<>(bool wasConnected)> microphoneChange = [](bool wasConnected) {
+        return inBackground([=](const std::stop_token& stop) { Microphone::awaitChange(wasConnected, stop); });
+    };
 
     std::function<Async<bool>()> accessibilityProbe = AccessibilityAccess::isEnabled;
     std::function<Async<bool>()> accessibilityRequest = AccessibilityAccess::enable;

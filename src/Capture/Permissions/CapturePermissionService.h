@@ -19,6 +19,8 @@ class CapturePermissionService {
     Async<PermissionSnapshot> requestMicrophone(QString localeIdentifier) { return snapshot(localeIdentifier); }
     Async<PermissionSnapshot> requestAccessibility(QString localeIdentifier);
 
+    /// Waits until a microphone has come, or the only one has gone.
+    Async<> microphoneChange(bool wasConnected) { return probes_.microphoneChange(wasConnected); }
     Async<bool> screenRecordingReady();
     /// In such a session nothing can be recorded, whatever is asked for.
     bool isWaylandSession() const { return probes_.isWaylandSession(); }

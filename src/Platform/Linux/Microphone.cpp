@@ -4,6 +4,8 @@
 #include "Platform/Linux/Loudspeakers.h"
 
 #include <algorithm>
+#include <condition_variable>
+#include <mutex>
 #include <optional>
 
 namespace {
@@ -71,6 +73,19 @@ class PulseMicrophone final : public Microphone {
 
     bool isConnected(const std::stop_token& stop) { return microphoneNamed("@DEFAULT_SOURCE@", stop).has_value(); }
 
+    void awaitChange(bool wasConnected, const std::stop_token& stop) {
+        bool isNew = false;
+        const auto note = [](pa_context*, pa_subscription_event_type_t, uint32_t, void* isNew) {
+            *static_cast<bool*>(isNew) = true;
+        };
+        pa_context_set_subscribe_callback(server_.get(), note, &isNew);
+        constexpr auto changes = pa_subscription_mask_t(PA_SUBSCRIPTION_MASK_SOURCE | PA_SUBSCRIPTION_MASK_SERVER);
+        const Owned<pa_operation> subscription(pa_context_subscribe(server_.get(), changes, nullptr, nullptr));
+        while (isConnected(stop) == wasConnected) {
+            waitUntil(stop, [&] { return std::exchange(isNew, false); }, std::nullopt);
+        }
+    }
+
     PcmBuffer read(const std::stop_token& stop) override {
         const std::size_t size = std::size_t(momentsInPiece) * format_.channels;
         const auto hasPiece = [&] {
@@ -132,9 +147,9 @@ class PulseMicrophone final : public Microphone {
     }
 
     template <std::predicate Condition>
-    void waitUntil(const std::stop_token& stop, Condition isMet) {
+    void waitUntil(const std::stop_token& stop, Condition isMet, std::optional<std::chrono::seconds> limit = patience) {
         using namespace std::chrono;
-        const auto end = steady_clock::now() + patience;
+        const auto end = limit ? steady_clock::now() + *limit : steady_clock::time_point::max();
         const std::stop_callback wakeUp(stop, [this] { pa_mainloop_wakeup(loop_.get()); });
         while (!isMet()) {
             if (stop.stop_requested()) throw CancelledError();
@@ -143,7 +158,8 @@ class PulseMicrophone final : public Microphone {
             if (!isAlive) throw failure(pa_context_errno(server_.get()));
             const auto left = duration_cast<microseconds>(end - steady_clock::now());
             if (left <= microseconds(0)) throw failure(PA_ERR_TIMEOUT);
-            if (pa_mainloop_prepare(loop_.get(), static_cast<int>(left.count())) < 0 ||
+            constexpr int forEver = -1;
+            if (pa_mainloop_prepare(loop_.get(), limit ? static_cast<int>(left.count()) : forEver) < 0 ||
                 pa_mainloop_poll(loop_.get()) < 0 || pa_mainloop_dispatch(loop_.get()) < 0) {
                 throw failure(PA_ERR_INTERNAL);
             }
@@ -172,5 +188,21 @@ bool Microphone::isConnected(const std::stop_token& stop) {
         return PulseMicrophone(stop).isConnected(stop);
     } catch (const MicrophoneError&) {
         return false;
+    }
+}
+
+void Microphone::awaitChange(bool wasConnected, const std::stop_token& stop) {
+    std::mutex mutex;
+    std::unique_lock lock(mutex);
+    std::condition_variable_any pause;
+    while (true) {
+        try {
+            return PulseMicrophone(stop).awaitChange(wasConnected, stop);
+        } catch (const MicrophoneError&) {
+            if (wasConnected) return;
+        }
+        // Nobody tells when a sound server begins.
+        pause.wait_for(lock, stop, std::chrono::seconds(2), [] { return false; });
+        if (stop.stop_requested()) throw CancelledError();
     }
 }

@@ -41,7 +41,7 @@ TEST_F(WelcomeTourTest, GoesOnAfterARestartUntilItIsOver) {
     EXPECT_EQ(tour().step(), Step::None);
     EXPECT_FALSE(isAskedForPermissions());
 
-    app.hasMicrophone = false;
+    app.isAccessible = false;
     app.model->activity()->set(&Activity::State::recording, RecordingPhase::recording);
     runAsync(app.model->permissions()->refreshPermissions());
     EXPECT_FALSE(isAskedForPermissions()) << "the user is busy";
@@ -49,16 +49,36 @@ TEST_F(WelcomeTourTest, GoesOnAfterARestartUntilItIsOver) {
     EXPECT_TRUE(isAskedForPermissions());
 }
 
-TEST_F(WelcomeTourTest, WhatWasPutOffIsAskedForOnlyAfterItWasThereOnce) {
-    app.hasMicrophone = false;
+TEST_F(WelcomeTourTest, NobodyIsAskedForAHeadsetBeforeTheyRecord) {
     tour().advanceWelcomeTourToPermissions();
     finish();
-    EXPECT_EQ(tour().step(), Step::Permissions) << "without a microphone";
+    const auto plug = [this](bool isIn) {
+        app.hasMicrophone = isIn;
+        app.microphoneChange.resolve();
+        waitUntil([&] { return app.model->permissions()->hasCorePermissions() == isIn; });
+    };
+    app.hasMicrophone = false;
+    app.restart();
+    EXPECT_FALSE(isAskedForPermissions());
+
+    app.model->recording()->startSession();
+    waitUntil([this] { return isAskedForPermissions(); });
+    plug(true);
+    EXPECT_TRUE(isAskedForPermissions()) << "the user finishes what they were asked for";
+    plug(false);
+    EXPECT_FALSE(isAskedForPermissions());
+}
+
+TEST_F(WelcomeTourTest, WhatWasPutOffIsAskedForOnlyAfterItWasThereOnce) {
+    app.isAccessible = false;
+    tour().advanceWelcomeTourToPermissions();
+    finish();
+    EXPECT_EQ(tour().step(), Step::Permissions) << "while something is missing";
     tour().deferWelcomeTourPermissionSetup();
     EXPECT_EQ(tour().step(), Step::None);
 
-    for (const auto& [hasMicrophone, isAsked] : {std::pair(false, false), {true, false}, {false, true}}) {
-        app.hasMicrophone = hasMicrophone;
+    for (const auto& [isAccessible, isAsked] : {std::pair(false, false), {true, false}, {false, true}}) {
+        app.isAccessible = isAccessible;
         app.restart();
         EXPECT_EQ(isAskedForPermissions(), isAsked);
     }
