@@ -15,6 +15,8 @@ RowLayout {
     required property string title
     required property string detail
     required property string symbol
+    /// Another kind of session has to begin first.
+    readonly property bool isOutOfReach: kind === PermissionSetup.ScreenRecording && permissions.sessionObstacle
     property bool wasRequested: false
     readonly property string grantedText: AppText.bilingual("已开启", "Enabled")
 
@@ -94,7 +96,8 @@ RowLayout {
         Layout.margins: 14
         text: row.access === PermissionSetup.Unavailable ? AppText.bilingual("重新检查", "Recheck")
                                                          : AppText.bilingual("开启", "Enable")
-        visible: row.access === PermissionSetup.Missing || row.access === PermissionSetup.Unavailable
+        visible: (row.access === PermissionSetup.Missing || row.access === PermissionSetup.Unavailable)
+                 && !row.isOutOfReach
         enabled: !row.permissions.isRequestingPermission
         Accessible.description: row.title
         onClicked: row.permissions.requestPermission(row.kind)

@@ -20,7 +20,8 @@ RowLayout {
         [permissions.screenRecording, permissions.microphone, permissions.accessibility][missingPermission]
             === PermissionSetup.Unavailable
 
-    readonly property Item mainButton: [introduction, setup, finish].find(button => button.visible) ?? null
+    readonly property var buttons: [introduction, setup, later, finish]
+    readonly property Item mainButton: buttons.find(button => button.visible && button.highlighted) ?? null
 
     readonly property bool isMainButtonReady: mainButton?.enabled ?? false
     property bool isKeyboardDue: false
@@ -28,7 +29,7 @@ RowLayout {
     // A screen reader hears of a button that gets the keyboard when it is there and can be used, not before. A page
     // first looks at what has changed.
     onMainButtonChanged: {
-        for (const button of [introduction, setup, finish]) button.focus = false
+        for (const button of buttons) button.focus = false
         isKeyboardDue = true
         Qt.callLater(giveKeyboard)
     }
@@ -67,14 +68,19 @@ RowLayout {
         highlighted: true
         isBusy: !actions.permissions.canRefresh
         enabled: actions.permissions.canRefresh
-        visible: !actions.isIntroducing && !actions.isComplete
+        // Where the session is in the way, there is nothing that asking again could change.
+        visible: !actions.isIntroducing && !actions.isComplete && !actions.permissions.sessionObstacle
         onClicked: actions.permissions.requestPermission(actions.missingPermission)
     }
     WelcomeActionButton {
+        id: later
+
+        Layout.fillWidth: highlighted
         text: AppText.bilingual("稍后设置，先看看", "Set Up Later and Explore")
-        size: 14
+        size: highlighted ? 16 : 14
+        highlighted: actions.permissions.sessionObstacle
         enabled: !actions.tour.isCompleting && actions.permissions.canRefresh
-        visible: setup.visible
+        visible: !actions.isIntroducing && !actions.isComplete
         Accessible.description: AppText.bilingual("进入工作台；开始录制时仍需开启 %1 项必要权限。",
                                                   "Opens the workbench. Recording still requires all %1 required permissions.", [3])
         onClicked: actions.tour.deferWelcomeTourPermissionSetup()
