@@ -151,6 +151,7 @@ int main(int argc, char** argv) {
     QCoreApplication::setApplicationName(QStringLiteral("app.brivanta.mac"));
     QGuiApplication::setDesktopFileName(QCoreApplication::applicationName());
     nameApplicationForScreenReaders();
+    LoginItem::awaitDesktop({argv, std::size_t(argc)});
     // On some desktops their own toolkit comes along for colours and file dialogs. It would tell screen readers of a
     // second program with this name, and the agents that are started from here must not inherit the variable.
     constexpr const char* isSilent = "NO_AT_BRIDGE";
