@@ -14,7 +14,8 @@ class SingleInstance final : public QObject {
     SingleInstance();
     ~SingleInstance() override;
 
-    /// Asks the one that runs to show itself, and waits until it does; false when it does not answer.
+    /// Asks the one that runs to show itself, and waits until it does; false when it does not answer. The desktop then
+    /// knows that what it has started is there.
     static bool activateRunning();
 
     // The names are those of the desktop's interface.

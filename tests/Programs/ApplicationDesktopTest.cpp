@@ -1,4 +1,5 @@
 #include "Platform/ApplicationFolders.h"
+#include "Platform/Linux/X11/X11Connection.h"
 #include "Platform/Settings.h"
 #include "Support/Application.h"
 #include "Support/EventLoop.h"
@@ -148,6 +149,27 @@ TEST_F(ApplicationTest, SeveralClicksOnItsLauncherStartItOnce) {
     waitUntil([&] { return running() == 1; });
     for (const auto& started : clicks) EXPECT_EQ(started->exitCode(), 0);
     EXPECT_THAT(readableTexts(), Not(Contains(u"Pemble Could Not Start"_s)));
+}
+
+TEST_F(ApplicationTest, EndsTheDesktopsBusyMarkWhenItRunsAlready) {
+    const Application running(u"en"_s);
+    waitUntil([] { return readableTexts().contains(u"No Work Bundles Yet"_s); });
+    X11Connection x;
+    const quint32 events = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    x.check(xcb_change_window_attributes_checked(x, x.root(), XCB_CW_EVENT_MASK, &events));
+    qputenv("DESKTOP_STARTUP_ID", "launcher-7_TIME42");
+    const Application second(u"en"_s);
+    qunsetenv("DESKTOP_STARTUP_ID");
+    QByteArray told;
+    waitUntil([&] {
+        while (const X11Event event = x.pollForEvent()) {
+            if (eventType(*event) != XCB_CLIENT_MESSAGE) continue;
+            const auto& piece = reinterpret_cast<const xcb_client_message_event_t&>(*event);
+            if (piece.format == 8) told.append(reinterpret_cast<const char*>(piece.data.data8), sizeof(piece.data));
+        }
+        return told.endsWith('\0');
+    });
+    EXPECT_STREQ(told.constData(), "remove: ID=\"launcher-7_TIME42\"");
 }
 
 TEST_F(ApplicationTest, SaysInTheUsersLanguageWhatPreventsTheStart) {
