@@ -37,6 +37,11 @@ TEST(FreeArea, LeavesOutThePanelsAtEveryEdge) {
     }
     panel.kill();
     panel.waitForFinished();
+
+    // Of this screen and one beside it
+    run(u"xprop -root -f _GTK_WORKAREAS_D0 32c -set _GTK_WORKAREAS_D0 0,32,1920,1048,1920,0,1920,1080"_s);
+    EXPECT_EQ(freeArea(screen), whole.marginsRemoved({0, 32, 0, 0}));
+    run(u"xprop -root -remove _GTK_WORKAREAS_D0"_s);
 }
 
 }  // namespace

@@ -51,6 +51,13 @@ QRect freeArea(const QScreen& screen) {
             if (edge == 3) free.setBottom(std::min(free.bottom(), taken.top() - 1));
         }
     }
+    // GNOME's panel is no window. Its window manager tells what is left of each screen.
+    const auto areas = X11Property::numbers(x, X11Property::ask(x, x.root(), "_GTK_WORKAREAS_D0"));
+    const std::vector<int> value(areas.begin(), areas.end());
+    for (std::size_t i = 0; i + 4 <= value.size(); i += 4) {
+        const QRect area(value[i], value[i + 1], value[i + 2], value[i + 3]);
+        if (area.intersects(whole)) free &= area;
+    }
     if (free.isEmpty()) return screen.geometry();
     return {whole.topLeft() + (free.topLeft() - whole.topLeft()) / scale, free.size() / scale};
 }
