@@ -128,7 +128,7 @@ void AppModel::bootstrap() { work_.start(takeUpWork()); }
 Async<> AppModel::takeUpWork() {
     if (tasks_.loadFailure()) damageNotices_.tellOfLibrary(tasks_);
     try {
-        if (const auto& damaged = workStore_.damagedFile()) damageNotices_.tellOfJobs(*damaged);
+        if (workStore_.damagedFile()) damageNotices_.tellOfJobs();
         jobs_.reload(co_await taskRecovery_.allTasks());
         co_await unfinishedRecordings_.removeExpired(retentionClock_.surelyPast());
     } catch (const std::exception&) {

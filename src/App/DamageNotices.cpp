@@ -20,11 +20,11 @@ void DamageNotices::tellOfLibrary(TaskLibraryStore& library) {
                    });
 }
 
-void DamageNotices::tellOfJobs(const QString& keptFile) {
+void DamageNotices::tellOfJobs() {
     notices_.post(
         AppText::bilingual(u"后台作业记录已损坏，材料已保留", u"Background Jobs Were Damaged; Materials Preserved"),
-        AppText::bilingual(u"损坏的记录已另存为“%1”。这些录制可以重新命名并继续。",
-                           u"The damaged list was kept as “%1”. Its recordings wait to be named again.", {keptFile}));
+        AppText::bilingual(u"损坏的记录已保留。这些录制可以重新命名并继续。",
+                           u"The damaged list was kept. Its recordings wait to be named again."));
 }
 
 void DamageNotices::tellOfUnreadJobs(const std::exception_ptr& error) {

@@ -11,10 +11,10 @@ class DamageNotices {
 
     /// The library has a `loadFailure`. If it is missing, the user may begin a new one.
     void tellOfLibrary(TaskLibraryStore& library);
-    /// `keptFile` is what the damaged one is called now.
-    void tellOfJobs(const QString& keptFile);
+    void tellOfJobs();
     void tellOfUnreadJobs(const std::exception_ptr& error);
-    /// Nobody would hear of it again, so no other message may take its place at the start.
+    /// Nobody would hear of it again, so no other message may take its place at the start. `keptFile` is what the
+    /// damaged one is called now.
     Async<> tellOfSettings(QString keptFile);
 
   private:

@@ -183,6 +183,7 @@ TEST_F(ApplicationTest, SaysInTheUsersLanguageWhatPreventsTheStart) {
         return shown.contains(u"无法启动岚序"_s);
     });
     EXPECT_THAT(shown, Contains(u"确定"_s));  // a text of Qt's own
+    EXPECT_TRUE(shown.join(u'\n').contains(settings)) << "the user has to find it";
 }
 
 TEST_F(ApplicationTest, IsLightOrDarkAsTheDesktop) {

@@ -124,7 +124,7 @@ void BackgroundWorker::noteEnd(const QUuid& id, const std::exception_ptr& error)
     if (error && !isCancellation(error)) {
         job.phase = Phase::failed;
         job.errorCategory = SemanticFailureCategory::classify(error);
-        job.errorMessage = messageOf(error);
+        job.errorMessage = messageAbout(job.title, error);
     } else if (error || isActive(job.phase)) {
         job.phase = Phase::paused;
         job.errorCategory = QStringLiteral("paused");

@@ -4,13 +4,14 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/AsyncDeadline.h"
+#include "Core/Files/FileError.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Text/AppText.h"
 
 namespace {
 
 QString describe(const std::exception_ptr& underlying, const std::optional<QString>& recoveryPath) {
-    const QString reason = messageOf(underlying);
+    const QString reason = messageAboutRecording(underlying);
     if (!recoveryPath) return reason;
     return reason +
            AppText::bilingual(u"\n可恢复材料保留在：%1。", u"\nRecoverable material remains at: %1.", {*recoveryPath});

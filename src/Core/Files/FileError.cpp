@@ -59,14 +59,17 @@ QString reason(Kind kind, int code) {
     }
 }
 
-/// Hidden names, and those made of a checksum or an identifier, mean nothing to anybody.
+/// Hidden names, those of records, and those made of a checksum or an identifier mean nothing to anybody.
 bool isForPeople(const QString& name) {
-    static const Regex technical(u"^\\.|[0-9A-Fa-f]{8}-[0-9A-Fa-f]{4}-|[0-9a-f]{32}");
+    static const Regex technical(u"^\\.|[0-9A-Fa-f]{8}-[0-9A-Fa-f]{4}-|[0-9a-f]{32}|\\.jsonl?$");
     return !technical.isIn(name);
 }
 
-QString quoted(const QString& name) {
-    return isForPeople(name) ? u'“' + name + u'”' : AppText::bilingual(u"一个文件", u"A file");
+QString quoted(const QString& name) { return u'“' + name + u'”'; }
+
+QString nameOf(const QString& path) {
+    const QString name = Paths::fileName(path);
+    return isForPeople(name) ? quoted(name) : AppText::bilingual(u"一个文件", u"A file");
 }
 
 QString describe(Task task, const QString& thing, Kind kind, int code) {
@@ -98,10 +101,10 @@ QString messageFrom(const std::exception_ptr& error, Function tell) {
 }  // namespace
 
 FileError::FileError(Task task, const QString& path, Kind kind)
-    : Error(describe(task, quoted(Paths::fileName(path)), kind, 0)), task_(task), kind_(kind), code_(0), path_(path) {}
+    : Error(describe(task, nameOf(path), kind, 0)), task_(task), kind_(kind), code_(0), path_(path) {}
 
 FileError::FileError(Task task, const QString& path, int code)
-    : Error(describe(task, quoted(Paths::fileName(path)), kindOf(code), code)),
+    : Error(describe(task, nameOf(path), kindOf(code), code)),
       task_(task),
       kind_(kindOf(code)),
       code_(code),

@@ -2,6 +2,7 @@
 #include "App/Setup/PreferredSpeechLocale.h"
 #include "Capture/Session/SystemEquipment.h"
 #include "Core/Async/Background.h"
+#include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Platform/DataFolderLock.h"
 #include "Platform/DesktopLoss.h"
@@ -38,9 +39,9 @@ namespace {
 constexpr int restartCode = 1000;
 
 /// For what prevents the start: nobody reads the error output of a program on the desktop.
-void showFailure(const Error& error) {
-    qCritical("%s", error.what());
-    QMessageBox::critical(nullptr, AppText::bilingual(u"无法启动岚序", u"Pemble Could Not Start"), error.message());
+void showFailure(const QString& message) {
+    qCritical("%s", qUtf8Printable(message));
+    QMessageBox::critical(nullptr, AppText::bilingual(u"无法启动岚序", u"Pemble Could Not Start"), message);
 }
 
 /// Qt's own dialogs speak English by themselves.
@@ -166,8 +167,10 @@ int main(int argc, char** argv) {
     int exitCode = 1;
     try {
         exitCode = run();
+    } catch (const FileError& error) {
+        showFailure(error.messageAbout(error.path()));  // the user has to find it
     } catch (const Error& error) {
-        showFailure(error);
+        showFailure(error.message());
     }
     if (exitCode == restartCode) {
         // Only now is the data free for another process.

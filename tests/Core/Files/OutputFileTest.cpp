@@ -63,7 +63,7 @@ TEST(OutputFile, OutlivesAPowerFailureAtAnyMoment) {
 
 TEST(OutputFile, AFullDiskLeavesTheOldContentAndNothingElse) {
     const TemporaryFolder folder;
-    const QString path = folder.write("任务.json", "old");
+    const QString path = folder.write("任务.txt", "old");
     const auto before = folder.snapshot();
     for (const auto& [call, code] : {std::pair(SYS_fsync, ENOSPC), {SYS_rename, ENOSPC}, {SYS_fsync, EDQUOT}}) {
         withFailingCall(call, code, [&] {
@@ -73,7 +73,7 @@ TEST(OutputFile, AFullDiskLeavesTheOldContentAndNothingElse) {
             } catch (const FileError& error) {
                 EXPECT_TRUE(lacksRoom(std::current_exception())) << code;
                 EXPECT_EQ(error.path(), path);
-                EXPECT_EQ(error.message(), QStringLiteral("“任务.json” could not be saved: the disk is full."));
+                EXPECT_EQ(error.message(), QStringLiteral("“任务.txt” could not be saved: the disk is full."));
             }
         });
         EXPECT_EQ(folder.snapshot(), before);
