@@ -279,5 +279,5 @@ LLMProviderClientError readRefusal(int statusCode, const QByteArray& body) {
     const QStringList noCredit{u"insufficient_quota"_s, u"exceeded_current_quota_error"_s, u"Arrearage"_s,
                                u"AccountOverdueError"_s, u"1113"_s};
     const bool hasNoCredit = statusCode == 402 || reason.isOneOf(noCredit);
-    return LLMProviderClientError::rejected(statusCode, hasNoCredit ? credit : unknown);
+    return LLMProviderClientError::rejected(statusCode, hasNoCredit ? credit : statusCode == 429 ? haste : unknown);
 }

@@ -18,6 +18,10 @@ QString textOf(LLMProviderClientError::Cause cause, int statusCode) {
                 u"Your account with the model provider has no credit left. Add some and try again "
                 u"(HTTP %1).",
                 {statusCode});
+        case haste:
+            return AppText::bilingual(u"短时间内发给模型服务商的请求太多，请稍后再试（HTTP %1）。",
+                                      u"The model provider has had too many requests. Try again later (HTTP %1).",
+                                      {statusCode});
         case unknown:
             return AppText::bilingual(u"模型服务商拒绝了请求（HTTP %1）。",
                                       u"The model provider rejected the request (HTTP %1).", {statusCode});

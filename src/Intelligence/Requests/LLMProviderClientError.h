@@ -24,6 +24,7 @@ class LLMProviderClientError final : public Error {
         unknown,
         apiKey,
         credit,  ///< there is none left
+        haste,   ///< too many requests in a short time
     };
 
     /// For all but `rejected`

@@ -170,6 +170,15 @@ Popup {
                 visible: list.count === 0
             }
         }
+        Label {
+            Layout.fillWidth: true
+            Layout.preferredWidth: 0  // it wraps, and does not make the sheet wider
+            text: AppText.bilingual("浏览器里的 AI 打不开这台电脑上的工作包，需要把 ZIP 文件本身交给它。",
+                                    "An AI in a browser can't open the work bundle on this computer. It needs the ZIP file itself.")
+            font: Theme.caption
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+        }
         RowLayout {
             spacing: Theme.spacing
 

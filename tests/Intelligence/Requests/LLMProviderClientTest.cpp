@@ -214,6 +214,7 @@ TEST_F(LLMProviderClientTest, SaysWhatTheUserCanDoAboutARefusal) {
     const QString key = u"The model provider does not accept the API key. Check it and save it again (HTTP %1)."_s;
     const QString credit =
         u"Your account with the model provider has no credit left. Add some and try again (HTTP %1)."_s;
+    const QString haste = u"The model provider has had too many requests. Try again later (HTTP %1)."_s;
     const QString other = u"The model provider rejected the request (HTTP %1)."_s;
     const std::vector<std::tuple<LLMProvider, int, QByteArray, QString>> cases{
         {openAI, 401, good(openAI), key},
@@ -221,7 +222,7 @@ TEST_F(LLMProviderClientTest, SaysWhatTheUserCanDoAboutARefusal) {
         {deepSeek, 402, R"({"error":{"message":"Insufficient Balance","type":"unknown_error"}})", credit},
         {openAI, 429, R"({"error":{"type":"insufficient_quota","code":"insufficient_quota"}})", credit},
         {zhipu, 429, R"({"error":{"code":"1113","message":"no"}})", credit},
-        {openAI, 429, R"({"error":{"type":"requests","code":"rate_limit_exceeded"}})", other},
+        {openAI, 429, R"({"error":{"type":"requests","code":"rate_limit_exceeded"}})", haste},
         {anthropic, 529, "busy", other},
     };
     for (const auto& [provider, status, body, text] : cases) {

@@ -155,8 +155,8 @@ ColumnLayout {
         Layout.minimumHeight: implicitHeight
         Layout.leftMargin: 14
         Layout.rightMargin: 14
-        text: AppText.bilingual("应用关闭期间到期的内容，会在下次启动时清理。永久删除后无法恢复。",
-                                "Items that expire while the app is closed are removed on its next launch. Permanent deletion cannot be undone.")
+        text: AppText.bilingual("应用关闭期间到期的内容，会在下次启动后不久清理。永久删除后无法恢复。",
+                                "Items that expire while the app is closed are removed soon after its next launch. Permanent deletion cannot be undone.")
         font: Theme.caption
         color: Theme.secondaryText
         wrapMode: Text.Wrap
