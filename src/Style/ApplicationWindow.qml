@@ -2,8 +2,10 @@ import QtQuick
 import QtQuick.Templates as T
 
 T.ApplicationWindow {
-    /// How many modal popups are open. Shortcuts of what is behind them are for the window to switch off.
-    property int sheetCount: 0
+    /// The modal popups that are open, the front one last. Shortcuts of what is behind them are for the window to switch
+    /// off.
+    property var sheets: []
+    readonly property int sheetCount: sheets.length
 
     /// Whether a modal popup keeps the user from this item. Programs for accessibility could press it all the same.
     function isBehindSheet(item: Item): bool {

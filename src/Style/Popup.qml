@@ -10,12 +10,17 @@ T.Popup {
     /// What a screen reader calls it
     property string name
     /// Of a sheet that shows itself: whether it has something to show. It waits while the user types or drags, and keys
-    /// that were on their way to something else don't reach it.
+    /// that were meant for something else don't reach it.
     property bool isWanted
     /// The user has just asked for it: it comes at once, and takes the keyboard.
     property bool isCalled
     /// What has the keyboard each time it opens: it would still be where it was left.
     property Item beginning
+    /// No other sheet hides it.
+    readonly property bool isInFront: {
+        const sheets = T.ApplicationWindow.window?.sheets ?? []
+        return sheets[sheets.length - 1] === popup
+    }
     readonly property Connections waiting: Connections {
         target: UserHands
         enabled: popup.isWanted && !popup.visible
@@ -26,25 +31,25 @@ T.Popup {
     }
 
     function showItself() {
-        if (!isCalled && UserHands.areBusy) return
-        isCalled ? UserHands.takeKeys() : UserHands.dropKeysInFlight()
-        open()
+        if (isCalled || !UserHands.areBusy) open()
     }
 
     onIsWantedChanged: isWanted ? showItself() : close()
+    // Each time: the one that lay above it may just have been closed.
+    onIsInFrontChanged: if (isInFront && isWanted) isCalled ? UserHands.takeKeys() : UserHands.dropKeysInFlight()
 
-    function countSheet(change: int) {
+    function listSheet(isOpen: bool) {
         const window = T.ApplicationWindow.window
-        if (modal && window) window.sheetCount += change
+        if (modal && window) window.sheets = window.sheets.filter(sheet => sheet !== popup).concat(isOpen ? [popup] : [])
     }
 
     onAboutToShow: {
-        countSheet(1)
+        listSheet(true)
         if (beginning) beginning.focus = true
         contentItem.parent.Accessible.name = Qt.binding(() => name)
     }
-    onClosed: countSheet(-1)
-    Component.onDestruction: if (visible) countSheet(-1)
+    onClosed: listSheet(false)
+    Component.onDestruction: if (visible) listSheet(false)
 
     anchors.centerIn: T.Overlay.overlay
     implicitWidth: contentWidth + leftPadding + rightPadding

@@ -60,10 +60,7 @@ UserHands::UserHands(QObject* application) : QObject(application) {
     application->installEventFilter(this);
 }
 
-void UserHands::dropKeysInFlight() {
-    // Whoever has just clicked here has no keys under way, and has perhaps called it.
-    if (!QGuiApplication::focusWindow() || !isAtMouse_) dropping_.setRemainingTime(timeToNotice);
-}
+void UserHands::dropKeysInFlight() { dropping_.setRemainingTime(timeToNotice); }
 
 void UserHands::dropLettersInFlight() { droppingLetters_.setRemainingTime(timeToNotice); }
 
@@ -133,8 +130,14 @@ void UserHands::setPointing(bool arePointing) {
 }
 
 void UserHands::noteKey(const QKeyEvent& key) {
-    typing_ = isTyping(key) ? QDeadlineTimer(pauseInTyping) : QDeadlineTimer();
-    look();
+    if (isTyping(key)) {
+        typing_.setRemainingTime(pauseInTyping);
+        look();
+    } else {
+        typing_ = QDeadlineTimer();
+        // Queued: the key that ends a text arrives there before anything shows itself.
+        QMetaObject::invokeMethod(this, &UserHands::look, Qt::QueuedConnection);
+    }
 }
 
 void UserHands::look() {

@@ -274,12 +274,12 @@ TEST(UserHands, LoseNoKeyAfterAClickAndMayTakeTheirTimeOverACharacter) {
     auto* const shown = qobject_cast<QQuickWindow*>(window.get());
     waitUntil([&] { return shown->isActive() && shown->activeFocusItem(); });
     QQuickItem* const field = shown->activeFocusItem();
+    hands.dropKeysInFlight();
     QMouseEvent click(QEvent::MouseButtonPress, QPointF(300, 300), QPointF(300, 300), Qt::LeftButton, Qt::NoButton, {});
     QCoreApplication::sendEvent(shown, &click);
-    hands.dropKeysInFlight();
     QKeyEvent key(QEvent::KeyPress, Qt::Key_A, Qt::NoModifier, QStringLiteral("a"));
     QCoreApplication::sendEvent(shown, &key);
-    EXPECT_EQ(field->property("text"), u"a"_s) << "it is meant for what the click has called";
+    EXPECT_EQ(field->property("text"), u"a"_s) << "whoever clicks has seen what is there";
 
     QInputMethodEvent word(QStringLiteral("ni"), {});
     QCoreApplication::sendEvent(field, &word);

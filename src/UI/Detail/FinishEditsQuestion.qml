@@ -23,7 +23,7 @@ Question {
     message: [notices.message, obstacle].filter(text => text).join("\n\n")
     isWanted: notices.isShown && notices.isAboutEdits
     isCalled: notices.isCalled
-    onAboutToShow: UserHands.dropLettersInFlight()
+    onIsInFrontChanged: if (isInFront) UserHands.dropLettersInFlight()
     onClosed: {
         if (isWanted) notices.dismiss() // another message may have taken its place
         if (goOn.isChosen) writingGoesOn()

@@ -42,8 +42,8 @@ TextArea {
     readOnly: !editor?.isEditable || obstacle
     Accessible.name: editor?.title ?? ""
     Accessible.description: obstacle
-    // The rest of what was typed in vain would make no sense.
-    onObstacleChanged: if (!obstacle && refusal.visible) UserHands.dropKeysInFlight()
+    // The rest of what was typed in vain would make no sense. Whoever has clicked since then begins anew.
+    onObstacleChanged: if (!obstacle && refusal.visible && !UserHands.isAtMouse()) UserHands.dropKeysInFlight()
     onTextChanged: if (!isTaking) editor?.edited(text === taken ? given : text)
 
     Connections {

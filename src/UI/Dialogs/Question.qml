@@ -14,6 +14,8 @@ Popup {
     property string details
     default property alias buttons: buttonRow.data
 
+    // The next message takes the place of one that was read.
+    onMessageChanged: if (message && isInFront && isWanted && !isCalled) UserHands.dropKeysInFlight()
     Component.onCompleted: beginning = Array.from(buttonRow.children).find(button => button.focus) ?? null
 
     name: details ? title + " " + details : title
