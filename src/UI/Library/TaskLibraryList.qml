@@ -18,8 +18,8 @@ ListView {
     property real heightBefore: 0
 
     function showCurrent() {
-        // What moved away under the pointer would be dragged
-        if (!mouse.pressed) positionViewAtIndex(rows.currentIndex, ListView.Contain)
+        // What moved away under the pointer would be dragged. Without a height, any row would come to the top.
+        if (!mouse.pressed && height > 0) positionViewAtIndex(rows.currentIndex, ListView.Contain)
     }
     function isInSight(row: var, height: real): bool {
         return row && row.y + row.height > contentY && row.y < contentY + height

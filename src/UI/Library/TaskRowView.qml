@@ -31,6 +31,7 @@ Item {
         // Whoever has clicked elsewhere goes on there.
         const isHere = nameField.item.activeFocus || !Window.active
         isRenaming = false
+        focus = true  // and not the field that is gone, when the keyboard comes back to this row
         if (isHere) renamingEnded()
     }
 

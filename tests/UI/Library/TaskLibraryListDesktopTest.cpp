@@ -65,4 +65,17 @@ TEST(TaskLibraryList, IsUsedByKeyboardWithoutSeeingIt) {
     waitUntil(isInSight);
 }
 
+TEST(TaskLibraryList, ShowsTheNewestTasksAfterAStartWhenTheOpenOneIsInSightWithThem) {
+    const TemporaryFolder home;
+    const TestApplication app(homeWithTasks(home));
+    app.model->selection()->selectOnly(taskID(3));
+    const QmlWindow window("TaskLibraryList { objectName: 'list'; width: 320; app: window.app }",
+                           {{u"app"_s, QVariant::fromValue(app.model.get())}});
+    runPendingEvents();
+    QQuickItem* const list = window.find(u"list"_s);
+    list->setHeight(600);  // the window is laid out later
+    runPendingEvents();
+    EXPECT_LE(list->property("contentY").toDouble(), 0);
+}
+
 int main(int argc, char** argv) { return runSpokenWindowTests(argc, argv, ScreenReaderUser::arrives); }

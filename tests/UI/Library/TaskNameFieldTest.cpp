@@ -25,18 +25,23 @@ class TaskNameFieldTest : public testing::Test {
             focus: true
             Keys.onPressed: event => events.key = event.key
 
-            TaskRowView {
-                width: 300
-                row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
-                        hasUnreadResult: events.isUnread, hasJob: false, job: {} })
-                obstacle: events.obstacle
-                isOnlySelected: true
-                hasFocus: true
-                isCurrent: false
-                position: "1 of 1"
-                isRenaming: true
-                onRenameRequested: name => events.saved = name
-                onRenamingEnded: other.forceActiveFocus()
+            FocusScope {
+                objectName: "row"
+
+                TaskRowView {
+                    width: 300
+                    focus: true
+                    row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
+                            hasUnreadResult: events.isUnread, hasJob: false, job: {} })
+                    obstacle: events.obstacle
+                    isOnlySelected: true
+                    hasFocus: true
+                    isCurrent: false
+                    position: "1 of 1"
+                    isRenaming: true
+                    onRenameRequested: name => events.saved = name
+                    onRenamingEnded: other.forceActiveFocus()
+                }
             }
             Button {
                 text: "Next"
@@ -82,6 +87,10 @@ TEST_F(TaskNameFieldTest, LeavingSavesAndTheListHearsNoKeys) {
     window.press(Qt::Key_Tab);
     EXPECT_EQ(saved(), u"New");
     EXPECT_EQ(window.focused(), u"Next") << "the user goes on there";
+
+    window.find(u"row"_s)->forceActiveFocus();
+    window.press(Qt::Key_Delete);
+    EXPECT_EQ(events[u"key"_s], Qt::Key_Delete) << "the field is gone";
 }
 
 TEST_F(TaskNameFieldTest, LookingSomethingUpInAnotherWindowSavesNothingYet) {
