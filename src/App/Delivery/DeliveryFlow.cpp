@@ -75,7 +75,9 @@ void DeliveryFlow::reopenChangedTask() {
         selection_.select({});
         selection_.select(taskIDs);
     };
-    if (state_.isSourceChanged() && selection_.canLeaveCurrentDetail(reopen)) reopen();
+    // Whoever was told that the file is damaged may have put a good one in its place.
+    const bool isDamaged = state_.kind == Kind::failed && !unavailableReason_.isEmpty();
+    if ((state_.isSourceChanged() || isDamaged) && selection_.canLeaveCurrentDetail(reopen)) reopen();
 }
 
 void DeliveryFlow::prepareClipboardForCurrentSelection() {

@@ -202,8 +202,10 @@ TEST_F(DeliveryFlowTest, AnAgentThatIsGoneGetsNothing) {
 TEST_F(DeliveryFlowTest, ADamagedFileIsNotCopiedAndTheUserLearnsWhyEachTime) {
     app.model->selection()->selectOnly(task);
     waitFor(Kind::qualified);
-    QFile file(zip());
-    ASSERT_TRUE(file.remove() && file.open(QFile::WriteOnly) && file.write("PK") == 2);
+    const QString path = zip();
+    const QString copy = path + u"2"_s;
+    QFile file(path);
+    ASSERT_TRUE(QFile::rename(path, copy) && file.open(QFile::WriteOnly) && file.write("PK") == 2);
     file.close();
     for (int i = 0; i < 2; ++i) {
         delivery.copyDispatchRequest(task);
@@ -214,6 +216,9 @@ TEST_F(DeliveryFlowTest, ADamagedFileIsNotCopiedAndTheUserLearnsWhyEachTime) {
             u"Work bundle validation failed: Its file is damaged."_s));
         EXPECT_EQ(clipboard(), QString());
     }
+    ASSERT_TRUE(file.remove() && QFile::rename(copy, path));
+    app.model->selection()->chooseOnly(task);
+    waitFor(Kind::qualified);
 }
 
 TEST_F(DeliveryFlowTest, AnyInstalledApplicationCanBecomeAnAgent) {
