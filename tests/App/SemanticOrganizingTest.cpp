@@ -129,6 +129,7 @@ TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain
     EXPECT_EQ(tasks()[0].parentTaskID, old);
     EXPECT_EQ(app.model->selection()->selectedTaskID(), tasks()[0].id);
     EXPECT_EQ(app.model->organizing()->failure(), u"");
+    EXPECT_THAT(app.model->jobs()->all(), SizeIs(1)) << "or the first attempt would still be told as failed";
     EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
     app.model->selection()->selectOnly(old);
     const QUuid organized = tasks()[0].id;
@@ -219,11 +220,11 @@ TEST_F(SemanticOrganizingTest, ARequestThatWasNeverAnsweredIsMadeAgainByAnotherJ
                                        .sourceTaskID = tasks()[0].id};
     app.model->jobs()->saveBackgroundJob(unanswered);
     app.model->worker()->resumeBackgroundJob(unanswered.id);
+    EXPECT_EQ(app.model->jobs()->get(unanswered.id).phase, Phase::failed);
     consent();
     app.waitForRest();
     EXPECT_THAT(tasks(), SizeIs(2)) << job().errorMessage.value_or(QString()).toStdString();
-    EXPECT_EQ(app.model->jobs()->get(unanswered.id).phase, Phase::failed);
-    EXPECT_NE(job().id, unanswered.id);
+    EXPECT_FALSE(app.model->jobs()->find(unanswered.id)) << "nobody needs to know any more";
     EXPECT_EQ(job().phase, Phase::completed);
     EXPECT_EQ(job().retryCount, 2);
 }

@@ -55,7 +55,17 @@ Async<std::optional<VantleTaskRecord>> BackgroundJobs::resultInLibrary(Backgroun
 void BackgroundJobs::finish(const QUuid& id, const VantleTaskRecord& result) {
     const BackgroundWorkJob job = get(id);
     const BackgroundWorkJob::Phase end = BackgroundWorkStore::endWithResult(job);
+    if (job.sourceTaskID && end == BackgroundWorkJob::Phase::completed) forgetFailures(*job.sourceTaskID);
     setBackgroundPhase(end, id, end == BackgroundWorkJob::Phase::failed ? job.errorMessage : std::nullopt, result);
+}
+
+void BackgroundJobs::forgetFailures(const QUuid& taskID) {
+    std::set<QUuid> ids;
+    for (const BackgroundWorkJob& job : jobs_) {
+        const bool isOfTask = job.sourceTaskID == taskID || job.resultID == taskID;
+        if (job.phase == BackgroundWorkJob::Phase::failed && isOfTask) ids.insert(job.id);
+    }
+    store_.remove(ids);
 }
 
 void BackgroundJobs::reload(const std::optional<std::set<QUuid>>& tasks) {

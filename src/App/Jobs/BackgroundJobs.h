@@ -46,7 +46,8 @@ class BackgroundJobs : public QObject {
     /// Throws like `get`. A result is noted with the version it has.
     void setBackgroundPhase(BackgroundWorkJob::Phase phase, const QUuid& id, const std::optional<QString>& error = {},
                             const std::optional<VantleTaskRecord>& result = {});
-    /// The last step of a job that has made this task, see BackgroundWorkStore::endWithResult.
+    /// The last step of a job that has made this task, see BackgroundWorkStore::endWithResult. If it was made from
+    /// another one, what had failed with that is forgotten.
     void finish(const QUuid& id, const VantleTaskRecord& result);
     /// For a job that can never do what it is for.
     void remove(const QUuid& id);
@@ -63,6 +64,7 @@ class BackgroundJobs : public QObject {
     void changed();
 
   private:
+    void forgetFailures(const QUuid& taskID);
     void showStored();
     void show();
 
