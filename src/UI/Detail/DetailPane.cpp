@@ -72,6 +72,11 @@ DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {
         new TaskBundleDetailViewModel(app_->clock(), app_->revisions()->unsavedChanges(), task,
                                       *app_->tasks().zipPath(task.id), app_->folders().temporary(), save,
                                       std::bind_front(&NoteTranscription::transcribe, &app_->noteTranscription())));
+    // What QML has got from it would keep the work bundle open and its pictures on the disk. By then the view is gone.
+    const auto dropValues = [this] {
+        if (QQmlEngine* const engine = qmlEngine(this)) engine->collectGarbage();
+    };
+    connect(page.get(), &QObject::destroyed, this, dropValues, Qt::QueuedConnection);
     connect(page->changes(), &TaskBundleChanges::changed, this, &DetailPane::noteEdits);
     connect(page->changes(), &TaskBundleChanges::reopening, this, &DetailPane::reopen);
     return page;

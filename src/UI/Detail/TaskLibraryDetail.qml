@@ -26,7 +26,6 @@ Rectangle {
             view.place = goesOn ? view.item.place() : null
             view.hasLostKeyboard = view.focus
             view.sourceComponent = null
-            Qt.callLater(gc)  // values of the page would keep its work bundle open and its pictures on the disk
         }
         onChanged: {
             view.show()

@@ -13,17 +13,10 @@ RowLayout {
 
     spacing: 12
 
-    function togglePlayback() {
-        if (player.playbackState === MediaPlayer.PlayingState) {
-            player.pause()
-            return
-        }
-        // Otherwise it often takes a recording that has ended for ended again at once.
-        if (player.mediaStatus === MediaPlayer.EndOfMedia) {
-            player.source = ""
-            player.source = Qt.binding(() => view.source)
-        }
-        player.play()
+    /// A recording that has ended would keep the sound device open, and often end again at once when it is played.
+    function rewind() {
+        player.source = ""
+        player.source = Qt.binding(() => view.source)
     }
 
     MediaPlayer {
@@ -33,13 +26,14 @@ RowLayout {
         audioOutput: AudioOutput {}
         onPositionChanged: slider.tell()
         onPlaybackStateChanged: slider.tell()
+        onMediaStatusChanged: if (mediaStatus === MediaPlayer.EndOfMedia) Qt.callLater(view.rewind)
     }
     Button {
         icon.name: player.playbackState === MediaPlayer.PlayingState ? "pause.fill" : "play.fill"
         ToolTip.text: player.playbackState === MediaPlayer.PlayingState ? AppText.bilingual("暂停", "Pause")
                                                                         : AppText.bilingual("播放", "Play")
         enabled: player.hasAudio
-        onClicked: view.togglePlayback()
+        onClicked: player.playbackState === MediaPlayer.PlayingState ? player.pause() : player.play()
     }
     Slider {
         id: slider

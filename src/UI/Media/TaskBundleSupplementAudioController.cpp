@@ -19,13 +19,12 @@ void TaskBundleSupplementAudioController::togglePlayback() {
     } else if (isPlaying()) {
         player_->pause();
     } else {
-        if (player_->mediaStatus() == QMediaPlayer::EndOfMedia) insertRecording();
         player_->play();
     }
 }
 
-/// Qt's player does not find files whose path has other than Latin letters, so it gets an open one. It gets it anew for
-/// each time that it is played: otherwise it often takes a recording that has ended for ended again at once.
+/// Qt's player does not find files whose path has other than Latin letters, so it gets an open one. It gets it anew
+/// when the recording has ended: otherwise it keeps the sound device open, and often takes it for ended again at once.
 void TaskBundleSupplementAudioController::insertRecording() {
     player_->setSourceDevice(nullptr);
     recording_.seek(0);
@@ -81,6 +80,10 @@ Async<> TaskBundleSupplementAudioController::open(bool playsThen) {
     player_ = std::make_unique<QMediaPlayer>();
     player_->setAudioOutput(output_.get());
     connect(player_.get(), &QMediaPlayer::playbackStateChanged, this, &TaskBundleSupplementAudioController::changed);
+    const auto rewind = [this](QMediaPlayer::MediaStatus status) {
+        if (status == QMediaPlayer::EndOfMedia) insertRecording();
+    };
+    connect(player_.get(), &QMediaPlayer::mediaStatusChanged, this, rewind, Qt::QueuedConnection);
     recording_.setFileName(recording.path);
     recording_.open(QIODevice::ReadOnly);
     insertRecording();

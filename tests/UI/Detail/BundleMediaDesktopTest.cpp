@@ -24,6 +24,14 @@ TEST(TaskBundleSupplementAudioController, PlaysPausesAndStartsAgain) {
     controller.togglePlayback();
     EXPECT_TRUE(controller.isPlaying());
     waitUntil([&] { return !controller.isPlaying(); });
+    const auto holdsSoundDevice = [] {
+        QProcess sound;
+        sound.start(QStringLiteral("pactl"),
+                    {QStringLiteral("list"), QStringLiteral("short"), QStringLiteral("sink-inputs")});
+        sound.waitForFinished();
+        return !sound.readAll().isEmpty();
+    };
+    waitUntil([&] { return !holdsSoundDevice(); });
 
     // Whoever listens again does so after a while.
     QElapsedTimer time;
