@@ -767,6 +767,16 @@ TEST_F(AppModelTest, WhatTheTrashHasNoRoomForCanBeDeletedForGood) {
     nameIt(u"Weekly report"_s);
     app.waitForRest();
     const QString zip = *model.tasks().zipPath(tasks().at(0).id);
+    const QString away = home.path(u"away");
+    ASSERT_TRUE(QFile::rename(zip, away));
+    model.library()->requestTaskDeletion(tasks().at(0).id);
+    model.library()->deleteSelectedTasks();
+    waitUntil([&] { return model.notices()->isShown(); });
+    EXPECT_EQ(model.notices()->wayOut(), QString()) << "more room would not help";
+    model.notices()->dismiss();
+    ASSERT_TRUE(QFile::rename(away, zip));
+    app.waitForRest();
+
     model.naming()->handleCompletedCapture(app.recorded());
     withFilesLimitedTo(0, [&] {
         model.naming()->abandon();

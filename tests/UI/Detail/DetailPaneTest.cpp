@@ -398,6 +398,17 @@ TEST_F(EditedPage, AsksAboutWhatIsWrittenWhileItIsSavedBeforeItIsLeft) {
     EXPECT_FALSE(model.selection()->isShowingTask());
 }
 
+TEST_F(EditedPage, StaysWithWhatIsWrittenWhileItIsSavedOnTheWayElsewhere) {
+    changes().updateWorkflow(QStringLiteral("Open"));
+    EXPECT_FALSE(model.selection()->choose({}));
+    pane.finishEdits(DetailPane::EditsEnd::Save);
+    waitUntil([&] { return model.activity()->state().isSavingRevision; });
+    changes().updateWorkflow(QStringLiteral("Open the list"));
+    waitForSave();
+    ASSERT_TRUE(model.selection()->isShowingTask());
+    EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
+}
+
 TEST(PackagingStatus, TellsWhatTheUserCanDo) {
     struct Case {
         Phase phase;
