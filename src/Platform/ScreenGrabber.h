@@ -15,14 +15,23 @@ struct ScreenPicture {
     QImage image;  ///< with the pointer, without transparency; never larger than the display
 };
 
+/// A window that the pictures don't show at its place.
+struct ExcludedWindow {
+    quint32 id = 0;
+    RunningApplication owner;
+    bool isOnScreen = false;  ///< false when it is minimised, for example
+};
+
 /// What all displays showed at one moment.
 struct ScreenPictures {
     std::chrono::nanoseconds takenAt{};   ///< on the monotonic clock
     std::vector<ScreenPicture> displays;  ///< the main one first; none when no monitor is connected
     QRect pointer;                        ///< what it covers of the desktop
-    /// Whether they may show any window in miniature, also excluded and minimised ones: the user is just switching
-    /// between windows, for example. The exclusion was then asked about the programs of minimised windows too.
-    bool showsMiniatures = false;
+    /// Those of excluded programs, and hidden ones of which it can't be told whose they are.
+    std::vector<ExcludedWindow> excluded;
+    /// Whether the compositor may have drawn any window elsewhere than at its place, excluded and hidden ones too: in
+    /// miniature or sliding, because the user is just switching between windows or workspaces, for example.
+    bool mayShowAnyWindow = false;
 };
 
 /// Takes pictures of the desktop. An interface, so that tests can decide what there is to see.

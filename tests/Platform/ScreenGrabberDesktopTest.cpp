@@ -1,5 +1,6 @@
 #include "Platform/Compositor.h"
 #include "Platform/DesktopSnapshot.h"
+#include "Platform/Linux/X11/X11Property.h"
 #include "Platform/Linux/X11/X11WindowContents.h"
 #include "Platform/Linux/X11/X11Windows.h"
 #include "Platform/ScreenGrabber.h"
@@ -55,13 +56,13 @@ class Compositor {
     }
 
     /// Opens one in front of all others.
-    xcb_window_t open(const QRect& area, xcb_window_class_t kind) {
+    xcb_window_t open(const QRect& area, xcb_window_class_t kind, xcb_event_mask_t events = XCB_EVENT_MASK_NO_EVENT) {
         const auto id = xcb_generate_id(x_);
-        const quint32 leftAlone = true;
+        const quint32 attributes[] = {true, events};
         xcb_create_window(x_, XCB_COPY_FROM_PARENT, id, x_.root(), static_cast<qint16>(area.x()),
                           static_cast<qint16>(area.y()), static_cast<quint16>(area.width()),
-                          static_cast<quint16>(area.height()), 0, kind, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT,
-                          &leftAlone);
+                          static_cast<quint16>(area.height()), 0, kind, XCB_COPY_FROM_PARENT,
+                          XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
         x_.check(xcb_map_window_checked(x_, id));
         return id;
     }
@@ -183,25 +184,54 @@ TEST(ScreenGrabber, HidesAnExcludedWindowWhileAWindowMenuIsOpen) {
     EXPECT_FALSE(other.window().isOnScreen);
 }
 
-TEST(ScreenGrabber, TellsWhenHiddenWindowsMayBeSeenInMiniature) {
+TEST(ScreenGrabber, TellsWhenWindowsMayBeSeenElsewhere) {
     const RunningApplications applications;
     const auto grabber = ScreenGrabber::ofDesktop();
+    const Terminal work(applications, QStringLiteral("work"));
     const RedTerminal secret(applications, QStringLiteral("80x24+150+150"));
     run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(secret.window().id)});
     waitUntil([&] { return !secret.window().isOnScreen; });
-    const auto grab = [&] {
-        bool isAskedForTerminal = false;
-        const auto isExcluded = [&](const RunningApplication& application) {
-            isAskedForTerminal |= isTerminal(application);
-            return isTerminal(application);
+    const auto mayShowAnyWindow = [&] {
+        const auto isSecret = [&](const RunningApplication& application) {
+            return application.processIdentifier == secret.window().processIdentifier;
         };
-        const bool showsMiniatures = grabber->grab(100, isExcluded).value().showsMiniatures;
-        return std::pair(showsMiniatures, isAskedForTerminal);
+        const ScreenPictures pictures = grabber->grab(100, isSecret).value();
+        EXPECT_EQ(pictures.excluded.size(), 1u);
+        EXPECT_EQ(pictures.excluded.at(0).id, secret.window().id);
+        EXPECT_FALSE(pictures.excluded.at(0).isOnScreen);
+        return pictures.mayShowAnyWindow;
     };
+    const auto chooseWorkspace = [&](const char* number) {
+        run(QStringLiteral("xdotool"), {QStringLiteral("set_desktop"), QString::fromUtf8(number)});
+        const X11Connection& x = X11Connection::forQuestions();
+        waitUntil([&] {
+            const auto now = X11Property::numbers(x, X11Property::ask(x, x.root(), "_NET_CURRENT_DESKTOP"));
+            return now == std::vector{QByteArray(number).toUInt()};
+        });
+    };
+    mayShowAnyWindow();
+    chooseWorkspace("1");
+    EXPECT_FALSE(mayShowAnyWindow()) << "nobody can let the windows slide";
+    chooseWorkspace("0");
+    mayShowAnyWindow();
+
+    {
+        Compositor compositor;
+        EXPECT_FALSE(mayShowAnyWindow());
+        chooseWorkspace("1");
+        chooseWorkspace("0");
+        EXPECT_TRUE(mayShowAnyWindow()) << "another workspace was there and may still be sliding away";
+        EXPECT_FALSE(mayShowAnyWindow());
+
+        const QRect desktop(0, 0, 1920, 1080);
+        const auto pane = compositor.open(desktop, XCB_WINDOW_CLASS_INPUT_ONLY, XCB_EVENT_MASK_BUTTON_PRESS);
+        EXPECT_TRUE(mayShowAnyWindow()) << "the compositor draws miniatures, which have to be clicked on";
+        compositor.putBeneath(work.window(), pane);
+        EXPECT_FALSE(mayShowAnyWindow());
+    }
     Compositor compositor;
-    EXPECT_EQ(grab(), std::pair(false, false));
     compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
-    EXPECT_EQ(grab(), std::pair(true, true));
+    EXPECT_TRUE(mayShowAnyWindow()) << "the miniatures are in a window";
 }
 
 TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {

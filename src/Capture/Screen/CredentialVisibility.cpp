@@ -10,10 +10,9 @@ void CredentialVisibility::noteFrontmost(const std::optional<RunningApplication>
     if (wasInFront && !isInFront_) goneAt_ = clock_.monotonic();
 }
 
-void CredentialVisibility::noteWindowsOf(std::set<qint32> processes, bool mayBeInMiniature) {
-    const bool isInMiniature = mayBeInMiniature && !processes.empty();
-    if (isInMiniature || !std::ranges::includes(processes, processes_)) goneAt_ = clock_.monotonic();
-    processes_ = std::move(processes);
+void CredentialVisibility::noteWindows(std::set<quint32> onScreen, bool mayBeElsewhere) {
+    if (mayBeElsewhere || !std::ranges::includes(onScreen, onScreen_)) goneAt_ = clock_.monotonic();
+    onScreen_ = std::move(onScreen);
 }
 
 bool CredentialVisibility::isPossible() const {

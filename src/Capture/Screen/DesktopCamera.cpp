@@ -3,6 +3,7 @@
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
+#include "Platform/SelfCaptureExclusion.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,19 +24,13 @@ ScreenPerceptualSignature signatureOf(const ScreenPicture& picture, ScreenSemant
 
 struct Photograph {
     CapturedScreenBatch batch;
-    std::set<qint32> credentialProcesses;  ///< that had windows
-    bool showsMiniatures = false;
+    std::vector<ExcludedWindow> excluded;
+    bool mayShowAnyWindow = false;
 };
 
 Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy, ScreenSignalsByDisplay signals,
                       const std::vector<BufferedFrame>& last) {
-    std::set<qint32> credentialProcesses;
-    const auto isExcluded = [&](const RunningApplication& application) {
-        if (CapturePrivacyPolicy::isCredentialApplication(application)) {
-            credentialProcesses.insert(application.processIdentifier);
-        }
-        return CapturePrivacyPolicy::isExcluded(application);
-    };
+    const auto isExcluded = [](const RunningApplication& one) { return CapturePrivacyPolicy::isExcluded(one); };
     auto pictures = grabber.grab(ScreenCapturePolicy::greatestPictureWidth, isExcluded);
     if (!pictures) return {.batch = {.privacySuppressed = true}};
     CapturedScreenBatch batch{.takenAt = pictures->takenAt};
@@ -46,46 +41,56 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
                                 .signature = std::move(signature),
                                 .pointer = pictures->pointer});
     }
-    return {std::move(batch), std::move(credentialProcesses), pictures->showsMiniatures};
+    return {std::move(batch), std::move(pictures->excluded), pictures->mayShowAnyWindow};
 }
 
 }  // namespace
 
-DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost,
-                             std::shared_ptr<ScreenGrabber> grabber, WindowInFront windowInFront)
+DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
+                             Surroundings surroundings)
     : policy_(std::move(policy)),
-      frontmost_(std::move(frontmost)),
       grabber_(std::move(grabber)),
-      windowInFront_(std::move(windowInFront)),
+      surroundings_(std::move(surroundings)),
       credentials_(clock) {}
 
 Async<bool> DesktopCamera::probe() { return ScreenRecordingAccess::probe(); }
 
 Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisplay signals) {
     const std::vector<BufferedFrame> last = std::exchange(last_, {});
-    if (mayShowCredentials()) co_return {.privacySuppressed = true};
-    const quint32 window = windowInFront_();
+    if (!mayBePictured()) co_return {.privacySuppressed = true};
+    const quint32 window = surroundings_.windowInFront();
     auto work = [grabber = grabber_, policy = policy_, signals = std::move(signals), last](std::stop_token) {
         return photograph(*grabber, policy, signals, last);
     };
     Photograph taken = co_await inBackground(std::move(work));
     if (taken.batch.privacySuppressed) co_return std::move(taken.batch);
-    credentials_.noteWindowsOf(std::move(taken.credentialProcesses), taken.showsMiniatures);
-    // One that has just come to the front may have put something on the screen before its window was known.
-    if (mayShowCredentials()) co_return {.privacySuppressed = true};
+    noteWindows(taken.excluded, taken.mayShowAnyWindow);
+    if (!mayBePictured()) co_return {.privacySuppressed = true};
     last_ = taken.batch.frames;
-    if (windowInFront_() == window) {
+    if (surroundings_.windowInFront() == window) {
         for (BufferedFrame& frame : taken.batch.frames) frame.windowInFront = window;
     }
     co_return std::move(taken.batch);
 }
 
 std::optional<qint32> DesktopCamera::frontmostProcessIdentifier() const {
-    const auto application = frontmost_();
+    const auto application = surroundings_.frontmost();
     return application ? std::optional(application->processIdentifier) : std::nullopt;
 }
 
-bool DesktopCamera::mayShowCredentials() {
-    credentials_.noteFrontmost(frontmost_());
-    return credentials_.isPossible();
+bool DesktopCamera::mayBePictured() {
+    // One that has just come to the front may have put something on the screen before its window was known.
+    credentials_.noteFrontmost(surroundings_.frontmost());
+    return !credentials_.isPossible();
+}
+
+void DesktopCamera::noteWindows(const std::vector<ExcludedWindow>& excluded, bool mayShowAnyWindow) {
+    std::set<quint32> onScreen;
+    bool exists = false;
+    for (const ExcludedWindow& window : excluded) {
+        if (SelfCaptureExclusion::isOrvelBundleIdentifier(window.owner.bundleIdentifier)) continue;
+        exists = true;
+        if (window.isOnScreen) onScreen.insert(window.id);
+    }
+    credentials_.noteWindows(std::move(onScreen), exists && (mayShowAnyWindow || surroundings_.showsAllWindows()));
 }

@@ -10,15 +10,15 @@
 /// Photographs the real desktop.
 class DesktopCamera final : public QObject, public ScreenCamera {
   public:
-    /// Gives the application the user works in.
-    using Frontmost = std::function<std::optional<RunningApplication>()>;
+    /// What is asked about the desktop, as it is at that moment. On the interface thread, so nothing may wait.
+    struct Surroundings {
+        std::function<std::optional<RunningApplication>()> frontmost;  ///< the application the user works in
+        std::function<quint32()> windowInFront = [] { return 0; };     ///< its window; 0 when there is none
+        std::function<bool()> showsAllWindows = [] { return false; };  ///< in a view that no window tells of
+    };
 
-    /// Gives its window; 0 when there is none.
-    using WindowInFront = std::function<quint32()>;
-
-    DesktopCamera(
-        const Clock& clock, ScreenCapturePolicy policy, Frontmost frontmost, std::shared_ptr<ScreenGrabber> grabber,
-        WindowInFront windowInFront = [] { return 0; });
+    DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
+                  Surroundings surroundings);
 
     Async<bool> probe() override;
     Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) override;
@@ -28,12 +28,14 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     void noteActivation(const RunningApplication& application) { credentials_.noteFrontmost(application); }
 
   private:
-    bool mayShowCredentials();
+    /// The one place that decides whether what the screen shows now may get into the recording. Asked before a picture
+    /// is taken, and again when it is known what there was to see.
+    bool mayBePictured();
+    void noteWindows(const std::vector<ExcludedWindow>& excluded, bool mayShowAnyWindow);
 
     const ScreenCapturePolicy policy_;
-    const Frontmost frontmost_;
     const std::shared_ptr<ScreenGrabber> grabber_;
-    const WindowInFront windowInFront_;
+    const Surroundings surroundings_;
     CredentialVisibility credentials_;
     std::vector<BufferedFrame> last_;  ///< none after one that had to be withheld
 };

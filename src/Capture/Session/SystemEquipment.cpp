@@ -14,15 +14,21 @@
 #include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
 #include "Platform/Displays.h"
 #include "Platform/RunningApplications.h"
+#include "Platform/WindowOverview.h"
 
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
     SessionEquipment equipment;
     const auto applications = std::make_shared<RunningApplications>();
     auto camera = std::make_unique<DesktopCamera>(
-        clock, ScreenCapturePolicy(), [applications] { return applications->frontmost(); }, ScreenGrabber::ofDesktop(),
-        [applications] {
-            const auto window = applications->frontmostWindow();
-            return window ? window->id : 0;
+        clock, ScreenCapturePolicy(), ScreenGrabber::ofDesktop(),
+        DesktopCamera::Surroundings{
+            .frontmost = [applications] { return applications->frontmost(); },
+            .windowInFront =
+                [applications] {
+                    const auto window = applications->frontmostWindow();
+                    return window ? window->id : 0;
+                },
+            .showsAllWindows = [overview = std::make_shared<const WindowOverview>()] { return overview->isShown(); },
         });
     QObject::connect(applications.get(), &RunningApplications::activated, camera.get(), &DesktopCamera::noteActivation);
     equipment.screen =

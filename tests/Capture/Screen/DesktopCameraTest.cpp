@@ -1,4 +1,5 @@
 #include "Capture/Screen/DesktopCamera.h"
+#include "Platform/SelfCaptureExclusion.h"
 #include "Support/FakeClock.h"
 #include "Support/RunAsync.h"
 
@@ -12,60 +13,102 @@ namespace {
 const RunningApplication editor{.processIdentifier = 1, .executable = u"/usr/bin/gnome-text-editor"_s};
 const RunningApplication passwords{.processIdentifier = 2, .executable = u"/usr/bin/keepassxc"_s};
 
-/// The windows of some programs, the front one first, and mostly no display.
+/// Some windows, the front one first, and mostly no display.
 struct FakeDesktop final : ScreenGrabber {
     std::optional<ScreenPictures> grab(int, const Exclusion& isExcluded) override {
-        for (const RunningApplication& application : applications) isExcluded(application);
-        return ScreenPictures{.displays = displays, .showsMiniatures = showsMiniatures};
+        ScreenPictures pictures{.displays = displays, .mayShowAnyWindow = mayShowAnyWindow};
+        std::ranges::copy_if(windows, std::back_inserter(pictures.excluded),
+                             [&](const ExcludedWindow& window) { return isExcluded(window.owner); });
+        return pictures;
     }
     std::vector<ScreenPicture> displays;
-    bool showsMiniatures = false;
-    std::vector<RunningApplication> applications{editor};
+    bool mayShowAnyWindow = false;
+    std::vector<ExcludedWindow> windows;
 };
 
-TEST(DesktopCamera, WaitsUntilAPasswordManagerHasFadedOut) {
-    FakeClock clock;
-    const auto desktop = std::make_shared<FakeDesktop>();
-    const auto frontmost = [desktop] { return std::optional(desktop->applications.front()); };
-    DesktopCamera camera(clock, ScreenCapturePolicy(), frontmost, desktop);
-    const auto isWithheld = [&] { return runAsync(camera.captureScreenBatch({})).privacySuppressed; };
-    const auto expectHalfASecondWithout = [&](const char* after) {
+/// A desktop that is recorded while the clock stands still.
+class PicturesWithPasswordManager : public testing::Test {
+  protected:
+    bool isWithheld() { return runAsync(camera.captureScreenBatch({})).privacySuppressed; }
+    void expectHalfASecondWithout(const char* after) {
         EXPECT_TRUE(isWithheld()) << after;
         clock.advance(499ms);
         EXPECT_TRUE(isWithheld()) << after;
         clock.advance(1ms);
         EXPECT_FALSE(isWithheld()) << after;
-    };
+    }
+
+    const ExcludedWindow letter{.id = 1, .owner = editor, .isOnScreen = true};
+    const ExcludedWindow vault{.id = 2, .owner = passwords, .isOnScreen = true};
+    const ExcludedWindow entry{.id = 3, .owner = passwords, .isOnScreen = true};
+    const ExcludedWindow minimised{.id = 2, .owner = passwords};
+    const ExcludedWindow own{
+        .id = 4, .owner = {.bundleIdentifier = SelfCaptureExclusion::ownBundleIdentifier()}, .isOnScreen = true};
+
+    FakeClock clock;
+    const std::shared_ptr<FakeDesktop> desktop = std::make_shared<FakeDesktop>();
+    bool showsAllWindows = false;
+    DesktopCamera camera{clock,
+                         ScreenCapturePolicy(),
+                         desktop,
+                         {.frontmost = [this] { return std::optional(desktop->windows.front().owner); },
+                          .showsAllWindows = [this] { return showsAllWindows; }}};
+};
+
+TEST_F(PicturesWithPasswordManager, AreWithheldUntilItHasFadedOut) {
+    desktop->windows = {letter};
     EXPECT_FALSE(isWithheld());
 
-    desktop->applications = {passwords, editor};
+    desktop->windows = {vault, letter};
     EXPECT_TRUE(isWithheld());
     clock.advance(10s);
     EXPECT_TRUE(isWithheld());
-    desktop->applications = {editor, passwords};
+    desktop->windows = {letter, entry, vault};
     expectHalfASecondWithout("it left the front");
 
-    desktop->applications = {editor};
-    expectHalfASecondWithout("it closed behind another window");
-
-    desktop->showsMiniatures = true;
-    EXPECT_FALSE(isWithheld()) << "there is none to be shown in miniature";
-    desktop->applications = {editor, passwords};
-    EXPECT_TRUE(isWithheld());
-    clock.advance(10s);
-    EXPECT_TRUE(isWithheld());
-    desktop->showsMiniatures = false;
-    expectHalfASecondWithout("it was shown in miniature");
+    desktop->windows = {letter, vault};
+    expectHalfASecondWithout("one of its windows closed behind another one");
+    desktop->windows = {letter, minimised};
+    expectHalfASecondWithout("it was minimised");
 
     camera.noteActivation(passwords);
     camera.noteActivation(editor);
     expectHalfASecondWithout("it was in front between two pictures");
 }
 
+TEST_F(PicturesWithPasswordManager, AreWithheldWhileItMayBeSeenElsewhere) {
+    struct Case {
+        const char* name;
+        std::vector<ExcludedWindow> windows;
+        bool isWithheld;
+    };
+    const Case cases[] = {
+        {"none", {letter}, false},
+        {"only our own", {letter, own}, false},
+        {"behind the letter", {letter, vault}, true},
+        {"minimised", {letter, minimised}, true},
+    };
+    for (const Case& one : cases) {
+        SCOPED_TRACE(one.name);
+        desktop->windows = one.windows;
+        isWithheld();
+        clock.advance(1s);
+        EXPECT_FALSE(isWithheld());
+        for (bool* const isOpen : {&desktop->mayShowAnyWindow, &showsAllWindows}) {
+            *isOpen = true;
+            EXPECT_EQ(isWithheld(), one.isWithheld);
+            clock.advance(10s);
+            EXPECT_EQ(isWithheld(), one.isWithheld);
+            *isOpen = false;
+            if (one.isWithheld) expectHalfASecondWithout("the view was closed");
+        }
+    }
+}
+
 TEST(DesktopCamera, ComparesEachPictureByWhatItShowsAndWhatIsKnownOfItNow) {
     FakeClock clock;
     const auto desktop = std::make_shared<FakeDesktop>();
-    DesktopCamera camera(clock, ScreenCapturePolicy(), [] { return std::optional(editor); }, desktop);
+    DesktopCamera camera(clock, ScreenCapturePolicy(), desktop, {.frontmost = [] { return std::optional(editor); }});
     QImage image(40, 30, QImage::Format_RGB32);
     image.fill(Qt::white);
     const auto expectSignature = [&](const QString& window) {

@@ -3,6 +3,7 @@
 #include "Platform/DesktopWindow.h"
 #include "Platform/Linux/X11/X11Connection.h"
 
+#include <optional>
 #include <vector>
 
 /// What is known about windows. The questions about all of them go out at once, since each round trip takes its time.
@@ -21,6 +22,9 @@ struct Desktop {
     std::vector<xcb_window_t> managed;
     xcb_window_t compositor = XCB_NONE;  ///< a window of the program that blends the desktop's windows
     QRect area;
+    /// The workspace that is shown. Only known where the window manager is the compositor too: such a one keeps the
+    /// windows of other workspaces as if they could be seen.
+    std::optional<quint32> workspace;
 };
 
 /// The program that made the window, by the number that the display server gives to each.

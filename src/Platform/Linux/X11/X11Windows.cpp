@@ -28,17 +28,21 @@ xcb_window_t compositorOf(const X11Connection& x) {
     return x.reply(xcb_get_selection_owner_reply, cookie)->owner;
 }
 
-/// The managed windows by what the desktop shows of them.
-std::map<xcb_window_t, xcb_window_t> byTopLevel(const X11Connection& x, const std::vector<xcb_window_t>& managed) {
-    std::map<xcb_window_t, xcb_window_t> result;
-    for (const auto& window : place(x, managed)) result[window.topLevelID] = window.id;
+/// The managed windows by what the desktop shows of them. Where windows are tabs of each other, several share a frame.
+std::multimap<xcb_window_t, xcb_window_t> byTopLevel(const X11Connection& x, const std::vector<xcb_window_t>& managed) {
+    std::multimap<xcb_window_t, xcb_window_t> result;
+    for (const auto& window : place(x, managed)) result.emplace(window.topLevelID, window.id);
     return result;
 }
 
-/// Some compositors keep the windows that they hide, and put them beneath an invisible pane of their own that is as
-/// large as the desktop. Nobody else can make such a pane.
-xcb_window_t paneAboveHidden(const X11Connection& x, const std::vector<PlacedWindow>& windows, const Desktop& desktop) {
-    if (desktop.compositor == XCB_NONE) return XCB_NONE;
+/// An invisible window of the compositor that is as large as the desktop. Nobody else can make such a one.
+struct Pane {
+    xcb_window_t window = XCB_NONE;
+    bool takesClicks = false;
+};
+
+Pane paneOfCompositor(const X11Connection& x, const std::vector<PlacedWindow>& windows, const Desktop& desktop) {
+    if (desktop.compositor == XCB_NONE) return {};
     struct Question {
         xcb_window_t window;
         xcb_get_window_attributes_cookie_t attributes;
@@ -49,13 +53,14 @@ xcb_window_t paneAboveHidden(const X11Connection& x, const std::vector<PlacedWin
         if (clientOf(x, topLevelID) != clientOf(x, desktop.compositor)) continue;
         questions.push_back({topLevelID, xcb_get_window_attributes(x, topLevelID), xcb_get_geometry(x, topLevelID)});
     }
-    xcb_window_t pane = XCB_NONE;
+    Pane pane;
     for (const auto& question : questions) {
         const auto attributes = x.replyIfAny(xcb_get_window_attributes_reply, question.attributes);
         const auto geometry = x.replyIfAny(xcb_get_geometry_reply, question.geometry);
         if (!attributes || !geometry || attributes->_class != XCB_WINDOW_CLASS_INPUT_ONLY) continue;
         const QRect area(geometry->x, geometry->y, geometry->width, geometry->height);
-        if (attributes->map_state == XCB_MAP_STATE_VIEWABLE && area.contains(desktop.area)) pane = question.window;
+        if (attributes->map_state != XCB_MAP_STATE_VIEWABLE || !area.contains(desktop.area)) continue;
+        pane = {question.window, (attributes->all_event_masks & XCB_EVENT_MASK_BUTTON_PRESS) != 0};
     }
     return pane;
 }
@@ -78,14 +83,7 @@ bool hasManager(const X11Connection& x) { return windowManager(x) != XCB_NONE; }
 
 bool hasCompositor(const X11Connection& x) { return compositorOf(x) != XCB_NONE; }
 
-bool showMiniatures(const X11Connection& x, const std::vector<DesktopWindow>& windows) {
-    const auto compositor = compositorOf(x);
-    return compositor != XCB_NONE && std::ranges::any_of(windows, [&](const DesktopWindow& window) {
-               return window.isOnScreen && !window.isManaged && clientOf(x, window.id) == clientOf(x, compositor);
-           });
-}
-
-std::vector<DesktopWindow> all(const X11Connection& x) {
+Arrangement arrangement(const X11Connection& x) {
     const Desktop desktop(x);
     const auto managed = byTopLevel(x, desktop.managed);
     const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
@@ -95,16 +93,26 @@ std::vector<DesktopWindow> all(const X11Connection& x) {
         const auto topLevel = backmost[i];
         // The display server has a few of its own, such as the canvas on which a compositor paints all others.
         if (clientOf(x, topLevel) == clientOf(x, x.root())) continue;
-        const auto inside = managed.find(topLevel);
-        windows.push_back({inside == managed.end() ? topLevel : inside->second, topLevel});
+        const auto [inside, end] = managed.equal_range(topLevel);
+        if (inside == end) windows.push_back({topLevel, topLevel});
+        for (auto window = inside; window != end; ++window) windows.push_back({window->second, topLevel});
     }
-    auto result = X11WindowFacts::describe(x, windows, desktop);
-    auto hidden = std::ranges::find(result, paneAboveHidden(x, windows, desktop), &DesktopWindow::topLevelID);
-    // Others put such a pane in front of all windows, beneath a menu. Those are still seen.
-    if (std::ranges::none_of(result.begin(), hidden, &DesktopWindow::isManaged)) hidden = result.end();
-    for (; hidden != result.end(); ++hidden) hidden->isOnScreen = false;
+    Arrangement result{X11WindowFacts::describe(x, windows, desktop)};
+    const Pane pane = paneOfCompositor(x, windows, desktop);
+    auto behind = std::ranges::find(result.windows, pane.window, &DesktopWindow::topLevelID);
+    if (std::ranges::none_of(result.windows.begin(), behind, &DesktopWindow::isManaged)) {
+        // All are still seen. It is there for clicks beside a menu, or on windows that are drawn side by side.
+        result.isOverruled = pane.takesClicks;
+    } else {
+        // Some compositors keep the windows that they hide beneath such a pane.
+        for (; behind != result.windows.end(); ++behind) behind->isOnScreen = false;
+    }
     // Programs keep many windows that are never meant to be seen.
-    std::erase_if(result, [](const DesktopWindow& window) { return !window.isOnScreen && !window.isManaged; });
+    std::erase_if(result.windows, [](const DesktopWindow& window) { return !window.isOnScreen && !window.isManaged; });
+    // Miniatures may be in a window of their own.
+    result.isOverruled |= desktop.compositor && std::ranges::any_of(result.windows, [&](const DesktopWindow& window) {
+        return !window.isManaged && clientOf(x, window.id) == clientOf(x, desktop.compositor);
+    });
     return result;
 }
 

@@ -14,8 +14,15 @@
 /// for "none".
 namespace X11Windows {
 
-/// Everything that can be seen, menus included, and the managed windows that are hidden now; the front one first.
-std::vector<DesktopWindow> all(const X11Connection& x);
+struct Arrangement {
+    /// Everything that can be seen, menus included, and the managed windows that are hidden now; the front one first.
+    std::vector<DesktopWindow> windows;
+    /// Whether the compositor may show any of them elsewhere, hidden ones too, as when the user switches between
+    /// windows. Nobody else has their pixels at hand.
+    bool isOverruled = false;
+};
+Arrangement arrangement(const X11Connection& x);
+inline std::vector<DesktopWindow> all(const X11Connection& x) { return arrangement(x).windows; }
 
 /// False while a window manager runs that does not list its windows, as when it is just starting: all windows then seem
 /// to be its own.
@@ -24,10 +31,6 @@ bool canBeToldApart(const X11Connection& x);
 bool hasManager(const X11Connection& x);
 /// Whether somebody blends the windows of the desktop, so that they can be half transparent.
 bool hasCompositor(const X11Connection& x);
-
-/// Whether one of these windows may show others in miniature, hidden ones too, as when the user switches between
-/// windows. Only who blends the windows has their pixels at hand.
-bool showMiniatures(const X11Connection& x, const std::vector<DesktopWindow>& windows);
 
 /// The windows that still exist, in the given order.
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
