@@ -50,9 +50,19 @@ class BlueWindow {
 /// Windows of a program that blends the desktop's windows, as far as others can tell.
 class Compositor {
   public:
-    Compositor() {
-        const auto owner = open({-10, -10, 1, 1}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
-        x_.check(xcb_set_selection_owner_checked(x_, owner, x_.atom("_NET_WM_CM_S0"), XCB_CURRENT_TIME));
+    Compositor() { x_.check(xcb_set_selection_owner_checked(x_, owner_, x_.atom("_NET_WM_CM_S0"), XCB_CURRENT_TIME)); }
+
+    /// Passes for the window manager too, until the returned object is gone.
+    auto manage() {
+        constexpr auto name = "_NET_SUPPORTING_WM_CHECK";
+        const auto set = [this](xcb_window_t window, xcb_window_t manager) {
+            x_.check(xcb_change_property_checked(x_, XCB_PROP_MODE_REPLACE, window, x_.atom(name), XCB_ATOM_WINDOW, 32,
+                                                 1, &manager));
+        };
+        const auto real = X11Property::numbers(x_, X11Property::ask(x_, x_.root(), name)).at(0);
+        set(owner_, owner_);
+        set(x_.root(), owner_);
+        return qScopeGuard([=, this] { set(x_.root(), real); });
     }
 
     /// Opens one in front of all others.
@@ -74,6 +84,7 @@ class Compositor {
 
   private:
     X11Connection x_;
+    const xcb_window_t owner_ = open({-10, -10, 1, 1}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
 };
 
 class RedTerminal : public Terminal {
@@ -124,6 +135,29 @@ TEST(ScreenGrabber, HidesAnExcludedWindowWhateverIsSaidOfIt) {
     EXPECT_TRUE(secret.window().frame.contains(inside));
 }
 
+TEST(ScreenGrabber, ShowsNoWindowOfAnotherWorkspaceInPlaceOfAnExcludedOne) {
+    const RunningApplications applications;
+    const auto grabber = ScreenGrabber::ofDesktop();
+    const RedTerminal other(applications, QStringLiteral("80x24+150+150"));
+    const Terminal secret(applications, QStringLiteral("secret"),
+                          {QStringLiteral("-bg"), QStringLiteral("blue"), QStringLiteral("-fg"), QStringLiteral("blue"),
+                           QStringLiteral("-geometry"), QStringLiteral("80x24+150+150")});
+    const QPoint inside(250, 250);
+    const auto isSecret = [&](const RunningApplication& one) { return one.processIdentifier == secret.pid(); };
+    waitUntil([&] { return colorAt(*grabber, inside, isNothing) == blue; });
+    waitUntil([&] { return colorAt(*grabber, inside, isSecret) == red; });
+
+    // A window manager that is the compositor keeps such windows where they were, and only draws them no more.
+    Compositor compositor;
+    const auto managing = compositor.manage();
+    run(QStringLiteral("xprop"), {QStringLiteral("-id"), QString::number(other.window().id), QStringLiteral("-f"),
+                                  QStringLiteral("_NET_WM_DESKTOP"), QStringLiteral("32c"), QStringLiteral("-set"),
+                                  QStringLiteral("_NET_WM_DESKTOP"), QStringLiteral("1")});
+    const QRgb behind = colorAt(*grabber, inside, isSecret);
+    EXPECT_NE(behind, red);
+    EXPECT_NE(behind, blue);
+}
+
 TEST(ScreenGrabber, HidesTheMenusOfAnExcludedWindow) {
     const RunningApplications applications;
     const X11Connection x;
@@ -142,6 +176,33 @@ TEST(ScreenGrabber, HidesTheMenusOfAnExcludedWindow) {
     const auto grabber = ScreenGrabber::ofDesktop();
     EXPECT_EQ(colorAt(*grabber, {150, 150}, isNothing), blue);
     EXPECT_NE(colorAt(*grabber, {150, 150}, isVault), blue);
+}
+
+TEST(ScreenGrabber, HidesTheFrameThatAnExcludedWindowSharesWithOthers) {
+    const X11Connection x;
+    const QRect area(100, 100, 200, 200);
+    const auto open = [&](xcb_window_t parent, QPoint place, const QByteArray& names) {
+        const auto window = xcb_generate_id(x);
+        const quint32 attributes[] = {blue, true};
+        xcb_create_window(x, XCB_COPY_FROM_PARENT, window, parent, static_cast<qint16>(place.x()),
+                          static_cast<qint16>(place.y()), 200, 200, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                          XCB_COPY_FROM_PARENT, XCB_CW_BACK_PIXEL | XCB_CW_OVERRIDE_REDIRECT, attributes);
+        xcb_change_property(x, XCB_PROP_MODE_REPLACE, window, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
+                            static_cast<quint32>(names.size()), names.constData());
+        x.check(xcb_map_window_checked(x, window));
+        return window;
+    };
+    const auto frame = open(x.root(), area.topLeft(), "frame");
+    const auto vault = open(frame, {}, QByteArray("vault\0Vault\0", 12));
+    const auto letter = open(frame, {}, QByteArray("letter\0Letter\0", 14));
+    for (const auto& tabs : {std::array{vault, letter}, std::array{letter, vault}}) {
+        x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, x.root(), x.atom("_NET_CLIENT_LIST"),
+                                            XCB_ATOM_WINDOW, 32, tabs.size(), tabs.data()));
+        const auto isVault = [](const RunningApplication& application) { return application.windowClass == u"Vault"; };
+        const auto grabber = ScreenGrabber::ofDesktop();
+        EXPECT_EQ(colorAt(*grabber, area.center(), isNothing), blue);
+        EXPECT_NE(colorAt(*grabber, area.center(), isVault), blue);
+    }
 }
 
 TEST(ScreenGrabber, GivesNothingWhileAWindowsProgramIsUnknown) {
