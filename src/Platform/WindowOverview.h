@@ -1,26 +1,25 @@
 #pragma once
 
-#include <QDBusServiceWatcher>
+#include "Core/Async/Async.h"
+
 #include <QObject>
 #include <QTimer>
 #include <QVariantMap>
 
-/// The view of all windows by which GNOME's users change between them. It is drawn by the desktop itself, so no window
-/// tells of it. For the interface thread.
+/// The view of all windows by which GNOME's users change between them. The desktop draws it itself, so no window tells
+/// of it. For the interface thread.
 class WindowOverview final : public QObject {
     Q_OBJECT
 
   public:
     WindowOverview();
 
-    /// From its first frame to its last one, and as long as the desktop has not said whether it has one.
-    bool isShown() const { return isOpen_ || closing_.isActive(); }
+    /// From its first frame on until half a second after it was closed: the windows return to their places. True also
+    /// when the desktop has one and doesn't answer.
+    Async<bool> isShown() const;
 
   private:
     Q_SLOT void noticeProperties(const QString& interface, const QVariantMap& changed);
-    void ask();
 
-    QDBusServiceWatcher shell_;
-    bool isOpen_ = false;
     QTimer closing_;
 };

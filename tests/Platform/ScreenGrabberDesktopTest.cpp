@@ -76,6 +76,7 @@ class Compositor {
         x_.check(xcb_map_window_checked(x_, id));
         return id;
     }
+    void close(xcb_window_t own) { x_.check(xcb_unmap_window_checked(x_, own)); }
     void putBeneath(const DesktopWindow& window, xcb_window_t own) {
         const quint32 place[] = {window.topLevelID, XCB_STACK_MODE_BELOW};
         constexpr auto members = XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE;
@@ -195,13 +196,16 @@ TEST(ScreenGrabber, HidesTheFrameThatAnExcludedWindowSharesWithOthers) {
     const auto frame = open(x.root(), area.topLeft(), "frame");
     const auto vault = open(frame, {}, QByteArray("vault\0Vault\0", 12));
     const auto letter = open(frame, {}, QByteArray("letter\0Letter\0", 14));
+    const auto isVault = [](const RunningApplication& application) { return application.windowClass == u"Vault"; };
+    const auto grabber = ScreenGrabber::ofDesktop();
+    EXPECT_EQ(colorAt(*grabber, area.center(), isNothing), blue);
     for (const auto& tabs : {std::array{vault, letter}, std::array{letter, vault}}) {
-        x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, x.root(), x.atom("_NET_CLIENT_LIST"),
-                                            XCB_ATOM_WINDOW, 32, tabs.size(), tabs.data()));
-        const auto isVault = [](const RunningApplication& application) { return application.windowClass == u"Vault"; };
-        const auto grabber = ScreenGrabber::ofDesktop();
-        EXPECT_EQ(colorAt(*grabber, area.center(), isNothing), blue);
-        EXPECT_NE(colorAt(*grabber, area.center(), isVault), blue);
+        waitUntil([&] {
+            // The real window manager may still be writing its own list.
+            x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, x.root(), x.atom("_NET_CLIENT_LIST"),
+                                                XCB_ATOM_WINDOW, 32, tabs.size(), tabs.data()));
+            return colorAt(*grabber, area.center(), isVault) != blue;
+        });
     }
 }
 
@@ -278,6 +282,7 @@ TEST(ScreenGrabber, TellsWhenWindowsMayBeSeenElsewhere) {
 
     {
         Compositor compositor;
+        mayShowAnyWindow();
         EXPECT_FALSE(mayShowAnyWindow());
         chooseWorkspace("1");
         chooseWorkspace("0");
@@ -291,8 +296,17 @@ TEST(ScreenGrabber, TellsWhenWindowsMayBeSeenElsewhere) {
         EXPECT_FALSE(mayShowAnyWindow());
     }
     Compositor compositor;
-    compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
-    EXPECT_TRUE(mayShowAnyWindow()) << "the miniatures are in a window";
+    mayShowAnyWindow();
+    const auto miniatures = compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
+    EXPECT_TRUE(mayShowAnyWindow());
+    EXPECT_TRUE(mayShowAnyWindow());
+    compositor.close(miniatures);
+    EXPECT_TRUE(mayShowAnyWindow()) << "it is fading";
+    EXPECT_FALSE(mayShowAnyWindow());
+    compositor.close(compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_OUTPUT));
+    EXPECT_TRUE(mayShowAnyWindow()) << "it came and went between two pictures";
+    compositor.close(compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_ONLY));
+    EXPECT_FALSE(mayShowAnyWindow()) << "nothing can be seen in such a one";
 }
 
 TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {

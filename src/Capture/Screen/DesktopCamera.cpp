@@ -64,7 +64,7 @@ Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisp
     };
     Photograph taken = co_await inBackground(std::move(work));
     if (taken.batch.privacySuppressed) co_return std::move(taken.batch);
-    noteWindows(taken.excluded, taken.mayShowAnyWindow);
+    co_await noteWindows(std::move(taken.excluded), taken.mayShowAnyWindow);
     if (!mayBePictured()) co_return {.privacySuppressed = true};
     last_ = taken.batch.frames;
     if (surroundings_.windowInFront() == window) {
@@ -84,7 +84,7 @@ bool DesktopCamera::mayBePictured() {
     return !credentials_.isPossible();
 }
 
-void DesktopCamera::noteWindows(const std::vector<ExcludedWindow>& excluded, bool mayShowAnyWindow) {
+Async<> DesktopCamera::noteWindows(std::vector<ExcludedWindow> excluded, bool mayShowAnyWindow) {
     std::set<quint32> onScreen;
     bool exists = false;
     for (const ExcludedWindow& window : excluded) {
@@ -92,5 +92,6 @@ void DesktopCamera::noteWindows(const std::vector<ExcludedWindow>& excluded, boo
         exists = true;
         if (window.isOnScreen) onScreen.insert(window.id);
     }
-    credentials_.noteWindows(std::move(onScreen), exists && (mayShowAnyWindow || surroundings_.showsAllWindows()));
+    const bool mayBeElsewhere = exists && (mayShowAnyWindow || co_await surroundings_.showsAllWindows());
+    credentials_.noteWindows(std::move(onScreen), mayBeElsewhere);
 }

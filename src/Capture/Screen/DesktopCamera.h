@@ -10,11 +10,12 @@
 /// Photographs the real desktop.
 class DesktopCamera final : public QObject, public ScreenCamera {
   public:
-    /// What is asked about the desktop, as it is at that moment. On the interface thread, so nothing may wait.
+    /// What is asked about the desktop, as it is at that moment.
     struct Surroundings {
         std::function<std::optional<RunningApplication>()> frontmost;  ///< the application the user works in
         std::function<quint32()> windowInFront = [] { return 0; };     ///< its window; 0 when there is none
-        std::function<bool()> showsAllWindows = [] { return false; };  ///< in a view that no window tells of
+        /// In a view that no window tells of. Only asked after a picture was taken, so that none comes late.
+        std::function<Async<bool>()> showsAllWindows;
     };
 
     DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
@@ -31,7 +32,7 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     /// The one place that decides whether what the screen shows now may get into the recording. Asked before a picture
     /// is taken, and again when it is known what there was to see.
     bool mayBePictured();
-    void noteWindows(const std::vector<ExcludedWindow>& excluded, bool mayShowAnyWindow);
+    Async<> noteWindows(std::vector<ExcludedWindow> excluded, bool mayShowAnyWindow);
 
     const ScreenCapturePolicy policy_;
     const std::shared_ptr<ScreenGrabber> grabber_;

@@ -1,5 +1,7 @@
 #include "Platform/WindowOverview.h"
 
+#include "Core/Async/NextSignal.h"
+
 #include <QDBusConnection>
 #include <QDBusMessage>
 #include <QDBusPendingCallWatcher>
@@ -15,33 +17,32 @@ const QString overviewActive = QStringLiteral("OverviewActive");
 
 }  // namespace
 
-WindowOverview::WindowOverview()
-    : shell_(shell, QDBusConnection::sessionBus(), QDBusServiceWatcher::WatchForOwnerChange) {
+WindowOverview::WindowOverview() {
     closing_.setSingleShot(true);
-    closing_.setInterval(500);  // the windows return to their places
+    closing_.setInterval(500);
     QDBusConnection::sessionBus().connect(shell, path, properties, QStringLiteral("PropertiesChanged"), this,
                                           SLOT(noticeProperties(QString, QVariantMap)));
-    // It may end with its overview open, and begin with it.
-    connect(&shell_, &QDBusServiceWatcher::serviceOwnerChanged, this, &WindowOverview::ask);
-    ask();
 }
 
-void WindowOverview::ask() {
-    if (!QDBusConnection::sessionBus().isConnected()) return;
-    isOpen_ = true;
+/// Asks each time: the desktop tells of a change only when it has nothing to draw, and may start anew meanwhile.
+Async<bool> WindowOverview::isShown() const {
+    if (closing_.isActive()) co_return true;
     QDBusMessage question = QDBusMessage::createMethodCall(shell, path, properties, QStringLiteral("Get"));
     question << shell << overviewActive;
     question.setAutoStartService(false);
-    const auto* answer = new QDBusPendingCallWatcher(QDBusConnection::sessionBus().asyncCall(question), this);
-    connect(answer, &QDBusPendingCallWatcher::finished, this, [this](QDBusPendingCallWatcher* finished) {
-        const QDBusPendingReply<QDBusVariant> reply = *finished;
-        isOpen_ = reply.isValid() && reply.value().variant().toBool();  // other desktops have none
-        finished->deleteLater();
-    });
+    constexpr int timeoutMs = 1000;
+    QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(question, timeoutMs));
+    // Without a bus it has failed already, and tells nobody.
+    if (!answer.isFinished()) co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
+    const QDBusPendingReply<QDBusVariant> reply = answer;
+    if (reply.isValid()) co_return reply.value().variant().toBool() || closing_.isActive();
+    const QDBusError error = reply.error();
+    co_return error.type() != QDBusError::Disconnected&& error.name() !=
+        QStringLiteral("org.freedesktop.DBus.Error.NameHasNoOwner");
 }
 
 void WindowOverview::noticeProperties(const QString& interface, const QVariantMap& changed) {
-    if (interface != shell || !changed.contains(overviewActive)) return;
-    isOpen_ = changed.value(overviewActive).toBool();
-    if (!isOpen_) closing_.start();
+    if (interface == shell && changed.contains(overviewActive) && !changed.value(overviewActive).toBool()) {
+        closing_.start();
+    }
 }

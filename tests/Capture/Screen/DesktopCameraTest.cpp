@@ -52,7 +52,7 @@ class PicturesWithPasswordManager : public testing::Test {
                          ScreenCapturePolicy(),
                          desktop,
                          {.frontmost = [this] { return std::optional(desktop->windows.front().owner); },
-                          .showsAllWindows = [this] { return showsAllWindows; }}};
+                          .showsAllWindows = [this]() -> Async<bool> { co_return showsAllWindows; }}};
 };
 
 TEST_F(PicturesWithPasswordManager, AreWithheldUntilItHasFadedOut) {

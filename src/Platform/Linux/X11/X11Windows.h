@@ -32,6 +32,10 @@ bool hasManager(const X11Connection& x);
 /// Whether somebody blends the windows of the desktop, so that they can be half transparent.
 bool hasCompositor(const X11Connection& x);
 
+/// Whether the compositor has made this window to paint on it, as it does for miniatures. True also when it is gone
+/// already.
+bool showsForCompositor(const X11Connection& x, xcb_window_t window);
+
 /// The windows that still exist, in the given order.
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
 
