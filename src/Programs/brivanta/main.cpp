@@ -119,6 +119,7 @@ int run() {
     model.notices()->tellUnawaitedFailures();
     Windows windows(model);
     const StatusItem statusItem(model, windows);
+    QObject::connect(&countdown, &RecordingCountdown::completed, &model, [&] { windows.makeWay(); });
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
     QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quitWithDesktop);

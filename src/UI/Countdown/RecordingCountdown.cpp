@@ -29,6 +29,7 @@ Async<bool> RecordingCountdown::run(int seconds) {
             co_return false;
         }
     }
+    Q_EMIT completed();
     co_await ScreenUpdate::finished(clock_);
     co_return true;
 }

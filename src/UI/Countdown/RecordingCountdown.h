@@ -15,13 +15,19 @@ Q_ENUM_NS(Length)
 
 /// Covers all displays and counts the seconds until a recording starts. Escape, pressed in any program, stops it, and
 /// so does what keeps the user from seeing it. No window loses the keyboard to it. For the interface thread.
-class RecordingCountdown final {
+class RecordingCountdown final : public QObject {
+    Q_OBJECT
+
   public:
     explicit RecordingCountdown(Clock& clock) : clock_(clock) {}
 
     /// True when the time has run out; then nothing of it is left on the screen. Nothing is either when nobody waits
     /// for it any more.
     Async<bool> run(int seconds = CountdownLength::Seconds);
+
+  Q_SIGNALS:
+    /// It can't be called off any more. Whatever else shall not be in the first picture has to go now.
+    void completed();
 
   private:
     Async<bool> count(QObject& panels, int seconds);
