@@ -43,8 +43,8 @@ class ScreenCamera {
     virtual Async<bool> probe() = 0;
 
     /// Pictures without this application and without password managers, and all that they are compared by. A batch is
-    /// withheld while a password manager is in front or may still be fading out, and when it can't be told which
-    /// windows are one's.
+    /// withheld while a password manager is in front, may still be fading out or may be seen in miniature, and when it
+    /// can't be told which windows are one's.
     virtual Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) = 0;
 
     /// The application the user works in.

@@ -37,8 +37,9 @@ Async<bool> WindowOverview::isShown() const {
     const QDBusPendingReply<QDBusVariant> reply = answer;
     if (reply.isValid()) co_return reply.value().variant().toBool() || closing_.isActive();
     const QDBusError error = reply.error();
-    co_return error.type() != QDBusError::Disconnected&& error.name() !=
-        QStringLiteral("org.freedesktop.DBus.Error.NameHasNoOwner");
+    const bool hasNone = error.type() == QDBusError::Disconnected ||
+                         error.name() == QStringLiteral("org.freedesktop.DBus.Error.NameHasNoOwner");
+    co_return !hasNone;
 }
 
 void WindowOverview::noticeProperties(const QString& interface, const QVariantMap& changed) {
