@@ -16,6 +16,7 @@ void CredentialVisibility::noteWindows(std::set<quint32> onScreen, bool mayBeEls
 }
 
 bool CredentialVisibility::isPossible() const {
-    constexpr std::chrono::milliseconds untilSurelyGone(500);
+    // Some slide for half a second, and begin late when the machine is busy.
+    constexpr std::chrono::milliseconds untilSurelyGone(750);
     return isInFront_ || (goneAt_ && clock_.monotonic() - *goneAt_ < untilSurelyGone);
 }

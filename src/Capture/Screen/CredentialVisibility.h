@@ -7,8 +7,8 @@
 #include <set>
 
 /// Tells whether pictures of the screen might show a password manager though its windows are left out of them: while it
-/// is in front or the compositor may draw it elsewhere than at its place, and for half a second after that or after one
-/// of its windows has gone. They may still be fading or sliding.
+/// is in front or the compositor may draw it elsewhere than at its place, and for a moment after that or after one of
+/// its windows has gone. They may still be fading or sliding.
 class CredentialVisibility {
   public:
     explicit CredentialVisibility(const Clock& clock) : clock_(clock) {}

@@ -30,9 +30,9 @@ struct FakeDesktop final : ScreenGrabber {
 class PicturesWithPasswordManager : public testing::Test {
   protected:
     bool isWithheld() { return runAsync(camera.captureScreenBatch({})).privacySuppressed; }
-    void expectHalfASecondWithout(const char* after) {
+    void expectAMomentWithout(const char* after) {
         EXPECT_TRUE(isWithheld()) << after;
-        clock.advance(499ms);
+        clock.advance(749ms);
         EXPECT_TRUE(isWithheld()) << after;
         clock.advance(1ms);
         EXPECT_FALSE(isWithheld()) << after;
@@ -64,16 +64,16 @@ TEST_F(PicturesWithPasswordManager, AreWithheldUntilItHasFadedOut) {
     clock.advance(10s);
     EXPECT_TRUE(isWithheld());
     desktop->windows = {letter, entry, vault};
-    expectHalfASecondWithout("it left the front");
+    expectAMomentWithout("it left the front");
 
     desktop->windows = {letter, vault};
-    expectHalfASecondWithout("one of its windows closed behind another one");
+    expectAMomentWithout("one of its windows closed behind another one");
     desktop->windows = {letter, minimised};
-    expectHalfASecondWithout("it was minimised");
+    expectAMomentWithout("it was minimised");
 
     camera.noteActivation(passwords);
     camera.noteActivation(editor);
-    expectHalfASecondWithout("it was in front between two pictures");
+    expectAMomentWithout("it was in front between two pictures");
 }
 
 TEST_F(PicturesWithPasswordManager, AreWithheldWhileItMayBeSeenElsewhere) {
@@ -100,7 +100,7 @@ TEST_F(PicturesWithPasswordManager, AreWithheldWhileItMayBeSeenElsewhere) {
             clock.advance(10s);
             EXPECT_EQ(isWithheld(), one.isWithheld);
             *isOpen = false;
-            if (one.isWithheld) expectHalfASecondWithout("the view was closed");
+            if (one.isWithheld) expectAMomentWithout("the view was closed");
         }
     }
 }
