@@ -119,6 +119,25 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
     }
 }
 
+TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
+    const quint32 window = editor.window().id;
+    act(QStringLiteral("key Return Escape ctrl+a shift F5"));
+    EXPECT_FALSE(tap->takeTyping(window));
+    act(QStringLiteral("key a"));
+    waitUntil([&] { return tap->takeTyping(window); });
+    EXPECT_FALSE(tap->takeTyping(window));
+}
+
+TEST_F(InputTapTest, TellsWhereDraggingEnded) {
+    act(QStringLiteral("mousemove 140 120 mousedown 1 mousemove 143 121 mouseup 1"));
+    act(QStringLiteral("mousemove 140 120 mousedown 1 mousemove 180 150 mouseup 1"));
+    tap->stopObserving();
+    ASSERT_THAT(seen.kinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown,
+                                          ObservedInputKind::pointerUp));
+    EXPECT_EQ(seen.events()[2].location, QPoint(180, 150));
+    EXPECT_EQ(seen.events()[2].topLevelID, editor.window().topLevelID);
+}
+
 TEST_F(InputTapTest, UnderstandsShortcutsInTheLayoutInUse) {
     // The numbers are places of keys, from which an English keyboard has W, Y and Z.
     constexpr const char *w = "25", *y = "29", *z = "52";

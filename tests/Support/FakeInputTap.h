@@ -3,6 +3,8 @@
 #include "Core/Error.h"
 #include "Platform/InputTap.h"
 
+#include <set>
+
 /// A keyboard and a pointer in the hands of a test.
 class FakeInputTap final : public InputTap {
   public:
@@ -10,11 +12,13 @@ class FakeInputTap final : public InputTap {
     Observer observer;
     Interceptor interceptor;
     std::function<void()> lost;
+    std::set<quint32> typedIn;  ///< windows
 
     void observe(Observer given) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         observer = std::move(given);
     }
+    bool takeTyping(quint32 window) override { return typedIn.erase(window) > 0; }
     void intercept(Interceptor given, std::function<void()> whenLost) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         lost = std::move(whenLost);

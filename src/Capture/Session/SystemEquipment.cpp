@@ -46,7 +46,10 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
         coordinator.observe(std::move(observation));
     };
-    equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, keyframes, lastLook, sentinel);
+    const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
+    const auto takeTyping = [input](quint32 window) { return input->takeTyping(window); };
+    equipment.context =
+        std::make_unique<ActivityContextCollector>(clock, applications, keyframes, lastLook, takeTyping, sentinel);
     bridge->follow(*equipment.context);
     const auto foreground = [applications] {
         using Foreground = ClipboardCaptureCollector::Foreground;
@@ -56,7 +59,6 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     equipment.clipboard =
         std::make_unique<ClipboardCaptureCollector>(clock, keyframes, *equipment.context, foreground, sentinel);
 
-    const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
     const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {
         return displays->containing(point);
     };

@@ -43,9 +43,11 @@ class ActivityContextCollectorTest : public testing::Test {
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     std::vector<QString> keyframeReasons;
     std::vector<quint32> leftWindows;
+    std::set<quint32> typedIn;
     std::vector<SentinelObservation> observations;
     ActivityContextCollector collector{
-        clock, applications,
+        clock,
+        applications,
         [this](QString reason) -> Async<std::vector<QString>> {
             keyframeReasons.push_back(reason);
             co_return std::vector{u"frame"_s};
@@ -54,6 +56,7 @@ class ActivityContextCollectorTest : public testing::Test {
             leftWindows.push_back(window);
             co_return std::vector{u"last look"_s};
         },
+        [this](quint32 window) { return typedIn.erase(window) > 0; },
         [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
 };
 
@@ -177,7 +180,24 @@ TEST_F(ActivityContextCollectorTest, PassesOverAWindowThatTheUserLeavesWhileItIs
     EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess().value().windowTitle, u"letter");
 }
 
-TEST_F(ActivityContextCollectorTest, TellsUnderWhichNameADocumentWasSaved) {
+TEST_F(ActivityContextCollectorTest, TellsWhatWasTypedInAWindowThatIsLeft) {
+    const Terminal table(*applications, u"table"_s);
+    std::optional<Terminal> form(std::in_place, *applications, u"form"_s);
+    waitUntilReadable(*form);
+    look();
+    typedIn = {form->window().id};
+    look();
+    form.reset();
+    waitUntil([&] { return table.isFrontmost(); });
+    look();
+    const auto typed = events(SemanticAction::eventType);
+    ASSERT_THAT(typed, SizeIs(1)) << "told once, at the end of a recording or when the window is left";
+    EXPECT_EQ(SemanticAction::of(typed[0]).value().kind, u"keyboard-input");
+    EXPECT_EQ(typed[0].contextRef, u"context-1");
+    EXPECT_THAT(typed[0].assetRefs, ElementsAre(u"last look"_s));
+}
+
+TEST_F(ActivityContextCollectorTest, TellsWhichDocumentWasOpenedAndUnderWhichNameOneWasSaved) {
     const Program editor(*applications, u"editor"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("editor.qml", R"(
 import QtQuick
 
@@ -205,6 +225,7 @@ Window {
         setTitle(window, title);
         look();
     };
+    folder.write(u"Third letter.txt");
     const QString letter = folder.write(u"Letter.txt");
     const QString other = folder.write(u"Other letter.txt");
     show(letter);
@@ -215,13 +236,19 @@ Window {
     show(letter);
     show(other);
     EXPECT_THAT(events(SemanticAction::eventType), testing::IsEmpty()) << "the user only went to another tab and back";
+    useDialog([] {});
+    const QString third = folder.path(u"Third letter.txt");
+    show(third);
+    const auto opened = events(SemanticAction::eventType);
+    ASSERT_EQ(opened.size(), 1u);
+    EXPECT_EQ(SemanticAction::of(opened[0]).value().kind, u"opened");
     useDialog([&] { folder.write(u"Answer.txt"); });
     show(folder.path(u"Answer.txt"));
     show(u"Working"_s);
     show(folder.path(u"Answer.txt"));
     const auto saved = events(SemanticAction::eventType);
-    ASSERT_EQ(saved.size(), 1u);
-    const auto action = SemanticAction::of(saved[0]).value();
+    ASSERT_EQ(saved.size(), 2u);
+    const auto action = SemanticAction::of(saved[1]).value();
     EXPECT_EQ(action.kind, u"saved-as");
     EXPECT_EQ(valueIn(action.attributes, u"elementName"_s), JSONValue(u"Answer.txt"_s));
 }

@@ -41,7 +41,9 @@ class InteractionCaptureCollectorTest : public testing::Test {
 
     void lookAt(const QString& snapshot, qint32 process = 42) {
         test.frontmostProcess = process;
-        test.snapshots = {{.id = snapshot, .targetLocators = {{.id = snapshot + u".title"_s}}}};
+        test.snapshots = {{.id = snapshot,
+                           .windowTitle = snapshot + u" window"_s,
+                           .targetLocators = {{.id = snapshot + u".title"_s}}}};
     }
     void send(ObservedInputEvent event) {
         event.time = clock.monotonic();
@@ -158,6 +160,48 @@ TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
               JSONValue(JSONValue::Object{{u"inputEventRef"_s, uuidText(pressed.id)}, {u"point"_s, point}}));
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s));
     EXPECT_EQ(observations.at(0).trigger, u"weak.pointer-click"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhichPictureIsTheFirstToShowWhatWasTyped) {
+    const auto typing = [&] {
+        std::vector<SessionEvent> found = events();
+        std::erase_if(
+            found, [](const SessionEvent& event) { return value(event, u"kind"_s) != JSONValue(u"keyboard-input"_s); });
+        return found;
+    };
+    clock.advance(2s);
+    tap->typedIn = {7, 8};
+    shown = u"filled in"_s;
+    press(ObservedKey::tab);
+    EXPECT_THAT(typing(), IsEmpty()) << "no picture was taken";
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .frontmostWindowID = 7});
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .frontmostWindowID = 7});
+    ASSERT_EQ(typing().size(), 1u);
+    EXPECT_THAT(typing()[0].assetRefs, ElementsAre(u"filled in"_s));
+    EXPECT_EQ(typing()[0].offsetMs, 1999) << "before the click";
+    send({.kind = ObservedInputKind::keyDown, .key = ObservedKey::returnKey, .frontmostWindowID = 8});
+    EXPECT_EQ(typing().size(), 2u);
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
+    underPointer->element = {u"icon"_s, u"Scan.pdf"_s};
+    click();
+    runPendingEvents();
+    lookAt(u"folder"_s);
+    test.latestWindow = 8;
+    underPointer->element = {u"icon"_s, u"Invoices"_s};
+    send({.kind = ObservedInputKind::pointerUp, .windowID = 8});
+    const auto recorded = events();
+    ASSERT_EQ(recorded.size(), 3u);
+    EXPECT_EQ(value(recorded[2], u"kind"_s), JSONValue(u"drag"_s));
+    EXPECT_EQ(recorded[2].contextRef, u"letter"_s) << "where it began";
+    const JSONValue& attributes = value(recorded[2], u"attributes"_s);
+    EXPECT_EQ(*attributes.member(u"inputEventRef"_s), JSONValue(uuidText(recorded[0].id)));
+    EXPECT_EQ(*attributes.member(u"elementName"_s), JSONValue(u"Scan.pdf"_s));
+    EXPECT_EQ(*attributes.member(u"dropName"_s), JSONValue(u"Invoices"_s));
+    EXPECT_EQ(*attributes.member(u"dropWindow"_s), JSONValue(u"folder window"_s));
+    send({.kind = ObservedInputKind::pointerUp});
+    EXPECT_EQ(events().size(), 3u) << "its press was nobody's business";
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpened) {

@@ -10,6 +10,12 @@ struct SemanticAction {
 
     /// The kind of what is noticed when a document has got a new name; the attribute "elementName" is that name.
     static inline const QString savedAs = QStringLiteral("saved-as");
+    /// The kind of what is noticed when a dialog has brought up a document; "elementName" is the document's.
+    static inline const QString opened = QStringLiteral("opened");
+    /// The kind of writing and deleting by keyboard. Which keys that were, only the action's pictures may tell.
+    static inline const QString keyboardInput = QStringLiteral("keyboard-input");
+    /// The kind of what the pointer was dragged over, from the element to "dropRole" and "dropName".
+    static inline const QString drag = QStringLiteral("drag");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
 
