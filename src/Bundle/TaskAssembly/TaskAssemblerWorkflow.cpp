@@ -66,15 +66,42 @@ bool continues(const Step& step, const BundleSemanticAction& action) {
     return step.contextRef == action.contextRef && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
-/// What was done, and to what where the recording knows it. Nothing for a click on an empty place.
-std::optional<QString> inWords(const BundleSemanticAction& action) {
+/// '"Save draft" (push button)', or only one of both.
+QString inWords(const SemanticActions::Element& element) {
+    const auto& [role, name] = element;
+    if (!name) return role.value_or(QString());
+    return u'"' + *name + u'"' + (role ? u" ("_s + *role + u')' : QString());
+}
+
+/// What was done, and to what where the recording knows it.
+QString inWords(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    const bool isInVoid = !role && !name && valueIn(action.attributes, u"elementRole"_s).string();
-    if (isInVoid && valueIn(action.attributes, u"inputEventRef"_s).string()) return std::nullopt;
     QString words = action.kind;
-    if (name) words += u" \""_s + *name + u'"';
-    if (role) words += name ? u" ("_s + *role + u')' : u' ' + *role;
+    if (name || role) words += u' ' + inWords({role, name});
+    const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
+    const bool hasTarget = target.name || target.role;
+    if (hasTarget) words += u" to "_s + inWords(target);
+    const auto add = [&](const QString& word, const QString& key) {
+        if (const QString* value = valueIn(action.attributes, key).string()) words += word + u" \""_s + *value + u'"';
+    };
+    add(hasTarget ? u" in window"_s : u" to window"_s, u"dropWindow"_s);
+    add(u" from folder"_s, u"sourceFolder"_s);
     return words;
+}
+
+/// What was typed, and on what something without a name was done, is seen in pictures alone. A click into a text only
+/// moves the cursor.
+bool isToldByPictures(const BundleSemanticAction& action) {
+    static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
+                                         u"heading"_s, u"document text"_s, u"terminal"_s};
+    if (action.kind == SemanticAction::keyboardInput) return true;
+    const auto isNameless = [](const SemanticActions::Element& element) {
+        return !element.name && !(element.role && texts.contains(*element.role));
+    };
+    const bool isDrag = action.kind == SemanticAction::drag;
+    const bool isPointed = valueIn(action.attributes, u"inputEventRef"_s).string();
+    return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||
+                         (isDrag && isNameless(SemanticActions::dropTargetOf(action.attributes))));
 }
 
 Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
@@ -82,7 +109,8 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
     Step step{.id = u"workflow-step-%1"_s.arg(order, 3, 10, QChar(u'0')),
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
-              .contextRef = firstAction.contextRef};
+              .contextRef = firstAction.contextRef,
+              .tellingPictureRefs = std::vector<QString>()};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {
         step.observedApplicationName = context->applicationName;
@@ -111,9 +139,11 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.visibleStateEvidence->push_back(*visibleState);
 }
 
-/// Moving about and pressing Return in turn, as in the cells of a table, are told once.
+/// Typing, moving about and pressing Return in turn, as in the cells of a table, are told once.
 bool isTold(const QString& words, const std::vector<QString>& told) {
-    const auto isMove = [](const QString& one) { return one == u"navigation" || one == SemanticAction::pressReturn; };
+    const auto isMove = [](const QString& one) {
+        return one == u"navigation" || one == SemanticAction::pressReturn || one == SemanticAction::keyboardInput;
+    };
     for (const QString& last : told | std::views::reverse) {
         if (last == words) return true;
         if (!isMove(last) || !isMove(words)) break;
@@ -121,10 +151,40 @@ bool isTold(const QString& words, const std::vector<QString>& told) {
     return false;
 }
 
+/// True for a click on a part that only holds others.
+bool isInVoid(const BundleSemanticAction& action) {
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const QString* const part = valueIn(action.attributes, u"elementRole"_s).string();
+    return !role && !name && part && *part != u"window" && action.kind != SemanticAction::drag &&
+           valueIn(action.attributes, u"inputEventRef"_s).string();
+}
+
+/// Whether what was clicked is copied, deleted or written over next: then something was there, though it has no name.
+bool isUsedNext(const BundleSemanticAction& click, const std::vector<BundleSemanticAction>& actions) {
+    const auto next = std::ranges::find_if(actions, [&](const BundleSemanticAction& action) {
+        return action.occurredAtMs > click.occurredAtMs && !claimsVisibleState(action);
+    });
+    return next != actions.end() && next->contextRef == click.contextRef &&
+           (next->kind == SemanticAction::keyboardInput || next->kind == u"copy" || next->kind == u"cut");
+}
+
 void tell(const BundleSemanticAction& action, Step& step) {
-    if (!step.actions) step.actions.emplace();
-    const std::optional<QString> words = inWords(action);
-    if (words && !isTold(*words, *step.actions)) step.actions->push_back(*words);
+    const QString words = inWords(action);
+    std::vector<QString>& told = *step.actions;
+    const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
+    if (isOnClipboard && !told.empty() && (told.back() == u"copy" || told.back() == u"cut")) {
+        told.back() += words.sliced(action.kind.size());  // what came of the keys
+    } else if (!isTold(words, told)) {
+        told.push_back(words);
+    }
+    if (isToldByPictures(action)) append(*step.tellingPictureRefs, action.evidenceAssetRefs);
+}
+
+/// Whoever only clicks from one field of a form into the next leaves in sight what was typed before: the last picture
+/// shows all of it. Other keys may scroll the form.
+bool goesToField(const BundleSemanticAction& action) {
+    const std::optional<QString> role = SemanticActions::elementOf(action.attributes).role;
+    return role == u"entry" || role == u"text";
 }
 
 /// A window in which nothing but empty places was clicked was only brought to the front.
@@ -156,8 +216,11 @@ void TaskAssembler::leaveOutContainedPictures(std::vector<Step>& workflow, const
         const auto picture = ContainedPicture::of(event);
         if (!picture || !present.contains(picture->later)) continue;
         for (Step& step : workflow) {
-            std::vector<QString>& pictures = step.evidenceAssetRefs;
-            if (std::ranges::count(pictures, picture->later) > 0) std::erase(pictures, picture->earlier);
+            const auto leaveOut = [&](std::vector<QString>& pictures) {
+                if (std::ranges::count(pictures, picture->later) > 0) std::erase(pictures, picture->earlier);
+            };
+            leaveOut(step.evidenceAssetRefs);
+            if (step.tellingPictureRefs) leaveOut(*step.tellingPictureRefs);
         }
     }
 }
@@ -166,20 +229,34 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
                                               const std::vector<ContextSnapshot>& contexts) {
     const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
     std::vector<Step> steps;
-    for (const BundleSemanticAction& action : SemanticActions::withoutIdleOnes(actions)) {
+    const std::vector<BundleSemanticAction> busy = SemanticActions::withoutIdleOnes(actions);
+    const BundleSemanticAction* typing = nullptr;  // whose text is still in sight
+    for (const BundleSemanticAction& action : busy) {
         const auto visibleState = visibleStateEvidence(action);
         if (claimsVisibleState(action) && !visibleState) continue;
         if (steps.empty() || !continues(steps.back(), action)) {
             steps.push_back(emptyStep(steps.size() + 1, action, contexts));
         }
         add(action, visibleState, steps.back());
-        if (!explained.contains(action.sourceEventID)) tell(action, steps.back());
+        if (explained.contains(action.sourceEventID)) continue;
+        Step& step = steps.back();
+        if (!step.actions) step.actions.emplace();
+        if (action.kind == SemanticAction::keyboardInput) {
+            const bool isInSight = typing && typing->contextRef == action.contextRef;
+            const std::vector<QString> shown = isInSight ? typing->evidenceAssetRefs : std::vector<QString>();
+            for (const QString& picture : shown) std::erase(*step.tellingPictureRefs, picture);
+            typing = &action;
+        } else if (!goesToField(action)) {
+            typing = nullptr;
+        }
+        if (!isInVoid(action) || isUsedNext(action, busy)) tell(action, step);
     }
     for (Step& step : steps) {
         step.actionKinds = Text::withoutRepeats(step.actionKinds);
         finish(step.actions, step.actionKinds);
         step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
         step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
+        step.tellingPictureRefs = Text::withoutRepeats(*step.tellingPictureRefs);
         step.replayGuidance = replayGuidance(step);
     }
     return steps;

@@ -31,10 +31,11 @@ bool isAboutTheRecording(const QString& type) { return type.startsWith(u"capture
 
 bool isTextInput(const SessionEvent& event) {
     const QString type = event.type.toLower();
-    // Return ends a text; what it was, only the pictures tell.
-    const bool isPicturedReturn = type == SemanticAction::eventType && !event.assetRefs.empty() &&
-                                  payloadText(event, u"kind"_s) == SemanticAction::pressReturn;
-    return isPicturedReturn || type == u"keyboard.text-burst" || containsOneOf(type, {u"text-input", u"text_input"});
+    // What was typed, also before Return, only the pictures tell.
+    const bool isPictured =
+        type == SemanticAction::eventType && !event.assetRefs.empty() &&
+        isOneOf(payloadText(event, u"kind"_s), {SemanticAction::pressReturn, SemanticAction::keyboardInput});
+    return isPictured || type == u"keyboard.text-burst" || containsOneOf(type, {u"text-input", u"text_input"});
 }
 
 bool mayShareContext(const SessionEvent& a, const SessionEvent& b) {

@@ -28,6 +28,9 @@ constexpr Word actions[] = {
     {u"save", u"保存", u"Save"},
     {u"save-as", u"另存为", u"Save as"},
     {u"saved-as", u"已另存为", u"Saved as"},
+    {u"opened", u"已打开", u"Opened"},
+    {u"drag", u"拖动", u"Drag"},
+    {u"keyboard-input", u"键盘输入", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},
     {u"redo", u"重做", u"Redo"},
     {u"search-open", u"打开搜索", u"Open the search"},
@@ -58,16 +61,26 @@ QString translated(const Word (&words)[count], const QString& stored, const QStr
     return word == std::end(words) ? otherwise : AppText::bilingual(word->chinese, word->english);
 }
 
+/// '"B4" (table cell)' is “B4”, and 'icon' an icon. Nothing for a part that only holds others.
+QString elementText(const QString& element) {
+    static const QRegularExpression named(uR"re(^"(?<name>.*)"(?: \([^()]*\))?$)re"_s,
+                                          QRegularExpression::DotMatchesEverythingOption);
+    const QString name = named.match(element).captured(u"name").simplified();
+    return name.isEmpty() ? translated(elements, element, {}) : u'“' + name + u'”';
+}
+
 }  // namespace
 
 QString recordedActionText(const QString& action) {
-    static const QRegularExpression form(uR"re(^(?<kind>\S+)(?: "(?<name>.*)"(?: \([^()]*\))?| (?<role>.+))?$)re"_s,
-                                         QRegularExpression::DotMatchesEverythingOption);
-    const auto parts = form.match(action);
-    const QString kind = parts.captured(u"kind");
+    static const QRegularExpression drag(
+        uR"re(^drag (?<what>".*?"(?: \([^()]*\))?|[^"]+?) to (?<where>.+?)(?: in window ".*")?$)re"_s,
+        QRegularExpression::DotMatchesEverythingOption);
+    const auto way = drag.match(action);
+    const QString what = elementText(way.captured(u"what")), where = elementText(way.captured(u"where"));
+    if (!what.isEmpty() && !where.isEmpty()) return AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {what, where});
+
+    const QString kind = action.section(u' ', 0, 0);
     const QString done = translated(actions, kind, kind);
-    const QString name = parts.captured(u"name").simplified();
-    if (!name.isEmpty()) return AppText::bilingual(u"%1“%2”", u"%1 “%2”", {done, name});
-    const QString element = translated(elements, parts.captured(u"role"), {});
+    const QString element = what.isEmpty() ? elementText(action.section(u' ', 1)) : what;
     return element.isEmpty() ? done : AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
 }

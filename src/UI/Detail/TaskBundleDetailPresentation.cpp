@@ -88,13 +88,17 @@ QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& 
     QStringList lines;
     for (const auto& step : UserAuthoredTask::recordedSteps(task)) {
         QStringList actions;
+        bool hasNameless = false;
         for (const QString& action : step.actionsInWords()) {
             const QString text = recordedActionText(action);
             if (actions.isEmpty() || actions.back() != text) actions.append(text);
+            hasNameless |= !action.contains(u'"');
         }
-        lines.append(QString::number(lines.size() + 1) + ". "_L1 + actions.join(AppText::bilingual(u"，", u", ")) +
-                     u" · "_s + step.observedApplicationName.value_or(QString()) + u" · "_s +
-                     AppText::formatDuration(step.startMs));
+        QStringList line{actions.join(AppText::bilingual(u"，", u", "))};
+        // Where something without a name was used, the window's title tells more.
+        if (hasNameless && step.observedWindowTitle) line.append(step.observedWindowTitle->simplified());
+        line << step.observedApplicationName.value_or(QString()) << AppText::formatDuration(step.startMs);
+        lines.append(QString::number(lines.size() + 1) + ". "_L1 + line.join(u" · "_s));
     }
     return lines.join(u'\n');
 }

@@ -128,6 +128,86 @@ TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {
                                         u"copy"_s, u"navigation"_s, u"paste"_s, u"copy"_s, u"paste"_s)));
 }
 
+TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
+    std::vector<BundleSemanticAction> actions;
+    const auto click = [&](const JSONValue::Object& clicked, const QString& picture) {
+        addClick(actions, u"x"_s, clicked);
+        actions.back().evidenceAssetRefs = {picture};
+    };
+    const auto type = [&](const QString& picture) {
+        actions.push_back(action(u"typed"_s, 2, u"x"_s, u"keyboard-input"_s));
+        actions.back().evidenceAssetRefs = {picture};
+    };
+    click(element(u"entry"_s, u"Name"_s), u"empty form"_s);
+    type(u"filled in"_s);
+    click(element(u"push button"_s, u"Save"_s), u"filled in"_s);
+    click(element(u"paragraph"_s), u"cursor"_s);
+    click(element(u"icon"_s), u"icon"_s);
+    click(element(u"window"_s, u"Scans"_s), u"somewhere in the window"_s);
+    click(element(u"panel"_s), u"empty place"_s);
+    actions.back().occurredAtMs = 2;
+    click(element(u"panel"_s), u"chosen"_s);
+    actions.back().occurredAtMs = 3;
+    type(u"deleted"_s);
+    actions.back().occurredAtMs = 4;
+    actions.push_back(action(u"return"_s, 5, u"x"_s, u"press-return"_s));
+    actions.push_back(action(u"copy"_s, 4, u"y"_s, u"copy"_s));
+    actions.back().evidenceAssetRefs = {u"copied"_s};
+
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(),
+                ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
+                            u"activate paragraph"_s, u"activate icon"_s, u"activate"_s, u"keyboard-input"_s,
+                            u"press-return"_s));
+    EXPECT_EQ(steps[0].tellingPictureRefs,
+              (std::vector{u"filled in"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s}));
+    EXPECT_EQ(steps.at(1).tellingPictureRefs, std::vector<QString>());
+}
+
+TEST(Workflow, NamesTheLastPictureOfAForm) {
+    std::vector<BundleSemanticAction> actions;
+    const auto type = [&](const QString& picture) {
+        actions.push_back(action(picture, 2, u"x"_s, u"keyboard-input"_s));
+        actions.back().evidenceAssetRefs = {picture};
+    };
+    addClick(actions, u"x"_s, element(u"entry"_s, u"Name"_s));
+    type(u"name"_s);
+    addClick(actions, u"x"_s, element(u"entry"_s, u"Street"_s));
+    type(u"name and street"_s);
+    addClick(actions, u"x"_s, element(u"push button"_s, u"Save"_s));
+    addClick(actions, u"x"_s, element(u"entry"_s, u"Name"_s));
+    type(u"next name"_s);
+    actions.push_back(action(u"tab"_s, 3, u"x"_s, u"navigation"_s));
+    type(u"end of the form"_s);
+    EXPECT_EQ(TaskAssembler::makeWorkflow(actions, {}).at(0).tellingPictureRefs,
+              (std::vector{u"name and street"_s, u"next name"_s, u"end of the form"_s}));
+}
+
+TEST(Workflow, TellsWhatWasDraggedWhereAndWhatWasCopiedFromWhere) {
+    std::vector<BundleSemanticAction> actions;
+    const auto drag = [&](JSONValue::Object attributes) {
+        addClick(actions, u"x"_s, element(u"icon"_s, u"Scan.pdf"_s));
+        attributes.merge(JSONValue::Object(actions.back().attributes));
+        actions.push_back(action(u"drag"_s, 2, u"x"_s, u"drag"_s));
+        actions.back().attributes = std::move(attributes);
+        actions.back().evidenceAssetRefs = {valueIn(actions.back().attributes, u"dropName"_s).string() ? u"named"_s
+                                                                                                       : u"seen"_s};
+    };
+    drag({{u"dropRole"_s, u"icon"_s}, {u"dropName"_s, u"Invoices"_s}, {u"dropWindow"_s, u"Club"_s}});
+    drag({});
+    for (const auto& keys : {u"cut"_s, u"paste"_s}) {
+        actions.push_back(action(keys, 3, u"x"_s, keys));
+        actions.push_back(action(u"copy"_s, 4, u"x"_s, u"copy"_s));
+        actions.back().attributes = {{u"sourceFolder"_s, u"/home/a/Scans"_s}, {u"clipboardEventRef"_s, u"change"_s}};
+    }
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(),
+                ElementsAre(uR"(drag "Scan.pdf" (icon) to "Invoices" (icon) in window "Club")"_s,
+                            uR"(drag "Scan.pdf" (icon))"_s, uR"(cut from folder "/home/a/Scans")"_s, u"paste"_s,
+                            uR"(copy from folder "/home/a/Scans")"_s));
+    EXPECT_EQ(steps[0].tellingPictureRefs, std::vector{u"seen"_s});
+}
+
 TEST(Workflow, LeavesOutWhatDidNothing) {
     std::vector<BundleSemanticAction> actions;
     addClick(actions, u"table"_s, element(u"table cell"_s, u"B2"_s));

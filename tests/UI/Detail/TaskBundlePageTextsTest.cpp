@@ -86,6 +86,13 @@ TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
     task.workflow[0].actions = {{u"activate \"B4\" (table cell)"_s, u"activate \"Say \"x\" (1)\""_s,
                                  u"focus.point text"_s, u"activate page tab list"_s, u"crop"_s}};
     EXPECT_EQ(observedActions(task), u"1. Click “B4”, Click “Say \"x\" (1)”, Mark a text, Click, crop · Calc · 1:05");
+    task.workflow[0].observedWindowTitle = u"Rename “Scan.pdf”"_s;
+    EXPECT_EQ(observedActions(task).section(u" · "_s, 1), u"Rename “Scan.pdf” · Calc · 1:05") << "a click has no name";
+    task.workflow[0].actions = {{u"drag \"A to B\" (icon) to \"C to D\" (icon) in window \"E\""_s,
+                                 u"drag icon to icon"_s, u"drag icon"_s, u"copy from folder \"/a\""_s,
+                                 u"keyboard-input"_s}};
+    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
+              u"1. Drag “A to B” to “C to D”, Drag an icon to an icon, Drag an icon, Copy, Type or delete");
     const QString recorded = observedActions(task);
     task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
     EXPECT_EQ(task.workflow.size(), 2);

@@ -93,7 +93,10 @@ bool SemanticActions::isInOtherWindow(const BundleSemanticAction& action) {
            valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
 }
 
-SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
+namespace {
+
+/// As the attributes with these names tell it.
+SemanticActions::Element element(const JSONValue::Object& attributes, const QString& roleKey, const QString& nameKey) {
     static const QStringList containers{u"desktop frame"_s,
                                         u"document frame"_s,
                                         u"filler"_s,
@@ -120,18 +123,37 @@ SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& att
         const QString* value = valueIn(attributes, key).string();
         return value ? std::optional(*value) : std::nullopt;
     };
-    Element element{text(u"elementRole"_s), text(u"elementName"_s)};
+    SemanticActions::Element element{text(roleKey), text(nameKey)};
+    // Some toolkits know of nothing in their windows where it lies. Then the window is all that is told.
+    if (element.role == u"window") return {};
     if (!element.name && element.role && containers.contains(*element.role)) element.role.reset();
     return element;
 }
 
+}  // namespace
+
+SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
+    return element(attributes, u"elementRole"_s, u"elementName"_s);
+}
+
+SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& attributes) {
+    return element(attributes, u"dropRole"_s, u"dropName"_s);
+}
+
 std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions) {
     const std::set<QUuid> explained = explainedEvents(actions);
+    std::vector<JSONValue> draggingPresses;
+    for (const BundleSemanticAction& action : actions) {
+        if (action.kind != SemanticAction::drag) continue;
+        draggingPresses.push_back(valueIn(action.attributes, u"inputEventRef"_s));
+    }
     std::set<const BundleSemanticAction*> idle;
     const BundleSemanticAction* openMenu = nullptr;
     for (const BundleSemanticAction& action : actions) {
         if (explained.contains(action.sourceEventID)) continue;
-        const bool isClick = valueIn(action.attributes, u"inputEventRef"_s).string();
+        const JSONValue press = valueIn(action.attributes, u"inputEventRef"_s);
+        const bool isClick = press.string() && action.kind != SemanticAction::drag;
+        if (isClick && std::ranges::count(draggingPresses, press) > 0) idle.insert(&action);
         const Element element = elementOf(action.attributes);
         if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
         if (action.kind == u"dismiss-or-cancel" && openMenu && openMenu->contextRef == action.contextRef) {

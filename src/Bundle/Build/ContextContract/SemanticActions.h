@@ -30,8 +30,11 @@ struct Element {
 /// Empty for a part that has no name and only holds others, such as a panel: there is nothing in particular.
 Element elementOf(const JSONValue::Object& attributes);
 
-/// The actions that did something. Without them: a click on the bare desktop, and a menu that was opened and closed
-/// again.
+/// Onto what something was dragged; empty for all other actions.
+Element dropTargetOf(const JSONValue::Object& attributes);
+
+/// The actions that did something. Without them: a click on the bare desktop, a menu that was opened and closed again,
+/// and a press with which only dragging began.
 std::vector<BundleSemanticAction> withoutIdleOnes(const std::vector<BundleSemanticAction>& actions);
 
 /// Attributes of the event's action without what may hold typed text.

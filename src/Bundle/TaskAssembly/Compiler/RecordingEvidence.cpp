@@ -160,7 +160,8 @@ std::vector<Action> distinctActions(const std::vector<Action>& actions) {
 JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     JSONValue::Object telling;
     for (const QString& key : {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s,
-                               u"elementWindow"_s, u"elementApplication"_s, u"observedText"_s}) {
+                               u"elementWindow"_s, u"elementApplication"_s, u"observedText"_s, u"dropRole"_s,
+                               u"dropName"_s, u"dropWindow"_s, u"sourceFolder"_s}) {
         telling[key] = valueIn(attributes, key);
     }
     if (!SemanticActions::elementOf(attributes).role) telling.erase(u"elementRole"_s);

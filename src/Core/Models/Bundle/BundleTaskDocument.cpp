@@ -119,6 +119,7 @@ void BundleTaskDocument::WorkflowStep::describe(JsonMembers& json) {
     json.member("replayGuidance", replayGuidance);
     json.member("visibleStateEvidence", visibleStateEvidence);
     json.member("actions", actions);
+    json.member("tellingPictureRefs", tellingPictureRefs);
 }
 
 void BundleTaskDocument::CompletedExample::describe(JsonMembers& json) {

@@ -165,6 +165,9 @@ struct BundleTaskDocument {
         /// The actions one after another, such as 'activate "Save draft" (button)'; absent when it is not known on what
         /// they were done.
         std::optional<std::vector<QString>> actions;
+        /// Of the pictures, those that show what no word tells: what was typed, and on what something without a name
+        /// was done. Absent in earlier documents, where each picture may.
+        std::optional<std::vector<QString>> tellingPictureRefs;
 
         const std::vector<QString>& actionsInWords() const { return actions ? *actions : actionKinds; }
 
