@@ -15,9 +15,9 @@ SettingsGroup {
     note: AppText.bilingual("默认不设置。快捷键只用于切换显式会话，不记录其他键盘输入。",
                             "None by default. The shortcut only toggles an explicit session; no other keys are recorded.")
           + "\n"
-          + AppText.bilingual("只有在录制时，才会记下回车、Esc、方向键这类按键和 Ctrl+S 这类快捷键。输入文字时按了哪些键不会记下，但截图里可能看得到这些文字。",
+          + AppText.bilingual("只有在录制时，才会记下回车、Esc、方向键这类按键和 Ctrl+S 这类快捷键。输入文字时按了哪些键不会记下，只会记下输入过文字；截图里可能看得到这些文字。",
                               "Only while you record, keys such as Return, Escape and the arrows are noted, and shortcuts "
-                              + "such as Ctrl+S. Letters that you type are not, but pictures of the screen may show them.")
+                              + "such as Ctrl+S. It is noted that you typed, not which letters; pictures of the screen may show them.")
 
     RowLayout {
         Layout.margins: 14
