@@ -35,10 +35,16 @@ class ScreenCaptureCollectorTest : public testing::Test {
     ScreenCaptureCollector collector{
         clock, ScreenCapturePolicy(),
         [](const CaptureFailure& failure) { ADD_FAILURE() << failure.message.toStdString(); },
-        std::make_unique<DesktopCamera>(clock, ScreenCapturePolicy(), frontmost, ScreenGrabber::ofDesktop(), [this] {
-            const auto window = applications.frontmostWindow();
-            return window ? window->id : 0;
-        })};
+        std::make_unique<DesktopCamera>(clock, ScreenCapturePolicy(), ScreenGrabber::ofDesktop(),
+                                        DesktopCamera::Surroundings{
+                                            .frontmost = frontmost,
+                                            .windowInFront =
+                                                [this] {
+                                                    const auto window = applications.frontmostWindow();
+                                                    return window ? window->id : 0;
+                                                },
+                                            .showsAllWindows = []() -> Async<bool> { co_return false; },
+                                        })};
 };
 
 TEST_F(ScreenCaptureCollectorTest, RemembersWhatWasTypedInAWindowThatHasClosed) {
