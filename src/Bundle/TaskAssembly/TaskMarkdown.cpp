@@ -65,9 +65,14 @@ Provenance: %1. This wording was generated from the recorded evidence, not typed
     QString recurrence() const {
         if (!isPresent_) return {};
         return uR"(
-## New each time
+## What to work on now
 
-This work recurs, unless the user calls it a one-off. The recording shows an earlier run: its rules hold again, its data (files, month, names, amounts) are examples. Take this time's data from the current request or, if that names none, the newest without a result from where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next. Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
+The recording shows one run of the work. Its rules hold again; its data (files, month, names, amounts) are examples.
+
+- If the user asks you to go on with it, work in the same files, from where it stopped.
+- If it recurs, as most work does, handle all entries that have no result yet. Where the current request names none, look for them where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next.
+- A case that the recording does not show follows the nearest rule. Handle it in a way that can be undone, and report it.
+- Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
 )"_s;
     }
 
@@ -165,10 +170,9 @@ This work recurs, unless the user calls it a one-off. The recording shows an ear
         }
         if (!task.outcome->savedFiles.empty()) text += u"- Saved as: %1\n"_s.arg(code(task.outcome->savedFiles));
         if (!task.outcome->picturePaths.empty()) {
-            text += u"- The screen at that time: %1. %2\n"_s.arg(
-                code(task.outcome->picturePaths),
-                isCutOff ? u"Don't take it for the result to reach."_s
-                         : u"Compare your result with it, unless the user says that something went wrong."_s);
+            text +=
+                u"- The screen at that time: %1. It shows how far the recording got. Where the user's words say "
+                u"something else, they win.\n"_s.arg(code(task.outcome->picturePaths));
         }
         return text;
     }

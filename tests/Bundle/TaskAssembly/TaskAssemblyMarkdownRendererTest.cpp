@@ -152,9 +152,14 @@ Complete the work specified by the current-turn request and this task. Determine
 
 Readiness: `ready-to-attempt-task`
 
-## New each time
+## What to work on now
 
-This work recurs, unless the user calls it a one-off. The recording shows an earlier run: its rules hold again, its data (files, month, names, amounts) are examples. Take this time's data from the current request or, if that names none, the newest without a result from where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next. Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
+The recording shows one run of the work. Its rules hold again; its data (files, month, names, amounts) are examples.
+
+- If the user asks you to go on with it, work in the same files, from where it stopped.
+- If it recurs, as most work does, handle all entries that have no result yet. Where the current request names none, look for them where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next.
+- A case that the recording does not show follows the nearest rule. Handle it in a way that can be undone, and report it.
+- Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
 
 ## User intent — verbatim final transcript evidence
 
@@ -315,11 +320,9 @@ TEST(TaskAssemblyMarkdownRenderer, BothDocumentsShowTheResult) {
     EXPECT_THAT(taskMarkdown(task), HasSubstr(shown));
     EXPECT_THAT(workflowMarkdown(task), HasSubstr(shown));
     EXPECT_THAT(TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"1. Ask me."_s).toStdString(), HasSubstr(shown));
-    EXPECT_THAT(taskMarkdown(task), HasSubstr("Compare your result with it"));
     task.outcome->isCutOff = true;
     for (const std::string& document : {taskMarkdown(task), workflowMarkdown(task)}) {
-        EXPECT_THAT(document, AllOf(HasSubstr("`01:37`\n- The recording broke off"), HasSubstr("`assets/9.png`"),
-                                    Not(HasSubstr("Compare your result with it"))));
+        EXPECT_THAT(document, AllOf(HasSubstr("`01:37`\n- The recording broke off"), HasSubstr("`assets/9.png`")));
     }
 }
 
@@ -335,7 +338,8 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
         AllOf(
             HasSubstr("\n\n## AI-organized task — evidence validated\n\n"
                       "Provenance: `ai-generated-evidence-validated`. This wording was generated"),
-            HasSubstr("\n\nEnter %1 prices.\n\n## Executable workflow\n\n1. Open\nThe %1.\n2\\. a\n\n## New each time"),
+            HasSubstr(
+                "\n\nEnter %1 prices.\n\n## Executable workflow\n\n1. Open\nThe %1.\n2\\. a\n\n## What to work on now"),
             HasSubstr("\n1. `workflow-step-001` in `Calc` — `报价.ods`: "),
             HasSubstr("\nAI-organized wording is validated against recorded evidence; ")));
     EXPECT_THAT(workflowMarkdown(task), HasSubstr("\n\n## AI-organized executable steps\n\n1. Open\nThe %1.\n2\\. a\n\n"
@@ -346,7 +350,7 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
     EXPECT_THAT(edited,
                 AllOf(HasSubstr("\n<!-- BEGIN TASK AUTHORITY: provenance=user-authored -->\nOnly the %1 first.\n"
                                 "<!-- END TASK AUTHORITY -->\n\n"
-                                "## User-authored executable workflow\n\n1. Ask me.\n\n## New each time"),
+                                "## User-authored executable workflow\n\n1. Ask me.\n\n## What to work on now"),
                       HasSubstr("\n## Acceptance criteria\n\nUse the completion requirements explicitly stated in "
                                 "the user-authored task above; the previous AI criteria are not current "
                                 "requirements.\n\n## Known unknowns\n"),
@@ -356,10 +360,11 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
 TEST(TaskAssemblyMarkdownRenderer, TheUsersStepsAddToTheRecordedOnesAndWin) {
     const std::string markdown =
         TaskAssemblyMarkdownRenderer::taskMarkdown(recordedTask(), {}, u"1. Ask me."_s).toStdString();
-    EXPECT_THAT(markdown, AllOf(HasSubstr("\n\n## User-authored executable workflow\n\n1. Ask me.\n\n## New each time"),
-                                HasSubstr("Where it differs from what was said or done there, it wins.\n"),
-                                HasSubstr("] 请把所有报价录入系统， 不要改客户名称。\n"),
-                                HasSubstr("Where they differ, the user's text wins._\n\n1. `workflow-step-001`")));
+    EXPECT_THAT(markdown,
+                AllOf(HasSubstr("\n\n## User-authored executable workflow\n\n1. Ask me.\n\n## What to work on now"),
+                      HasSubstr("Where it differs from what was said or done there, it wins.\n"),
+                      HasSubstr("] 请把所有报价录入系统， 不要改客户名称。\n"),
+                      HasSubstr("Where they differ, the user's text wins._\n\n1. `workflow-step-001`")));
 }
 
 TEST(TaskAssemblyMarkdownRenderer, TellsWhatMayBeWrongWithTheWordsWhereTheyStand) {
