@@ -202,13 +202,20 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
         return text;
     }
 
-    QString knownUnknowns(const std::vector<Task::KnownUnknown>& unknowns) const {
+    QString knownUnknowns(const Task& task) const {
         QString text = u"\n## Known unknowns\n"_s;
-        for (const Task::KnownUnknown& unknown : unknowns) {
+        for (const Task::KnownUnknown& unknown : task.knownUnknowns) {
             text += u"\n- %1 (blocking: %2): "_s.arg(code(unknown.id), code(yesOrNo(unknown.blocking)));
-            text += isPresent_ && isAboutNarration(unknown)
-                        ? u"see the user's intent above.\n"_s
-                        : u"%1\n  - Handling: %2\n"_s.arg(paragraph(unknown.detail), paragraph(unknown.handling));
+            if (isPresent_ && isAboutNarration(unknown)) {
+                text += u"see the user's intent above.\n"_s;
+                continue;
+            }
+            const bool isAskedAbove = isPresent_ && task.semanticBaseline &&
+                                      task.semanticBaseline->taskInstructionText.contains(unknown.detail);
+            text += u"%1\n  - Handling: %2\n"_s.arg(
+                isAskedAbove ? u"open question %1 of the task above."_s.arg(unknown.id.section(u'-', -1))
+                             : paragraph(unknown.detail),
+                paragraph(unknown.handling));
         }
         return text;
     }
@@ -357,6 +364,6 @@ QString TaskMarkdown::evidence(const BundleTaskDocument& task, bool userWroteTas
            (userAddedSteps && steps.empty() ? sections.replacedWorkflow()
                                             : sections.demonstratedWorkflow(steps, userAddedSteps)) +
            sections.outcome(task) + sections.recordedActions(task.completedExamples, recordedActionsHeading) +
-           sections.acceptanceCriteria(task, userWroteTask) + sections.knownUnknowns(task.knownUnknowns) +
+           sections.acceptanceCriteria(task, userWroteTask) + sections.knownUnknowns(task) +
            evidenceBoundary(hasDraft, userWroteText);
 }

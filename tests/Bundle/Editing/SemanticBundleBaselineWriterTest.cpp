@@ -81,8 +81,9 @@ TEST_F(SemanticBundleBaselineWriterTest, TellsTheTaskAnewAndKeepsTheRecording) {
     EXPECT_EQ(question.detail, u"In which currency?");
     EXPECT_FALSE(question.blocking);
     EXPECT_THAT(question.evidenceRefs, testing::ElementsAre(source.taskDocument->intentEvidence[0].provenance));
-    EXPECT_TRUE(
-        bundle.taskMarkdown->section(u"\n## Known unknowns\n"_s, 1).contains(u"`false`): In which currency?\n"));
+    EXPECT_EQ(bundle.taskMarkdown->count(question.detail), 1) << "once, in the task";
+    EXPECT_TRUE(bundle.taskMarkdown->section(u"\n## Known unknowns\n"_s, 1)
+                    .contains(u"`false`): open question 1 of the task above.\n"));
 
     const auto& baseline = *bundle.taskDocument->semanticBaseline;
     EXPECT_EQ(baseline.observedObjective, source.taskDocument->objective);
