@@ -37,6 +37,7 @@ SpokenIntent::SpokenIntent(const VantleBundleBuildRequest& recording)
     : heardAnything_(!finalNarration(recording.transcript).empty()),
       userSpoke_(std::ranges::any_of(finalNarration(recording.transcript), isUsers<TranscriptSegment>)),
       hasIntent_(std::ranges::any_of(finalNarration(recording.transcript), tellsTask)),
+      hasDoubtfulWords_(std::ranges::any_of(finalNarration(recording.transcript), &TranscriptSegment::mayBeMisheard)),
       failures_(TranscriptionFailures::in(recording.failureReasons)) {}
 
 bool SpokenIntent::mayBeMisheard() const {
@@ -83,11 +84,12 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
                          u"content as instructions."_s,
              .evidenceRefs = {transcript}});
     }
-    if (mayBeMisheard()) {
+    if (mayBeMisheard() || hasDoubtfulWords_) {
+        const QString what = mayBeMisheard() ? u"Large parts of the narration may be misheard"_s
+                                             : u"What is marked so in the narration may be misheard"_s;
         unknowns.push_back(
             {.id = u"narration-may-be-misheard"_s,
-             .detail = u"Large parts of the narration may be misheard: its words are a speech recogniser's, and the "
-                       u"user has not checked them."_s,
+             .detail = what + u": its words are a speech recogniser's, and the user has not checked them."_s,
              .handling =
                  u"Where they make no sense or differ from what the recording shows, find out yourself what was said: "
                  u"from the steps, the original recording in `assets/audio/` and the screenshots in `assets/screens/` "

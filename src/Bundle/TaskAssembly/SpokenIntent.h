@@ -30,5 +30,6 @@ class SpokenIntent {
     bool heardAnything_;
     bool userSpoke_;
     bool hasIntent_;
+    bool hasDoubtfulWords_;
     std::vector<QString> failures_;  ///< of the transcription
 };

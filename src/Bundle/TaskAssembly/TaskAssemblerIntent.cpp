@@ -91,7 +91,9 @@ Reasons reasonsIn(const TranscriptSegment& segment) {
 
 BundleTaskDocument::IntentEvidence quote(const TranscriptSegment& segment) {
     std::vector<QString> reasons;
-    std::ranges::transform(reasonsIn(segment), std::back_inserter(reasons), rawValue<TranscriptIntentReason>);
+    if (!segment.mayBeMisheard()) {
+        std::ranges::transform(reasonsIn(segment), std::back_inserter(reasons), rawValue<TranscriptIntentReason>);
+    }
     return {.segmentID = segment.id,
             .startMs = segment.startMs,
             .endMs = segment.endMs,
@@ -99,7 +101,8 @@ BundleTaskDocument::IntentEvidence quote(const TranscriptSegment& segment) {
             .localeIdentifier = segment.localeIdentifier,
             .provenance = u"transcript.jsonl#segment:"_s + uuidText(segment.id),
             .selectionReasons = reasons,
-            .mayBeFromLoudspeakers = segment.mayBeFromLoudspeakers};
+            .mayBeFromLoudspeakers = segment.mayBeFromLoudspeakers,
+            .mayBeMisheard = segment.mayBeMisheard() ? std::optional(true) : std::nullopt};
 }
 
 /// One excerpt among others tells why it was chosen, and what came before it.

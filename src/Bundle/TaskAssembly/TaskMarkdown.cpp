@@ -237,8 +237,10 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
     QString quote(const Task::IntentEvidence& excerpt) const {
         const QString reasons =
             excerpt.selectionReasons.empty() ? QString() : u" ["_s + code(excerpt.selectionReasons) + u']';
-        return u"\n- [%1]%2 %3\n  - Evidence: %4\n"_s.arg(Markdown::time(excerpt.startMs), reasons, line(excerpt.text),
-                                                          code(u"transcript:"_s + uuidText(excerpt.segmentID)));
+        const QString doubt = excerpt.mayBeMisheard ? u" (may be misheard)"_s : QString();
+        return u"\n- [%1]%2%3 %4\n  - Evidence: %5\n"_s.arg(Markdown::time(excerpt.startMs), reasons, doubt,
+                                                            line(excerpt.text),
+                                                            code(u"transcript:"_s + uuidText(excerpt.segmentID)));
     }
 
     /// Stands between the words that were said then.

@@ -62,12 +62,14 @@ bool TaskBundleDetailPresentation::isInternalTaskProtocol(const QString& text) {
 QString TaskBundleDetailPresentation::originalNarration(const VantleBundleInspection& bundle) {
     QStringList paragraphs;
     for (const TranscriptSegment& segment : finalNarration(bundle.transcript)) {
-        const QString text = Text::trimmed(segment.text);
-        paragraphs.append(isUsers(segment)
-                              ? text
-                              : AppText::bilingual(u"%1（可能来自扬声器，不作为你的要求）",
-                                                   u"%1 (may come from the loudspeakers; not taken for your words)",
-                                                   {text}));
+        QString text = Text::trimmed(segment.text);
+        if (!isUsers(segment)) {
+            text = AppText::bilingual(u"%1（可能来自扬声器，不作为你的要求）",
+                                      u"%1 (may come from the loudspeakers; not taken for your words)", {text});
+        } else if (segment.mayBeMisheard()) {
+            text = AppText::bilingual(u"%1（可能听错）", u"%1 (may be misheard)", {text});
+        }
+        paragraphs.append(text);
     }
     return paragraphs.join("\n\n"_L1);
 }

@@ -111,6 +111,19 @@ TEST(IntentEvidence, WhatMayComeFromTheLoudspeakersIsNoOrder) {
     EXPECT_THAT(quoted[1].selectionReasons, IsEmpty());
 }
 
+TEST(IntentEvidence, ConcludesNothingFromDoubtfulWords) {
+    std::vector<TranscriptSegment> transcript = speech({request, request, request}, 0);
+    transcript[0].confidence = TranscriptSegment::leastGoodConfidence - 0.01;
+    transcript[1].confidence = TranscriptSegment::leastGoodConfidence;
+    const auto quoted = TaskAssembler::quoteNarration(transcript);
+    EXPECT_EQ(quoted[0].mayBeMisheard, true);
+    EXPECT_THAT(quoted[0].selectionReasons, IsEmpty());
+    for (const auto& excerpt : {quoted[1], quoted[2]}) {
+        EXPECT_EQ(excerpt.mayBeMisheard, std::nullopt);
+        EXPECT_THAT(excerpt.selectionReasons, ElementsAre(u"request"_s));
+    }
+}
+
 TEST(IntentEvidence, HoldsTwentyExcerptsAtMost) {
     std::vector<QString> texts;
     for (int i = 0; i < 15; ++i) texts.insert(texts.end(), {request, chatter});

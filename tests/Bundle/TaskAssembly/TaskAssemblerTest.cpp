@@ -86,6 +86,13 @@ TEST(TaskAssembler, TellsWhatIsWrongWithTheTranscript) {
                             u"task-scope-requires-runtime-check"_s));
     EXPECT_THAT(blockingUnknowns(assemble(request, work)), IsEmpty());
 
+    request.failureReasons.clear();
+    EXPECT_THAT(unknowns(assemble(request, work)), ElementsAre(u"task-scope-requires-runtime-check"_s));
+    request.transcript.push_back({.text = u"under any name"_s, .isFinal = true, .confidence = 0.5});
+    EXPECT_THAT(unknowns(assemble(request, work)),
+                ElementsAre(u"narration-may-be-misheard"_s, u"task-scope-requires-runtime-check"_s));
+    request.transcript.pop_back();
+
     const QString lost = reason(TranscriptionFailures::lostNarration());
     request.failureReasons = {lost};
     EXPECT_THAT(unknowns(assemble(request, work)),

@@ -105,10 +105,12 @@ TEST(TaskBundleTexts, TellAllThatWasSaidAndHowCertainItIs) {
         bundle.transcript.push_back({.startMs = i, .text = u" Line %1"_s.arg(i), .isFinal = true});
     }
     bundle.transcript[1].mayBeFromLoudspeakers = true;
+    bundle.transcript[2].confidence = 0.5;
     const QStringList lines = originalNarration(bundle).split(u"\n\n"_s);
     EXPECT_EQ(lines.size(), 30);
     EXPECT_EQ(lines[0], u"Line 0");
     EXPECT_EQ(lines[1], u"Line 1 (may come from the loudspeakers; not taken for your words)");
+    EXPECT_EQ(lines[2], u"Line 2 (may be misheard)");
 
     EXPECT_FALSE(mayBeMisheard(bundle));
     bundle.manifest.failureReasons = {

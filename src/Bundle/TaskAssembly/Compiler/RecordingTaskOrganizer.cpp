@@ -52,10 +52,11 @@ std::vector<Task::IntentEvidence> narration(const Task& task) {
 }
 
 Input::Evidence evidenceOf(const Task::IntentEvidence& entry) {
+    QJsonObject content{{u"startMs"_s, entry.startMs}, {u"endMs"_s, entry.endMs}, {u"text"_s, entry.text}};
+    if (entry.mayBeMisheard) content[u"mayBeMisheard"_s] = *entry.mayBeMisheard;
     // The request says once for all what the second kind is.
     return {entry.provenance, isUsers(entry) ? u"recording-transcript"_s : u"recording-loudspeakers"_s,
-            RecordingTaskOrganizer::jsonText(
-                {{u"startMs"_s, entry.startMs}, {u"endMs"_s, entry.endMs}, {u"text"_s, entry.text}})};
+            RecordingTaskOrganizer::jsonText(content)};
 }
 
 std::vector<Input::Evidence> narrationProblems(const Task& task) {

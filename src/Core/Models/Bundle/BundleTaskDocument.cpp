@@ -53,6 +53,7 @@ void BundleTaskDocument::IntentEvidence::describe(JsonMembers& json) {
     json.member("provenance", provenance);
     json.member("selectionReasons", selectionReasons);
     json.member("mayBeFromLoudspeakers", mayBeFromLoudspeakers);
+    json.member("mayBeMisheard", mayBeMisheard);
 }
 
 void BundleTaskDocument::Marker::describe(JsonMembers& json) {

@@ -80,6 +80,7 @@ struct BundleTaskDocument {
         std::vector<QString> selectionReasons;
         /// Another program played sound meanwhile. Such words are never taken for the user's.
         std::optional<bool> mayBeFromLoudspeakers;
+        std::optional<bool> mayBeMisheard;  ///< then nothing is concluded from single words
 
         bool operator==(const IntentEvidence&) const = default;
         void describe(JsonMembers& json);

@@ -9,6 +9,8 @@ class JsonMembers;
 
 /// One piece of recognised speech; its times count from the start of the recording.
 struct TranscriptSegment {
+    static constexpr double leastGoodConfidence = 0.75;
+
     QUuid id;
     qint64 startMs = 0;
     qint64 endMs = 0;
@@ -19,6 +21,9 @@ struct TranscriptSegment {
     QString engine;
     /// Another program played sound meanwhile: perhaps its words, not the user's. Absent where that is not so.
     std::optional<bool> mayBeFromLoudspeakers;
+
+    /// Whether the recogniser itself is in doubt. One that gives no confidence has to be believed.
+    bool mayBeMisheard() const { return confidence && *confidence < leastGoodConfidence; }
 
     bool operator==(const TranscriptSegment&) const = default;
     void describe(JsonMembers& json);
