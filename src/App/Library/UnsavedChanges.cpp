@@ -32,6 +32,7 @@ void UnsavedWork::describe(JsonMembers& json) {
     json.member("workflow", workflow);
     json.member("removedScreenshots", removedScreenshots);
     json.member("files", files);
+    json.member("correctedWords", correctedWords, {});
 }
 
 /// Its functions block. Background work may use it longer than the object that has started it.

@@ -31,9 +31,12 @@ struct UnsavedWork {
     std::optional<QString> workflow;         ///< the same
     std::vector<QString> removedScreenshots;
     std::vector<UnsavedFile> files;
-    bool isDamaged = false;  ///< not all could be read; never stored
+    std::map<QString, QString> correctedWords;  ///< as in VantleBundleDraft
+    bool isDamaged = false;                     ///< not all could be read; never stored
 
-    bool isEmpty() const { return !taskInstruction && !workflow && removedScreenshots.empty() && files.empty(); }
+    bool isEmpty() const {
+        return !taskInstruction && !workflow && removedScreenshots.empty() && files.empty() && correctedWords.empty();
+    }
     void describe(JsonMembers& json);
 };
 

@@ -3,6 +3,7 @@
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/TaskRecordingNaming.h"
 #include "Core/InParallel.h"
+#include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 
 #include <QStringList>
@@ -53,7 +54,7 @@ class Timeline {
     void add(const StagedSupplement& supplement) {
         const BundleAssetSource& asset = supplement.asset;
         SessionEvent event{.id = asset.sourceEventID.value_or(QUuid()),
-                           .type = u"bundle.user-supplement"_s,
+                           .type = supplementType,
                            .offsetMs = asset.capturedAtMs.value_or(startMs_),
                            .durationMs = supplement.durationMs,
                            .assetRefs = {asset.id},
@@ -63,16 +64,31 @@ class Timeline {
                                        {u"provenance"_s, u"user-supplement"_s},
                                        {u"originalFileName"_s, supplement.originalFileName},
                                        {u"importedAt"_s, isoText(supplement.importedAt)}}};
-        if (const auto& transcript = supplement.transcript) {
-            event.payload[u"transcript"_s] = JSONValue::fromQJson(toJson(*transcript));
-        }
+        setWords(event, supplement.transcript);
         if (supplement.mayBeFromLoudspeakers) event.payload[u"mayBeFromLoudspeakers"_s] = true;
         add(std::move(event));
+    }
+
+    /// Of a recording that an earlier revision has added.
+    void correctWords(const QString& assetID, const std::optional<SpokenText>& words) {
+        for (SessionEvent& event : events_) {
+            const bool isIt = event.type == supplementType && std::ranges::count(event.assetRefs, assetID) > 0;
+            if (isIt) setWords(event, words);
+        }
     }
 
     std::vector<SessionEvent> take() { return std::move(events_); }
 
   private:
+    inline static const QString supplementType = u"bundle.user-supplement"_s;
+
+    /// The user may have deleted all words: then nobody knows any.
+    static void setWords(SessionEvent& event, const std::optional<SpokenText>& words) {
+        event.payload.erase(u"transcript"_s);
+        if (!words || Text::isBlank(words->words)) return;
+        event.payload[u"transcript"_s] = JSONValue::fromQJson(toJson(*words));
+    }
+
     void replay(SessionEvent event, const RevisionRemoval& removal, const AssetReferenceResolver& resolver) {
         AssetIDs lost;
         for (const QString& id : event.assetRefs) {
@@ -177,6 +193,7 @@ VantleBundleBuildRequest reconstructedRequest(const VantleBundleDraft& draft, co
     const BundleManifest& manifest = source.manifest;
     const AssetReferenceResolver resolver(source.assetRecords, removal);
     Timeline timeline(source, removal, resolver);
+    for (const auto& [assetID, words] : draft.correctedWords()) timeline.correctWords(assetID, draft.wordsIn(assetID));
     const AssetIDs lost = timeline.lostAssetIDs();
     const AssetIDs& required = removal.requiredRemovedAssetIDs;
 

@@ -20,7 +20,7 @@ VantleBundleDraft::VantleBundleDraft(std::shared_ptr<const VantleBundleInspectio
 
 bool VantleBundleDraft::isDirty() const {
     return title_ != source_->manifest.title || !deletedScreenshotAssetIDs_.empty() || !supplements_.empty() ||
-           userTaskInstruction_ || userWorkflow_;
+           !correctedWords_.empty() || userTaskInstruction_ || userWorkflow_;
 }
 
 void VantleBundleDraft::setTitle(const QString& title) {
@@ -56,6 +56,26 @@ QString VantleBundleDraft::importSupplement(VantleBundleSupplementKind kind, con
 
 void VantleBundleDraft::setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript) {
     find(supplementID)->transcript = transcript;
+}
+
+std::optional<SpokenText> VantleBundleDraft::wordsIn(const QString& id) const {
+    const auto added = std::ranges::find(supplements_, id, &VantleBundleSupplement::id);
+    if (added != supplements_.end()) return added->transcript;
+    const auto corrected = correctedWords_.find(id);
+    if (corrected == correctedWords_.end()) return source_->wordsIn(id);
+    return SpokenText{.words = corrected->second, .isCorrected = true};
+}
+
+void VantleBundleDraft::correctWords(const QString& id, const QString& words) {
+    const auto added = std::ranges::find(supplements_, id, &VantleBundleSupplement::id);
+    const std::optional<SpokenText> original = source_->wordsIn(id);
+    if (added != supplements_.end()) {
+        added->transcript = {.words = words, .isCorrected = true};
+    } else if (original && original->words == words) {
+        correctedWords_.erase(id);
+    } else {
+        correctedWords_[id] = words;
+    }
 }
 
 void VantleBundleDraft::setDuration(const QString& supplementID, std::optional<qint64> durationMs) {

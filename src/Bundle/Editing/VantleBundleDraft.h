@@ -4,6 +4,7 @@
 #include "Bundle/Inspection/VantleBundleInspection.h"
 #include "Core/Text/Canonical.h"
 
+#include <map>
 #include <memory>
 #include <set>
 
@@ -32,6 +33,11 @@ class VantleBundleDraft {
     const std::optional<QString>& userTaskInstruction() const { return userTaskInstruction_; }
     const std::optional<QString>& userWorkflow() const { return userWorkflow_; }
 
+    /// What the user has corrected of the words in recordings that the source has already, by their assets.
+    const std::map<QString, QString>& correctedWords() const { return correctedWords_; }
+    /// What is said in a recording of the source or of this draft; nothing when nobody knows.
+    std::optional<SpokenText> wordsIn(const QString& id) const;
+
     /// True when saving would change anything.
     bool isDirty() const;
 
@@ -44,6 +50,8 @@ class VantleBundleDraft {
                              bool mayBeFromLoudspeakers = false, bool isUnfinished = false);
     /// What is said in a sound file.
     void setTranscript(const QString& supplementID, const std::optional<SpokenText>& transcript);
+    /// The user knows better what is said in a recording, of the source or of this draft.
+    void correctWords(const QString& id, const QString& words);
     void setDuration(const QString& supplementID, std::optional<qint64> durationMs);
     void removeSupplement(const QString& id);
     /// Nothing takes the user's text back. A text is kept as it is, white space included, but may not be blank.
@@ -64,6 +72,7 @@ class VantleBundleDraft {
     QString title_;
     AssetIDs deletedScreenshotAssetIDs_;
     std::vector<VantleBundleSupplement> supplements_;
+    std::map<QString, QString> correctedWords_;
     std::optional<QString> userTaskInstruction_;
     std::optional<QString> userWorkflow_;
 };

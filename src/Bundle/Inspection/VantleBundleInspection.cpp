@@ -39,3 +39,11 @@ std::vector<VantleBundleMediaItem> VantleBundleInspection::audioItems() const {
 qint64 VantleBundleInspection::presentScreenshotCount() const { return presentCount(screenshots()); }
 
 qint64 VantleBundleInspection::presentAudioCount() const { return presentCount(audioItems()); }
+
+std::optional<SpokenText> VantleBundleInspection::wordsIn(const QString& assetID) const {
+    const auto item = std::ranges::find(mediaItems, assetID, &VantleBundleMediaItem::id);
+    if (item == mediaItems.end() || !taskDocument || !taskDocument->additions) return std::nullopt;
+    const auto& additions = *taskDocument->additions;
+    const auto addition = std::ranges::find(additions, item->relativePath, &BundleTaskDocument::Addition::relativePath);
+    return addition == additions.end() ? std::nullopt : addition->transcript;
+}

@@ -88,5 +88,8 @@ struct VantleBundleInspection {
     qint64 presentScreenshotCount() const;
     qint64 presentAudioCount() const;
 
+    /// What is said in a recording that the user has added; nothing when nobody knows.
+    std::optional<SpokenText> wordsIn(const QString& assetID) const;
+
     bool operator==(const VantleBundleInspection&) const = default;
 };

@@ -10,7 +10,8 @@ namespace {
 using Task = BundleTaskDocument;
 
 QString understood(const SpokenText& transcript) {
-    return u"  - What is said there, as a speech recogniser has understood it: “%1”\n"_s.arg(
+    return u"  - What is said there, as %1: “%2”\n"_s.arg(
+        transcript.isCorrected ? u"the user has corrected it"_s : u"a speech recogniser has understood it"_s,
         Markdown::line(transcript.words));
 }
 

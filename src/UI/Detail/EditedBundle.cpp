@@ -18,7 +18,8 @@ bool EditedBundle::isChanged() const {
 }
 
 bool EditedBundle::hasMuchToLose() const {
-    return (draft && !draft->supplements().empty()) || taskInstruction.hasMuchToLose() || workflow.hasMuchToLose();
+    return (draft && (!draft->supplements().empty() || !draft->correctedWords().empty())) ||
+           taskInstruction.hasMuchToLose() || workflow.hasMuchToLose();
 }
 
 QString EditedBundle::textProblem() const {
@@ -60,6 +61,7 @@ UnsavedWork EditedBundle::unsavedWork(const QString& folder) const {
     if (!draft) return work;
     work.removedScreenshots.assign(draft->deletedScreenshotAssetIDs().begin(),
                                    draft->deletedScreenshotAssetIDs().end());
+    work.correctedWords = draft->correctedWords();
     for (const VantleBundleSupplement& file : draft->supplements()) {
         work.files.push_back({.path = file.sourcePath.sliced(folder.size() + 1),
                               .kind = file.kind,
@@ -75,6 +77,7 @@ void EditedBundle::takeUp(const UnsavedWork& work) {
     for (const QString& id : work.removedScreenshots) {
         ignoringErrors([&] { draft->markScreenshotDeleted(id); });
     }
+    for (const auto& [id, words] : work.correctedWords) draft->correctWords(id, words);
     if (work.taskInstruction) taskInstruction.text = *work.taskInstruction;
     if (work.workflow) workflow.text = *work.workflow;
 }

@@ -30,7 +30,12 @@ ColumnLayout {
             required property var row
 
             title: row.name
-            details: row.origin
+            details: row.words === undefined || section.viewModel.readOnlyReason ? row.origin
+                : AppText.bilingual("%1 · 听错的地方可以改正", "%1 · correct what was misheard", [row.origin])
+            below: SpokenWords {
+                changes: section.viewModel.changes
+                recording: recording.row
+            }
 
             media: TaskBundleAudioPlaybackButton {
                 name: recording.row.name

@@ -39,8 +39,8 @@ ColumnLayout {
             required property var row
 
             title: row.name
-            details: (row.importedAs ? row.importedAs + " · " : "") + doubt + (row.transcript
-                     ? row.transcript
+            details: (row.importedAs ? row.importedAs + " · " : "") + doubt + (row.words !== undefined
+                     ? AppText.bilingual("用户补充录音 · 听错的地方可以改正", "User-added audio · correct what was misheard")
                      : row.isAudio
                      ? AppText.bilingual("用户补充录音 · 保存时会再次校对", "User-added audio · checked again when saved")
                      : AppText.bilingual("用户补充截图 · 点击缩略图可放大",
@@ -48,10 +48,14 @@ ColumnLayout {
 
             // At the beginning: a long text is cut off
             readonly property string doubt: row.mayBeFromLoudspeakers
-                                            ? AppText.bilingual("可能来自扬声器，不作为你的要求：",
-                                                                "May come from the loudspeakers; not taken for your words: ")
+                                            ? AppText.bilingual("可能来自扬声器，不作为你的要求 · ",
+                                                                "May come from the loudspeakers; not taken for your words · ")
                                             : ""
 
+            below: SpokenWords {
+                changes: section.viewModel.changes
+                recording: supplement.row
+            }
             media: Loader {
                 sourceComponent: supplement.row.isAudio ? sound : picture
             }

@@ -124,6 +124,10 @@ bool TaskBundleChanges::changeDraft(const std::function<void(VantleBundleDraft&)
     return true;
 }
 
+void TaskBundleChanges::correctWords(const QString& recordingID, const QString& words) {
+    changeDraft([&](VantleBundleDraft& draft) { draft.correctWords(recordingID, words); });
+}
+
 void TaskBundleChanges::noteChange() {
     isSubmitted_ = false;
     saveErrorMessage_.clear();

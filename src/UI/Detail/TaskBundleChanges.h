@@ -74,7 +74,7 @@ class TaskBundleChanges final : public QObject {
 
     /// For those who know something of the page: changes.set(&TaskPageState::isRecording, true);
     template <typename T>
-    void set(T TaskPageState::* member, std::type_identity_t<T> value) {
+    void set(T TaskPageState::*member, std::type_identity_t<T> value) {
         if (state_.*member == value) return;
         state_.*member = std::move(value);
         Q_EMIT changed();
@@ -88,6 +88,8 @@ class TaskBundleChanges final : public QObject {
     /// The one way to change the draft: `changeDraft([&](VantleBundleDraft& draft) { draft.removeSupplement(id); })`.
     /// What the function throws goes on to the caller, and then nothing has changed. False when no change is taken now.
     bool changeDraft(const std::function<void(VantleBundleDraft&)>& change);
+    /// The user knows better what is said in a recording that was added, now or earlier.
+    Q_INVOKABLE void correctWords(const QString& recordingID, const QString& words);
     /// Looks at the files, adds copies of those that can be used, and tells about the others.
     void importSupplements(const QStringList& paths, VantleBundleSupplementKind kind);
 

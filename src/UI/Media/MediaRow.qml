@@ -4,7 +4,7 @@ import QtQuick.Layouts
 import Brivanta.Style
 
 /// A recording or picture in a list: `media` shows or plays it, beside that stands what it is, and the default children
-/// follow at the end.
+/// follow at the end. What is `below` has the whole width.
 Rectangle {
     id: row
 
@@ -12,43 +12,50 @@ Rectangle {
     property string title
     property string details
     default property alias actions: line.data
+    property alias below: lines.data
 
     Layout.fillWidth: true
-    implicitHeight: line.implicitHeight + 20
+    implicitHeight: lines.implicitHeight + 20
     radius: 9
     color: Theme.sidebar
 
-    RowLayout {
-        id: line
+    ColumnLayout {
+        id: lines
 
         x: 10
         y: 10
         width: parent.width - 20
-        spacing: 12
+        spacing: 10
 
-        Item {
-            id: place
+        RowLayout {
+            id: line
 
-            implicitWidth: childrenRect.width
-            implicitHeight: childrenRect.height
-        }
-        ColumnLayout {
-            spacing: 3
+            spacing: 12
 
-            Label {
-                Layout.fillWidth: true
-                text: row.title
-                elide: Text.ElideMiddle
+            Item {
+                id: place
+
+                implicitWidth: childrenRect.width
+                implicitHeight: childrenRect.height
             }
-            Label {
-                Layout.fillWidth: true
-                text: row.details
-                font: Theme.caption
-                color: Theme.secondaryText
-                wrapMode: Text.Wrap
-                maximumLineCount: 4
-                elide: Text.ElideRight
-                visible: text
+            ColumnLayout {
+                spacing: 3
+
+                Label {
+                    Layout.fillWidth: true
+                    text: row.title
+                    elide: Text.ElideMiddle
+                }
+                Label {
+                    Layout.fillWidth: true
+                    text: row.details
+                    font: Theme.caption
+                    color: Theme.secondaryText
+                    wrapMode: Text.Wrap
+                    maximumLineCount: 4
+                    elide: Text.ElideRight
+                    visible: text
+                }
             }
         }
     }

@@ -69,3 +69,7 @@ QString RecordingNames::displayName(const TaskRecordingNaming::Paths& paths, con
     const auto found = paths.find(id);
     return Paths::fileName(found == paths.end() ? otherPath : found->second);
 }
+
+QVariant RecordingNames::wordsOf(const std::optional<SpokenText>& text) {
+    return text ? QVariant(text->words) : QVariant();
+}

@@ -3,6 +3,8 @@
 #include "Bundle/Editing/VantleBundleDraft.h"
 #include "Bundle/TaskRecordingNaming.h"
 
+#include <QVariant>
+
 /// What the user hears in a work bundle, and under which names.
 namespace RecordingNames {
 
@@ -13,6 +15,9 @@ std::vector<VantleBundleMediaItem> sourceAudioItems(const VantleBundleInspection
 /// assets and supplements. The names follow the title, in the language of the recording. `draft` may be null.
 TaskRecordingNaming::Paths recordingDisplayPaths(const VantleBundleInspection& inspection,
                                                  const VantleBundleDraft* draft, const QString& taskTitle);
+
+/// For a row: undefined when nobody knows what is said, since the user may delete all words and write others.
+QVariant wordsOf(const std::optional<SpokenText>& text);
 
 /// The file name at the end of such a path, or of `otherPath` for what is no recording.
 QString displayName(const TaskRecordingNaming::Paths& paths, const QString& id, const QString& otherPath);

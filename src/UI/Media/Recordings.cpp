@@ -39,6 +39,9 @@ void Recordings::refresh() {
         for (const VantleBundleMediaItem& item : RecordingNames::sourceAudioItems(inspection)) {
             rows.push_back({QUuid::createUuidV5(QUuid(), item.id),
                             QVariantMap{
+                                {u"id"_s, item.id},
+                                {u"words"_s, RecordingNames::wordsOf(draft ? draft->wordsIn(item.id)
+                                                                           : inspection.wordsIn(item.id))},
                                 {u"name"_s, RecordingNames::displayName(paths, item.id, item.relativePath)},
                                 {u"origin"_s, recordingSourceText(item)},
                                 {u"size"_s, AppText::fileSize(item.byteSize)},

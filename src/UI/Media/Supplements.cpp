@@ -37,7 +37,7 @@ void Supplements::refresh() {
                                 {u"name"_s, RecordingNames::displayName(paths, supplement.id, pictureName)},
                                 // In the bundle, a sound is named after the task.
                                 {u"importedAs"_s, isAudio && !isOwn ? file : QString()},
-                                {u"transcript"_s, supplement.transcript ? supplement.transcript->words : QString()},
+                                {u"words"_s, RecordingNames::wordsOf(supplement.transcript)},
                                 {u"mayBeFromLoudspeakers"_s, supplement.mayBeFromLoudspeakers},
                                 {u"source"_s, QVariant::fromValue(MediaSource::file(supplement.sourcePath))},
                             }});

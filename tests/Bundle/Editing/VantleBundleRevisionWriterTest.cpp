@@ -273,6 +273,24 @@ TEST_F(VantleBundleRevisionWriterTest, TellsWhatIsSaidInAnAddedNoteInEveryLaterV
     for (const QString& text : {told, u"“Then save”"_s, doubt, untold}) {
         EXPECT_EQ(draft.sourceTaskAuthority().count(text), 1) << text.toStdString();
     }
+
+    // The user sees the words in every version, and knows them better.
+    const auto idOf = [&](const QString& words) {
+        for (const VantleBundleMediaItem& item : draft.source().audioItems()) {
+            if (const auto heard = draft.wordsIn(item.id); heard && heard->words == words) return item.id;
+        }
+        return QString();
+    };
+    const QString note = idOf(u"Then save"_s);
+    draft.correctWords(note, u"Then shave"_s);
+    draft.correctWords(note, u"Then save"_s);
+    EXPECT_FALSE(draft.isDirty());
+    draft = changed(draft, [&](auto& edited) { edited.correctWords(note, u"Then wave"_s); });
+    draft = changed(draft, [](auto& edited) { edited.setTitle(u"Newer"_s); });
+    EXPECT_TRUE(draft.sourceTaskAuthority().contains(u"as the user has corrected it: “Then wave”"_s));
+    EXPECT_FALSE(draft.sourceTaskAuthority().contains(doubt));
+    draft = changed(draft, [&](auto& edited) { edited.correctWords(idOf(u"Then wave"_s), u" "_s); });
+    EXPECT_EQ(draft.sourceTaskAuthority().count(untold), 2);
 }
 
 TEST_F(VantleBundleRevisionWriterTest, NeverTakesTheWordsOfOtherProgramsInANoteForTheUsers) {
