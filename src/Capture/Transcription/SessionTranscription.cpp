@@ -100,8 +100,7 @@ Async<CaptureSessionResult> SessionTranscription::transcribeSealedBackgroundSess
         reason = error.message();
     }
     if (!engine) {
-        addTranscriptionFailure(session,
-                                reason + QStringLiteral(" The original recording is retained without a transcript."));
+        addTranscriptionFailure(session, TranscriptionFailures::lackOfEngine(reason));
         co_return session;
     }
 

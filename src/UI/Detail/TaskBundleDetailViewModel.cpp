@@ -99,6 +99,10 @@ bool TaskBundleDetailViewModel::hasTranscriptionFailure() const {
     return inspection_ && std::ranges::any_of(inspection_->manifest.failureReasons, TranscriptionFailures::isOne);
 }
 
+bool TaskBundleDetailViewModel::lacksSpeechModel() const {
+    return inspection_ && TranscriptionFailures::tellOfLackOfEngine(inspection_->manifest.failureReasons);
+}
+
 bool TaskBundleDetailViewModel::isNarrationLost() const {
     return inspection_ && TranscriptionFailures::tellOfLostNarration(inspection_->manifest.failureReasons);
 }

@@ -42,6 +42,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool isReadyForManualDelivery READ isReadyForManualDelivery NOTIFY inspectionChanged)
     Q_PROPERTY(bool requiresNoNarrationConfirmation READ requiresNoNarrationConfirmation NOTIFY inspectionChanged)
     Q_PROPERTY(bool hasTranscriptionFailure READ hasTranscriptionFailure NOTIFY inspectionChanged)
+    /// That is why there is no text of the narration
+    Q_PROPERTY(bool lacksSpeechModel READ lacksSpeechModel NOTIFY inspectionChanged)
     /// No speech model could help
     Q_PROPERTY(bool isNarrationLost READ isNarrationLost NOTIFY inspectionChanged)
     Q_PROPERTY(SecretsNotice secretsNotice READ secretsNotice NOTIFY inspectionChanged)
@@ -80,6 +82,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool requiresNoNarrationConfirmation() const;
     /// There may well be speech, but it could not be understood.
     bool hasTranscriptionFailure() const;
+    bool lacksSpeechModel() const;
     bool isNarrationLost() const;
     Q_INVOKABLE TaskBundleReadinessPresentation readiness(const VantleClipboardDeliveryState& delivery) const;
     QString readOnlyReason() const;

@@ -145,6 +145,7 @@ FocusScope {
             requiresNoNarrationConfirmation: view.viewModel.requiresNoNarrationConfirmation
             hasNarration: view.viewModel.originalNarration !== ""
             hasTranscriptionFailure: view.viewModel.hasTranscriptionFailure
+            lacksSpeechModel: view.viewModel.lacksSpeechModel
             isNarrationLost: view.viewModel.isNarrationLost
             isNarrationUncertain: view.viewModel.isNarrationUncertain
             hasUnsavedChanges: view.viewModel.changes.hasUnsavedChanges

@@ -57,8 +57,10 @@ ColumnLayout {
             "Describe the goal, inputs, and completion standard here. Pemble adds whatever else the AI needs to know.")
         text: texts.viewModel.changes.taskInstructionText
         placeholder: texts.viewModel.isTaskUnorganized && texts.hasTriedAI && texts.viewModel.originalNarration
-            ? AppText.bilingual("尚无有效整理正文。可以用下方的“AI 整理”再试一次，或在这里手动补写：要做什么、输入是什么、怎样算完成。原始讲解保留在下方证据区。",
-                "No valid organized text yet. Choose “Organize with AI” below to try again, or write the goal, inputs, and completion standard here. Original narration is preserved below.")
+            ? AppText.bilingual("尚无有效整理正文。可以用下方的“AI 整理”再试一次，或在这里手动补写：要做什么、输入是什么、怎样算完成。%1",
+                "No valid organized text yet. Choose “Organize with AI” below to try again, or write the goal, inputs, and completion standard here. %1",
+                [texts.isToldByNarration ? AppText.bilingual("原始讲解保留在上方。", "Original narration is preserved above.")
+                 : AppText.bilingual("原始讲解保留在下方证据区。", "Original narration is preserved below.")])
             : texts.viewModel.isTaskUnorganized && texts.viewModel.originalNarration
             ? AppText.bilingual("讲解里有听错或没说清的地方吗？在这里写下要做什么、输入和完成标准。",
                 "Was something misheard or left out? Write the goal, inputs, and completion criteria here.")

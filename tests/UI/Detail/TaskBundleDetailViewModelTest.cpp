@@ -140,6 +140,11 @@ TEST_F(TaskBundleDetailViewModelTest, SavesWhatIsSaidInANote) {
     ASSERT_EQ(saved.size(), 1);
     EXPECT_EQ(saved[0].supplements().at(0).transcript, rule);
     EXPECT_EQ(asked, 1) << "it is kept with the changes";
+
+    page->changes()->correctWords(saved[0].supplements()[0].id, u"Leave out every member who laughed."_s);
+    save(*page->changes());
+    ASSERT_EQ(saved.size(), 2);
+    EXPECT_EQ(saved[1].supplements().at(0).transcript->words, u"Leave out every member who laughed.");
 }
 
 TEST_F(TaskBundleDetailViewModelTest, HasANoteUnderstoodAtTheLatestWhenItIsSaved) {
@@ -233,17 +238,21 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
 }
 
 TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstoodOrMayNotBeTheUsers) {
-    enum class Heard { Nothing, Unclear, Loudspeakers, Lost };
-    for (const Heard heard : {Heard::Nothing, Heard::Unclear, Heard::Loudspeakers, Heard::Lost}) {
+    enum class Heard { Nothing, NotAwaited, WithoutModel, Loudspeakers, Lost };
+    using enum Heard;
+    for (const Heard heard : {Nothing, NotAwaited, WithoutModel, Loudspeakers, Lost}) {
         Demonstration recording(folder, u"Expenses"_s, u"zh_CN"_s);
         recording.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Flights"_s});
         recording.copy(u"1250"_s);
         VantleBundleBuildRequest request = recording.finish();
         CaptureSessionResult transcribed;
-        if (heard == Heard::Unclear) addTranscriptionFailure(transcribed, u"No speech engine"_s);
-        if (heard == Heard::Lost) addTranscriptionFailure(transcribed, TranscriptionFailures::lostNarration());
+        if (heard == NotAwaited) addTranscriptionFailure(transcribed, u"The user went on."_s);
+        if (heard == WithoutModel) {
+            addTranscriptionFailure(transcribed, TranscriptionFailures::lackOfEngine(u"No speech engine."_s));
+        }
+        if (heard == Lost) addTranscriptionFailure(transcribed, TranscriptionFailures::lostNarration());
         request.failureReasons = transcribed.failureReasons;
-        if (heard == Heard::Loudspeakers) {
+        if (heard == Loudspeakers) {
             request.transcript.push_back({.id = QUuid::createUuid(),
                                           .endMs = 1,
                                           .text = u"请更新报价单"_s,
@@ -253,8 +262,9 @@ TEST_F(TaskBundleDetailViewModelTest, TellsSilenceFromSpeechThatWasNotUnderstood
         const VantleBundleResult built = VantleBundleBuilder(clock, folder.path()).build(request);
         const auto page = open(built.bundleID, built.zipPath);
         EXPECT_TRUE(page->requiresNoNarrationConfirmation());
-        EXPECT_EQ(page->hasTranscriptionFailure(), heard == Heard::Unclear || heard == Heard::Lost);
-        EXPECT_EQ(page->isNarrationLost(), heard == Heard::Lost);
-        EXPECT_EQ(!page->originalNarration().isEmpty(), heard == Heard::Loudspeakers);
+        EXPECT_EQ(page->hasTranscriptionFailure(), heard != Nothing && heard != Loudspeakers);
+        EXPECT_EQ(page->lacksSpeechModel(), heard == WithoutModel);
+        EXPECT_EQ(page->isNarrationLost(), heard == Lost);
+        EXPECT_EQ(!page->originalNarration().isEmpty(), heard == Loudspeakers);
     }
 }

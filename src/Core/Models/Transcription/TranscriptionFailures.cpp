@@ -9,6 +9,7 @@
 namespace {
 
 const QString prefix = QStringLiteral("file-transcription: ");
+const QString withoutEngine = QStringLiteral(" The original recording is retained without a transcript.");
 
 }  // namespace
 
@@ -24,6 +25,13 @@ QString TranscriptionFailures::uncertainTranscript() {
 
 bool TranscriptionFailures::tellOfUncertainTranscript(const std::vector<QString>& reasons) {
     return std::ranges::find(reasons, reason(uncertainTranscript())) != reasons.end();
+}
+
+QString TranscriptionFailures::lackOfEngine(const QString& why) { return why + withoutEngine; }
+
+bool TranscriptionFailures::tellOfLackOfEngine(const std::vector<QString>& reasons) {
+    return std::ranges::any_of(reasons,
+                               [](const QString& reason) { return isOne(reason) && reason.endsWith(withoutEngine); });
 }
 
 QString TranscriptionFailures::lostNarration() {

@@ -18,6 +18,10 @@ bool isOne(const QString& reason);
 QString uncertainTranscript();
 bool tellOfUncertainTranscript(const std::vector<QString>& reasons);
 
+/// The failure when this computer has no engine that could have understood anything, and why it has none.
+QString lackOfEngine(const QString& why);
+bool tellOfLackOfEngine(const std::vector<QString>& reasons);
+
 /// The failure when nobody can hear the narration any more.
 QString lostNarration();
 bool tellOfLostNarration(const std::vector<QString>& reasons);

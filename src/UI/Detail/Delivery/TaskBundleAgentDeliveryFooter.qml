@@ -16,6 +16,7 @@ Rectangle {
     property bool requiresNoNarrationConfirmation: false
     property bool hasNarration: false
     property bool hasTranscriptionFailure: false
+    property bool lacksSpeechModel: false
     property bool isNarrationLost: false
     property bool isNarrationUncertain: false
     property bool hasUnsavedChanges: false
@@ -53,9 +54,13 @@ Rectangle {
             return AppText.bilingual("讲解的声音文件已丢失或损坏，没能转成文字。",
                 "The sound file of your narration is missing or damaged, so it could not be turned into text.")
         }
+        if (lacksSpeechModel) {
+            return AppText.bilingual("讲解没能转成文字：这台电脑没有这种语言的语音模型。",
+                "Your narration could not be turned into text: this computer has no speech model for its language.")
+        }
         if (!hasTranscriptionFailure) return ""
-        return AppText.bilingual("讲解没能转成文字：这台电脑可能没有这种语言的语音模型。",
-            "Your narration could not be turned into text: this computer may have no speech model for its language.")
+        return AppText.bilingual("讲解还没有转成文字，任务就已生成。",
+                                 "The task was made before your narration was turned into text.")
     }
 
     property bool isComplete: false
@@ -162,7 +167,7 @@ Rectangle {
             }
             Button {
                 text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
-                visible: footer.hasTranscriptionFailure && !footer.isNarrationLost
+                visible: footer.lacksSpeechModel || footer.isNarrationUncertain
                 onClicked: speechModel.open()
             }
         }
