@@ -86,7 +86,7 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
     }
     if (mayBeMisheard() || hasDoubtfulWords_) {
         const QString what = mayBeMisheard() ? u"Large parts of the narration may be misheard"_s
-                                             : u"What is marked so in the narration may be misheard"_s;
+                                             : u"The narration may be misheard where it is marked `may-be-misheard`"_s;
         unknowns.push_back(
             {.id = u"narration-may-be-misheard"_s,
              .detail = what + u": its words are a speech recogniser's, and the user has not checked them."_s,

@@ -235,12 +235,11 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
     }
 
     QString quote(const Task::IntentEvidence& excerpt) const {
-        const QString reasons =
-            excerpt.selectionReasons.empty() ? QString() : u" ["_s + code(excerpt.selectionReasons) + u']';
-        const QString doubt = excerpt.mayBeMisheard ? u" (may be misheard)"_s : QString();
-        return u"\n- [%1]%2%3 %4\n  - Evidence: %5\n"_s.arg(Markdown::time(excerpt.startMs), reasons, doubt,
-                                                            line(excerpt.text),
-                                                            code(u"transcript:"_s + uuidText(excerpt.segmentID)));
+        const std::vector<QString> tags =
+            excerpt.mayBeMisheard ? std::vector{u"may-be-misheard"_s} : excerpt.selectionReasons;
+        return u"\n- [%1]%2 %3\n  - Evidence: %4\n"_s.arg(
+            Markdown::time(excerpt.startMs), tags.empty() ? QString() : u" ["_s + code(tags) + u']', line(excerpt.text),
+            code(u"transcript:"_s + uuidText(excerpt.segmentID)));
     }
 
     /// Stands between the words that were said then.

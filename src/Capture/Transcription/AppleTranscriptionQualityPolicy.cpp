@@ -7,10 +7,11 @@
 namespace {
 
 constexpr qint64 shortestJudged = 15;  ///< a few characters say nothing about the rest
+constexpr double leastConfidence = 0.75;
 constexpr double mostUncertain = 0.15;
 
 bool isCertain(const TranscriptSegment& segment) {
-    return segment.confidence && !segment.mayBeMisheard() && *segment.confidence <= 1;
+    return segment.confidence && *segment.confidence >= leastConfidence && *segment.confidence <= 1;
 }
 
 }  // namespace

@@ -9,7 +9,10 @@ class JsonMembers;
 
 /// One piece of recognised speech; its times count from the start of the recording.
 struct TranscriptSegment {
-    static constexpr double leastGoodConfidence = 0.75;
+    /// Of 260 known sentences in four voices, with and without noise, the system's recogniser stayed below this in a
+    /// third of those that it heard to the letter, in two thirds of those with a wrong word or two, and in 94 of 100
+    /// that were wrong by more than a quarter.
+    static constexpr double leastGoodConfidence = 0.85;
 
     QUuid id;
     qint64 startMs = 0;
