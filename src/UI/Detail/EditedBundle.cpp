@@ -4,6 +4,8 @@
 #include "Core/Text/WhiteSpace.h"
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 
+#include <algorithm>
+
 using namespace TaskBundleDetailPresentation;
 
 EditedBundle::EditedBundle(std::shared_ptr<const VantleBundleInspection> bundle, bool canBeEdited)
@@ -18,7 +20,11 @@ bool EditedBundle::isChanged() const {
 }
 
 bool EditedBundle::hasMuchToLose() const {
-    return (draft && (!draft->supplements().empty() || !draft->correctedWords().empty())) ||
+    const auto isMuch = [&](const auto& correction) {
+        const auto& [id, words] = correction;
+        return EditedText{words, source->wordsIn(id).value_or(SpokenText()).words}.hasMuchToLose();
+    };
+    return (draft && (!draft->supplements().empty() || std::ranges::any_of(draft->correctedWords(), isMuch))) ||
            taskInstruction.hasMuchToLose() || workflow.hasMuchToLose();
 }
 

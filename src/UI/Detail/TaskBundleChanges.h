@@ -74,7 +74,7 @@ class TaskBundleChanges final : public QObject {
 
     /// For those who know something of the page: changes.set(&TaskPageState::isRecording, true);
     template <typename T>
-    void set(T TaskPageState::*member, std::type_identity_t<T> value) {
+    void set(T TaskPageState::* member, std::type_identity_t<T> value) {
         if (state_.*member == value) return;
         state_.*member = std::move(value);
         Q_EMIT changed();

@@ -246,6 +246,7 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     QFile::remove(picture);
     frames.markScreenshotRemoved(frame(0).id);
     changes.updateWorkflow(u"Steps"_s);
+    changes.correctWords(u"earlier note"_s, u"Leave out trains"_s);
     TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
     recorder.setViewModel(&viewModel);
     recorder.startRecording();
@@ -262,6 +263,7 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     waitUntil([&] { return back.checkMessage().isEmpty(); });
     EXPECT_EQ(back.mediaErrorMessage(), QString());
     EXPECT_EQ(back.workflowText(), u"Steps");
+    EXPECT_EQ(back.draft()->wordsIn(u"earlier note"_s)->words, u"Leave out trains");
     EXPECT_THAT(back.draft()->deletedScreenshotAssetIDs(), ElementsAre(frame(0).id));
     const auto& files = back.draft()->supplements();
     ASSERT_EQ(files.size(), 2);
