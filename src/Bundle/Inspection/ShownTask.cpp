@@ -100,8 +100,7 @@ bool quotesNarration(const QString& markdown, const std::vector<TranscriptSegmen
 
 /// The same for what the user said afterwards.
 bool quotesNotes(const QString& markdown, const BundleTaskDocument& task) {
-    static const QRegularExpression quote(
-        u"^  - What is said there, as a speech recogniser has understood it: “(.*)”$"_s, eachLine);
+    static const QRegularExpression quote(u"^  - What is said there, as [^“\n]* it: “(.*)”$"_s, eachLine);
     std::set<QString> said;
     for (const auto& addition : task.additions.value_or(std::vector<BundleTaskDocument::Addition>())) {
         if (addition.transcript) said.insert(bare(addition.transcript->words));

@@ -137,6 +137,8 @@ TEST_F(ShownTaskTest, IsNotToldOnceADocumentSaysSomethingElse) {
         {written, u"Copy, then paste.\n"_s, u"Copy, then paste.\nSend all.\n"_s},
         {written, u"Copy, then paste.\n"_s, u"Send all.\n"_s},
         {written, u"Leave out the trains."_s, u"Leave out nothing."_s},
+        {written, u"a speech recogniser has understood it: “Leave out the trains."_s,
+         u"the user has corrected it: “Leave out nothing."_s},
         {drafted, u"\nEnter the prices.\n\n"_s, u"\nSend the prices.\n\n"_s},
         {drafted, u"Copy\nEnter the prices."_s, u"Copy\nSend the prices."_s},
         {drafted, u"\n## Executable workflow\n"_s, u"\nSend all.\n\n## Executable workflow\n"_s},
