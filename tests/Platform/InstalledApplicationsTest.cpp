@@ -214,12 +214,16 @@ TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
         one.runsInTerminal = terminal;
         return one;
     };
+    InstalledApplication launcher = application("panel-launcher", "/usr/bin/panel");
+    launcher.isListed = false;
     const std::vector<InstalledApplication> installed{
         application("calc", "/usr/bin/office", "office-calc"),
         application("firefox", "/usr/bin/firefox"),
         application("firefox_firefox", "/snap/bin/firefox"),
         application("org.example.Vault", "/usr/bin/flatpak"),
         application("org.keepassxc.KeePassXC", "/usr/bin/keepassxc", "keepassxc"),
+        launcher,
+        application("panel-preferences", "/usr/bin/panel"),
         application("python3", "/usr/bin/python3.11", "", true),
         application("virt-manager", "/usr/bin/virt-manager"),
         application("writer", "/usr/bin/office", "office-writer"),
@@ -231,6 +235,7 @@ TEST(ApplicationIdentities, RestOnWhatReallyRuns) {
              {"/usr/bin/keepassxc", "", "Firefox", "org.keepassxc.KeePassXC"},  // says it is another program
              {"keepassxc", "", "", "org.keepassxc.KeePassXC"},                  // hides its path
              {"/usr/bin/office", "", "Office-Writer", "writer"},                // one program, several entries
+             {"/usr/bin/panel", "", "Panel", "panel-preferences"},              // not what is hidden from menus
              {"/usr/lib/firefox/firefox", "", "Navigator", "firefox"},          // started by a script of its name
              {"/usr/lib/office/office.bin", "", "office-calc", "calc"},         // started by a script of another name
              {"/usr/bin/python3.11", "", "Virt-manager", "virt-manager"},       // run by an interpreter

@@ -113,6 +113,8 @@ const InstalledApplication* matchApplication(const std::vector<InstalledApplicat
         }
     }
     if (fitting.empty()) return nullptr;
+    // Panels and browsers have hidden entries for parts of themselves.
+    std::ranges::stable_partition(fitting, &InstalledApplication::isListed);
     for (const QString& windowClass : windowClasses) {
         for (const auto* application : fitting) {
             if (hasClass(*application, windowClass)) return application;
