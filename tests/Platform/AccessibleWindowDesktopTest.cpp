@@ -249,6 +249,69 @@ TEST(AccessibleWindow, FindsTheBoxAndNotTheOpenListAboveIt) {
     EXPECT_EQ(labelIn(program.shown()), u"Country");
 }
 
+TEST(AccessibleWindow, AddsUpThePlacesThatCountFromTheElementAround) {
+    constexpr int cell = 56, table = 55;
+    const auto part = [](int role, const QString& name, const QJsonArray& frame, const QJsonArray& children = {}) {
+        return QJsonObject{{u"role"_s, role}, {u"name"_s, name}, {u"frame"_s, frame}, {u"children"_s, children}};
+    };
+    const auto office = [&](int toolBarHeight) {
+        QJsonObject sheet = part(table, u"Members"_s, {0, toolBarHeight, 500, 300});
+        sheet[u"inside"_s] = QJsonArray{u"near"_s, u"far"_s};
+        QJsonObject near = part(cell, u"B4"_s, {50, 10, 60, 20});
+        QJsonObject far = part(cell, u"B16"_s, {50, 90, 60, 20});
+        near[u"text"_s] = far[u"text"_s] = u""_s;
+        return DescribedWindow({
+            {u"window"_s, part(23, u"Members"_s, {10, 40, 500, 400}, {u"contents"_s, u"menus"_s})},
+            {u"menus"_s, part(menuBar, {}, {10, 40, 500, 30})},
+            {u"contents"_s, part(23, u"Members"_s, {10, 40, 500, 370}, {u"client"_s})},
+            {u"client"_s, part(panel, {}, {0, 0, 500, 370}, {u"tools"_s, u"sheet"_s})},
+            {u"tools"_s, part(panel, {}, {0, 0, 500, toolBarHeight}, {u"save"_s, u"bold"_s})},
+            {u"save"_s, part(button, u"Save"_s, {0, 0, 80, 30})},
+            {u"bold"_s, part(button, u"Bold"_s, {80, 0, 80, 40})},
+            {u"sheet"_s, sheet},
+            {u"near"_s, near},
+            {u"far"_s, far},
+        });
+    };
+    EXPECT_EQ(labelIn(office(40).shown()), u"Bold");
+    EXPECT_EQ(labelIn(office(15).shown()), u"B4");
+}
+
+TEST(AccessibleWindow, NamesAPartOfAPageByItsTextWhenItIsMadeAButton) {
+    const auto labelOf = [](const QJsonObject& inner, const QJsonArray& actions) {
+        const DescribedWindow page({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"area"_s}}},
+            {u"area"_s, QJsonObject{{u"role"_s, 85},
+                                    {u"text"_s, u"\uFFFC to Anna"_s},
+                                    {u"actions"_s, actions},
+                                    {u"inside"_s, u"inner"_s}}},
+            {u"inner"_s, inner},
+        });
+        return labelIn(page.shown());
+    };
+    const QJsonArray inArea{u"clickAncestor"_s};
+    const QJsonObject inner{{u"role"_s, 85}, {u"text"_s, u"Forward"_s}, {u"actions"_s, inArea}};
+    EXPECT_EQ(labelOf(inner, {u"click"_s}), u"Forward to Anna");
+    EXPECT_EQ(labelOf(inner, {}), std::nullopt) << "only a text";
+    QJsonObject field = inner;
+    field[u"editable"_s] = true;
+    EXPECT_EQ(labelOf(field, {u"click"_s}), std::nullopt) << "typed";
+}
+
+TEST(AccessibleWindow, FindsWhatIsChosenFromTheOpenListOfAPage) {
+    const DescribedWindow browser({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}, {u"children"_s, QJsonArray{u"page"_s, u"box"_s}}}},
+        {u"page"_s, QJsonObject{{u"role"_s, panel}}},
+        {u"box"_s,
+         QJsonObject{{u"role"_s, comboBox}, {u"frame"_s, QJsonArray{-1, -1, -1, -1}}, {u"inside"_s, u"list"_s}}},
+        {u"list"_s,
+         QJsonObject{{u"role"_s, menu}, {u"frame"_s, QJsonArray{50, 50, 100, 200}}, {u"inside"_s, u"item"_s}}},
+        {u"item"_s,
+         QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Sailing"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+    });
+    EXPECT_EQ(labelIn(popUpOf(browser)), u"Sailing");
+}
+
 TEST(AccessibleWindow, NamesAValueThatACellAllowsAndNotWhatWasTypedInOthers) {
     for (const bool hasList : {true, false}) {
         const DescribedWindow program({

@@ -12,8 +12,8 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
 /// name of the page that is on), label (the name of the text beside it), inside (the element that lies at each of its
-/// places, or several, which lie in their frames), attributes, address, frame (left, top, width, height), and the
-/// states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as
+/// places, or several, which lie in their frames), actions, attributes, address, frame (left, top, width, height), and
+/// the states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as
 /// its children.
 class DescribedWindow {
   public:
@@ -63,6 +63,10 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
             <arg type="(so)" direction="out"/>
         </method>
     </interface>
+    <interface name="org.a11y.atspi.Action">
+        <method name="GetName"><arg type="i" direction="in"/><arg type="s" direction="out"/></method>
+        <property name="NActions" type="i" access="read"/>
+    </interface>
     <interface name="org.a11y.atspi.Document">
         <method name="GetAttributeValue"><arg type="s" direction="in"/><arg type="s" direction="out"/></method>
     </interface>
@@ -107,6 +111,7 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
             "(a(ua(so)))", ([(relations[name], [reference(element[name])]) for name in relations if name in element],)),
         "GetExtents": lambda: ("((iiii))", (tuple(element.get("frame", (10, 10, 500, 500))),)),
         "GetAccessibleAtPoint": lambda: ("((so))", (reference(part_at(element, arguments[0], arguments[1])),)),
+        "GetName": lambda: ("(s)", (element["actions"][arguments[0]],)),
         "GetAttributeValue": lambda: ("(s)", (element.get("address", ""),)),
         "GetText": lambda: ("(s)", (element["text"][arguments[0]:arguments[1]],)),
     }
@@ -119,6 +124,7 @@ def value(bus, sender, place, interface, key):
         "ChildCount": lambda: GLib.Variant("i", len(parts(element))),
         "Parent": lambda: GLib.Variant("(so)", reference(next(
             (other for other in elements if place[len(path):] in parts(elements[other])), None))),
+        "NActions": lambda: GLib.Variant("i", len(element.get("actions", []))),
         "CharacterCount": lambda: GLib.Variant("i", len(element["text"])),
     }[key]()
 

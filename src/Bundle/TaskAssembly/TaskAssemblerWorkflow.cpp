@@ -151,21 +151,29 @@ bool isTold(const QString& words, const std::vector<QString>& told) {
     return false;
 }
 
-/// True for a click on a part that only holds others.
+/// True for a click on a part that only holds others, and does nothing itself as far as its program tells.
 bool isInVoid(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const QString* const part = valueIn(action.attributes, u"elementRole"_s).string();
     return !role && !name && part && *part != u"window" && action.kind != SemanticAction::drag &&
-           valueIn(action.attributes, u"inputEventRef"_s).string();
+           valueIn(action.attributes, u"inputEventRef"_s).string() &&
+           valueIn(action.attributes, SemanticAction::isControl) != JSONValue(true);
 }
 
-/// Whether what was clicked is copied, deleted or written over next: then something was there, though it has no name.
-bool isUsedNext(const BundleSemanticAction& click, const std::vector<BundleSemanticAction>& actions) {
+/// Whether the click did something all the same: another page or window came up, or what was clicked is copied, deleted
+/// or written over next.
+bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemanticAction>& actions,
+               const std::vector<ContextSnapshot>& contexts) {
     const auto next = std::ranges::find_if(actions, [&](const BundleSemanticAction& action) {
         return action.occurredAtMs > click.occurredAtMs && !claimsVisibleState(action);
     });
-    return next != actions.end() && next->contextRef == click.contextRef &&
-           (next->kind == SemanticAction::keyboardInput || next->kind == u"copy" || next->kind == u"cut");
+    const bool isLast = next == actions.end();
+    const bool isUsed = !isLast && next->contextRef == click.contextRef &&
+                        (next->kind == SemanticAction::keyboardInput || next->kind == u"copy" || next->kind == u"cut");
+    return isUsed || std::ranges::any_of(contexts, [&](const ContextSnapshot& context) {
+               return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
+                      (isLast || context.offsetMs < next->occurredAtMs);
+           });
 }
 
 void tell(const BundleSemanticAction& action, Step& step) {
@@ -187,10 +195,13 @@ bool goesToField(const BundleSemanticAction& action) {
     return role == u"entry" || role == u"text";
 }
 
-/// A window in which nothing but empty places was clicked was only brought to the front.
-void finish(std::optional<std::vector<QString>>& actions, const std::vector<QString>& kinds) {
-    if (actions && actions->empty()) actions->push_back(u"activate window"_s);
-    if (actions && Text::withoutRepeats(*actions) == kinds) actions.reset();
+/// Where nothing but empty places was clicked, the window was only brought to the front, unless it was there before.
+void finish(Step& step, const std::vector<ContextSnapshot>& contexts) {
+    if (!step.actions) return;
+    const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
+    const bool cameToFront = context != contexts.end() && context->offsetMs > step.startMs;
+    if (step.actions->empty()) step.actions->push_back(cameToFront ? u"activate window"_s : u"activate"_s);
+    if (Text::withoutRepeats(*step.actions) == step.actionKinds) step.actions.reset();
 }
 
 QString replayGuidance(const Step& step) {
@@ -249,11 +260,11 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
         } else if (!goesToField(action)) {
             typing = nullptr;
         }
-        if (!isInVoid(action) || isUsedNext(action, busy)) tell(action, step);
+        if (!isInVoid(action) || hadEffect(action, busy, contexts)) tell(action, step);
     }
     for (Step& step : steps) {
         step.actionKinds = Text::withoutRepeats(step.actionKinds);
-        finish(step.actions, step.actionKinds);
+        finish(step, contexts);
         step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
         step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
         step.tellingPictureRefs = Text::withoutRepeats(*step.tellingPictureRefs);

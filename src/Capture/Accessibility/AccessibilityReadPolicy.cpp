@@ -20,7 +20,7 @@ const AccessibilityReadPolicy AccessibilityReadPolicy::click{
     .maximumDepth = 0,
     .maximumNodeCount = 1,
     .maximumChildrenPerNode = 0,
-    .maximumActionsPerNode = 0,
+    .maximumActionsPerNode = 5,
     .maximumStringLength = 200,
 };
 

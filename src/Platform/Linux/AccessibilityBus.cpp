@@ -102,12 +102,15 @@ std::vector<AccessibleElement> AccessibilityBus::programs() const {
 }
 
 std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElement& element) const {
+    // Some office programs list all cells of a spreadsheet, even those that were never used, until they crash.
+    constexpr int most = 10'000;
+    const int count = property(element, accessible, u"ChildCount"_s).toInt();
+    if (count > most) return {};
     const auto list = argumentIn(ask(element, accessible, u"GetChildren"_s), u"a(so)"_s);
     if (!list) return {};
     std::vector<AccessibleElement> children = readElements(*list);
-    if (!children.empty()) return children;
     // What another program shows inside a window, such as the pages of some browsers, is missing from the list.
-    if (property(element, accessible, u"ChildCount"_s).toInt() < 1) return children;
+    if (!children.empty() || count < 1) return children;
     if (auto child = elementIn(ask(element, accessible, u"GetChildAtIndex"_s, {0}))) children.push_back(*child);
     return children;
 }

@@ -38,6 +38,7 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
       elements_(*bus_),
       places_(std::make_unique<AccessiblePlaces>(*bus_, elements_)),
       root_(findWindow(window)) {
+    if (places_->areNested(root_)) elements_.setNested(root_);
     const bool isPopUp = !window.isManaged && !window.frame.isEmpty();
     const bool isDescribed = !isPopUp || isPopUpItself(root_, window.frame);
     const auto popUp = isPopUp && isDescribed ? std::optional(window.frame) : std::nullopt;
@@ -86,14 +87,16 @@ std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& elem
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;
     if (choice == Choice::offered) return elements_.name(element);
-    const auto title = elements_.title(element, kind);
+    if (auto title = elements_.title(element, kind)) return title;
     const bool isField = kind == AccessibleKind::control || elements_.isComboBox(element);
-    return title || !isField ? title : elements_.labelBeside(element);
+    if (auto label = isField ? elements_.labelBeside(element) : std::nullopt) return label;
+    // Pages make buttons of anything.
+    return elements_.isClickArea(element) ? elements_.caption(element) : std::nullopt;
 }
 
 /// Browsers find the text on a button and not the button.
 AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, QPoint place) const {
-    if (!elements_.isText(text)) return text;
+    if (!elements_.isText(text) && !elements_.isInClickArea(text)) return text;
     AccessibleElement element = text;
     constexpr int deepestText = 3;
     for (int level = 0; level < deepestText; ++level) {
@@ -101,7 +104,7 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, 
         if (!parent) break;
         element = *parent;
         const bool isHere = elements_.frame(element).value_or(QRect()).contains(place);  // and not a tab above its page
-        if (isHere && elements_.isClickable(element)) return element;
+        if (isHere && (elements_.isClickable(element) || elements_.isClickArea(element))) return element;
     }
     return text;
 }

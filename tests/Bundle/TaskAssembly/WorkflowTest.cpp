@@ -38,11 +38,11 @@ JSONValue textItems(const std::vector<JSONValue>& confidences) {
 
 /// A click as it is recorded: the press, and what it meant.
 void addClick(std::vector<BundleSemanticAction>& actions, const std::optional<QString>& context,
-              JSONValue::Object element) {
-    BundleSemanticAction& press = actions.emplace_back(action(u"press"_s, 1, context, u"input.click"_s));
+              JSONValue::Object element, qint64 occurredAtMs = 1) {
+    BundleSemanticAction& press = actions.emplace_back(action(u"press"_s, occurredAtMs, context, u"input.click"_s));
     press.sourceEventID = QUuid::createUuid();
     element[u"inputEventRef"_s] = uuidText(press.sourceEventID);
-    actions.push_back(action(u"click"_s, 1, context));
+    actions.push_back(action(u"click"_s, occurredAtMs, context));
     actions.back().attributes = std::move(element);
 }
 
@@ -52,9 +52,10 @@ JSONValue::Object element(const QString& role, const JSONValue& name = {}) {
     return element;
 }
 
-std::vector<std::vector<QString>> wordsOfSteps(const std::vector<BundleSemanticAction>& actions) {
+std::vector<std::vector<QString>> wordsOfSteps(const std::vector<BundleSemanticAction>& actions,
+                                               const std::vector<ContextSnapshot>& contexts = {}) {
     std::vector<std::vector<QString>> steps;
-    for (const auto& step : TaskAssembler::makeWorkflow(actions, {})) steps.push_back(step.actionsInWords());
+    for (const auto& step : TaskAssembler::makeWorkflow(actions, contexts)) steps.push_back(step.actionsInWords());
     return steps;
 }
 
@@ -222,8 +223,28 @@ TEST(Workflow, LeavesOutWhatDidNothing) {
     addClick(actions, u"silent"_s, {});
     EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"save-as"_s,
                                                                uR"(activate "Insert" (menu))"_s),
-                                                   ElementsAre(u"dismiss-or-cancel"_s),
-                                                   ElementsAre(u"activate window"_s), ElementsAre(u"activate"_s)));
+                                                   ElementsAre(u"dismiss-or-cancel"_s), ElementsAre(u"activate"_s),
+                                                   ElementsAre(u"activate"_s)));
+}
+
+TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
+    const auto stepAfter = [](std::vector<BundleSemanticAction> actions, JSONValue::Object part, qint64 seenAtMs,
+                              qint64 nextSeenAtMs) {
+        addClick(actions, u"page"_s, std::move(part), 1000);
+        actions.push_back(action(u"copy"_s, 3000, u"next"_s, u"copy"_s));
+        return wordsOfSteps(actions, {{.id = u"page"_s, .offsetMs = seenAtMs}, {.id = u"next"_s, .offsetMs = nextSeenAtMs}})
+            .front();
+    };
+    const JSONValue::Object empty = element(u"section"_s);
+    JSONValue::Object control = empty;
+    control[u"elementIsControl"_s] = true;
+    EXPECT_THAT(stepAfter({}, empty, 1100, 3000), ElementsAre(u"activate window"_s));
+    EXPECT_THAT(stepAfter({}, empty, 500, 3000), ElementsAre(u"activate"_s)) << "it was in front already";
+
+    const std::vector saved{action(u"save"_s, 600, u"page"_s, u"save"_s)};
+    EXPECT_THAT(stepAfter(saved, empty, 500, 3000), ElementsAre(u"save"_s));
+    EXPECT_THAT(stepAfter(saved, empty, 500, 1500), ElementsAre(u"save"_s, u"activate"_s)) << "it opened something";
+    EXPECT_THAT(stepAfter(saved, control, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
 }
 
 TEST(Workflow, TellsTheNewNameOfADocumentWhereItWasSaved) {

@@ -19,6 +19,9 @@ struct SemanticAction {
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
 
+    /// The attribute that is true when something without a name was clicked that does something then.
+    static inline const QString isControl = QStringLiteral("elementIsControl");
+
     QString schema = QStringLiteral("semantic.action/1");
     QString id;
     QString kind;                                  ///< "activate" for a click, "copy", "paste", "save" and others
