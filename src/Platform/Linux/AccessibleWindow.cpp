@@ -96,12 +96,12 @@ std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& elem
 
 /// Browsers find the text on a button and not the button.
 AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, QPoint place) const {
-    if (!elements_.isText(text) && !elements_.isInClickArea(text)) return text;
+    if (elements_.isText(text) ? elements_.isClickArea(text) : !elements_.isInClickArea(text)) return text;
     AccessibleElement element = text;
     constexpr int deepestText = 3;
     for (int level = 0; level < deepestText; ++level) {
         const auto parent = elements_.parent(element);
-        if (!parent) break;
+        if (!parent || elements_.kind(*parent) == AccessibleKind::webPage) break;  // browsers are no part of their pages
         element = *parent;
         const bool isHere = elements_.frame(element).value_or(QRect()).contains(place);  // and not a tab above its page
         if (isHere && (elements_.isClickable(element) || elements_.isClickArea(element))) return element;
