@@ -11,11 +11,22 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
+/// The button of the mouse, as long as the user holds it down.
+class HeldButton {
+  public:
+    HeldButton() { run(u"xdotool"_s, {u"mousedown"_s, u"1"_s}); }
+    ~HeldButton() { run(u"xdotool"_s, {u"mouseup"_s, u"1"_s}); }
+};
+
 class ClickedElementsTest : public testing::Test {
   protected:
     ClickedElementsTest() { elements->start(); }
 
     ClickedElement click(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
+        const HeldButton button;
+        return clickReleasedAtOnce(program, place, ago);
+    }
+    ClickedElement clickReleasedAtOnce(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
         return runAsync(elements->at({.kind = ObservedInputKind::pointerDown,
                                       .time = clock.monotonic() - ago,
                                       .location = place,
@@ -71,6 +82,7 @@ TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
         const QPoint place = form->placeOf(row);
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
         time.advance(rest);
+        const HeldButton button;
         // Without a window, as when that has closed, so that nobody can be asked any more.
         return runAsync(
             watching->at({.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = place}));
@@ -116,6 +128,7 @@ Window {
     ClickedElement element;
     waitUntil([&] {
         if (!isCovered()) return false;
+        const HeldButton button;
         element = runAsync(elements->at({.kind = ObservedInputKind::pointerDown,
                                          .time = clock.monotonic(),
                                          .location = place,
@@ -130,6 +143,7 @@ TEST_F(ClickedElementsTest, AreNotMistakenForWhatIsThereLater) {
     clickUntilTold(FormWindow::button);
     const QPoint button = form->placeOf(FormWindow::button);
     EXPECT_EQ(click(form->program, button, 1s), ClickedElement());
+    EXPECT_EQ(clickReleasedAtOnce(form->program, button), ClickedElement()) << "the click has had its effect";
 
     const Terminal other(*applications, u"other"_s, {u"-geometry"_s, u"20x5+0+0"_s});
     EXPECT_EQ(click(other, button), ClickedElement()) << "the window that was clicked has gone";
