@@ -44,13 +44,14 @@ class AccessibleWindow {
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
+    AccessibleElement contentsAt(QPoint place) const;
     std::optional<AccessibleElement> bubbleAt(QPoint place) const;
     AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
 
     const qint32 process_;
     const std::unique_ptr<const AccessibilityBus> bus_;
-    AccessibleElements elements_;
+    mutable AccessibleElements elements_;  ///< from where their places count may depend on where one looks
     const std::unique_ptr<const AccessiblePlaces> places_;
     const AccessibleElement root_;
     std::unique_ptr<const AccessiblePopUp> popUp_;  ///< when the window is described as a part of another

@@ -277,6 +277,27 @@ TEST(AccessibleWindow, AddsUpThePlacesThatCountFromTheElementAround) {
     EXPECT_EQ(labelIn(office(15).shown()), u"B4");
 }
 
+TEST(AccessibleWindow, FindsWhatLiesBelowAMenuBarThatTheProgramForgets) {
+    const auto part = [](const QJsonArray& frame, const QJsonArray& children = {}) {
+        return QJsonObject{{u"role"_s, panel}, {u"frame"_s, frame}, {u"children"_s, children}};
+    };
+    QJsonObject contents = part({10, 40, 500, 370}, {u"bold"_s, u"centre"_s});
+    contents[u"role"_s] = 46;
+    contents[u"inside"_s] = QJsonArray{u"bold"_s, u"centre"_s};
+    const DescribedWindow office({
+        {u"window"_s,
+         QJsonObject{{u"frame"_s, QJsonArray{10, 10, 500, 430}}, {u"children"_s, QJsonArray{u"client"_s}}}},
+        {u"client"_s, part({10, 40, 500, 400}, {u"menus"_s, u"wrapper"_s})},
+        {u"menus"_s, part({10, 40, 500, 30})},
+        {u"wrapper"_s, part({10, 70, 500, 370}, {u"contents"_s})},
+        {u"contents"_s, contents},
+        {u"bold"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Bold"_s}, {u"frame"_s, QJsonArray{90, 60, 30, 20}}}},
+        {u"centre"_s,
+         QJsonObject{{u"role"_s, button}, {u"name"_s, u"Centre"_s}, {u"frame"_s, QJsonArray{90, 90, 30, 20}}}},
+    });
+    EXPECT_EQ(labelIn(office.shown()), u"Bold");
+}
+
 TEST(AccessibleWindow, NamesAPartOfAPageByItsTextWhenItIsMadeAButton) {
     const auto labelOf = [](const QJsonObject& inner, const QJsonArray& actions) {
         const DescribedWindow page({

@@ -13,8 +13,8 @@
 /// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
 /// name of the page that is on), label (the name of the text beside it), inside (the element that lies at each of its
 /// places, or several, which lie in their frames), actions, attributes, address, frame (left, top, width, height), and
-/// the states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as
-/// its children.
+/// the states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows
+/// as its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {

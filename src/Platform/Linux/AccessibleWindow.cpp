@@ -101,7 +101,8 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, 
     constexpr int deepestText = 3;
     for (int level = 0; level < deepestText; ++level) {
         const auto parent = elements_.parent(element);
-        if (!parent || elements_.kind(*parent) == AccessibleKind::webPage) break;  // browsers are no part of their pages
+        if (!parent || elements_.kind(*parent) == AccessibleKind::webPage)
+            break;  // browsers are no part of their pages
         element = *parent;
         const bool isHere = elements_.frame(element).value_or(QRect()).contains(place);  // and not a tab above its page
         if (isHere && (elements_.isClickable(element) || elements_.isClickArea(element))) return element;
@@ -113,14 +114,32 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const
     if (popUp_) return popUp_->itemAt(place);
     if (!elements_.frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
     if (const auto bubble = bubbleAt(place)) return buttonAround(places_->innermostAt(place, *bubble), place);
-    AccessibleElement element = places_->innermostAt(place, root_);
+    const AccessibleElement contents = contentsAt(place);
+    AccessibleElement element = places_->innermostAt(place, contents);
     // Browsers begin to describe a page, and to look what lies at a place of it, when they are first asked.
     const auto isUntold = [&] { return element == root_ || elements_.kind(element) == AccessibleKind::webPage; };
     for (int repetition = 0; repetition < 3 && isUntold(); ++repetition) {
         QThread::msleep(150);
-        element = places_->innermostAt(place, root_);
+        element = places_->innermostAt(place, contents);
     }
-    return choices_->elementMeantAt(place, buttonAround(element, place));
+    element = buttonAround(element, place);
+    // Some file managers tell of no icons, but of the view that they lie in.
+    const auto view = elements_.parent(element);
+    return view && elements_.isFileView(*view) ? *view : choices_->elementMeantAt(place, element);
+}
+
+/// All of the window, or what lies below the menu bar of an office program: that takes no account of the bar.
+AccessibleElement AccessibleWindow::contentsAt(QPoint place) const {
+    const auto inside = elements_.children(root_, 1);
+    const auto parts = inside.empty() ? inside : elements_.children(inside.front(), 3);
+    const auto contents = parts.size() == 2 ? elements_.children(parts.back(), 1) : parts;
+    if (parts.size() != 2 || contents.empty() || !elements_.isRootPane(contents.front())) return root_;
+    elements_.setOrigin({});
+    const QRect shown = elements_.frame(parts.back()).value_or(QRect());
+    const QRect told = elements_.frame(contents.front()).value_or(shown);
+    if (!shown.contains(place) || told.size() != shown.size()) return root_;
+    elements_.setOrigin(shown.topLeft() - told.topLeft());
+    return contents.front();
 }
 
 /// A menu or a calendar that lies over the window's contents; some programs find what is below it.

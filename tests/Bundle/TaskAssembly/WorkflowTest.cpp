@@ -221,10 +221,10 @@ TEST(Workflow, LeavesOutWhatDidNothing) {
     actions.push_back(action(u"escape"_s, 4, u"dialog"_s, u"dismiss-or-cancel"_s));
     addClick(actions, u"letter"_s, element(u"filler"_s));
     addClick(actions, u"silent"_s, {});
-    EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"save-as"_s,
-                                                               uR"(activate "Insert" (menu))"_s),
-                                                   ElementsAre(u"dismiss-or-cancel"_s), ElementsAre(u"activate"_s),
-                                                   ElementsAre(u"activate"_s)));
+    EXPECT_THAT(
+        wordsOfSteps(actions),
+        ElementsAre(ElementsAre(uR"(activate "B2" (table cell))"_s, u"save-as"_s, uR"(activate "Insert" (menu))"_s),
+                    ElementsAre(u"dismiss-or-cancel"_s), ElementsAre(u"activate"_s), ElementsAre(u"activate"_s)));
 }
 
 TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
@@ -232,7 +232,8 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
                               qint64 nextSeenAtMs) {
         addClick(actions, u"page"_s, std::move(part), 1000);
         actions.push_back(action(u"copy"_s, 3000, u"next"_s, u"copy"_s));
-        return wordsOfSteps(actions, {{.id = u"page"_s, .offsetMs = seenAtMs}, {.id = u"next"_s, .offsetMs = nextSeenAtMs}})
+        return wordsOfSteps(actions,
+                            {{.id = u"page"_s, .offsetMs = seenAtMs}, {.id = u"next"_s, .offsetMs = nextSeenAtMs}})
             .front();
     };
     const JSONValue::Object empty = element(u"section"_s);
