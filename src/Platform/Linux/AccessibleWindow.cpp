@@ -87,7 +87,6 @@ std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& elem
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;
     if (choice == Choice::offered) return elements_.name(element);
-    if (elements_.isFileView(element)) return std::nullopt;  // its name is not that of the icon
     if (auto title = elements_.title(element, kind)) return title;
     const bool isField = kind == AccessibleKind::control || elements_.isComboBox(element);
     if (auto label = isField ? elements_.labelBeside(element) : std::nullopt) return label;
