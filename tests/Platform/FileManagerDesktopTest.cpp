@@ -20,11 +20,19 @@ class FileManager : public QObject {
     void ShowItems(const QStringList& uris, const QString&) { shown = uris; }
 };
 
+/// Another program on the bus, which has the file manager's name. Else the bus might start one that is installed here.
+QDBusConnection busOfManager() {
+    auto bus = QDBusConnection::connectToBus(QDBusConnection::SessionBus, QStringLiteral("file manager"));
+    bus.registerService(QStringLiteral("org.freedesktop.FileManager1"));
+    return bus;
+}
+
 }  // namespace
 
 TEST(FileManager, ShowsTheFolderWhenItCannotSelectAFileAndMayBeMissing) {
+    const auto busWithoutManager = busOfManager();
     const TemporaryFolder home;
-    qputenv("XDG_DATA_HOME", home.path().toUtf8());
+    for (const char* const folders : {"XDG_DATA_HOME", "XDG_DATA_DIRS"}) qputenv(folders, home.path().toUtf8());
     const QString opened = home.path("opened");
     const auto install = [&](const QByteArray& command) {
         home.write("applications/files.desktop",
@@ -48,10 +56,8 @@ TEST(FileManager, ShowsTheFolderWhenItCannotSelectAFileAndMayBeMissing) {
 
 TEST(FileManager, IsAskedToSelectTheFile) {
     FileManager manager;
-    auto bus = QDBusConnection::sessionBus();
-    ASSERT_TRUE(
-        bus.registerObject(QStringLiteral("/org/freedesktop/FileManager1"), &manager, QDBusConnection::ExportAllSlots));
-    ASSERT_TRUE(bus.registerService(QStringLiteral("org.freedesktop.FileManager1")));
+    ASSERT_TRUE(busOfManager().registerObject(QStringLiteral("/org/freedesktop/FileManager1"), &manager,
+                                              QDBusConnection::ExportAllSlots));
     DefaultApplications::reveal(QStringLiteral("/tmp/my files/工作.zip"), [] { FAIL(); });
     waitUntil([&] { return !manager.shown.isEmpty(); });
     EXPECT_EQ(manager.shown, QStringList(QStringLiteral("file:///tmp/my%20files/%E5%B7%A5%E4%BD%9C.zip")));
