@@ -17,15 +17,23 @@ void Silhouette::makeSolid(QImage& picture) {
 }
 
 QRegion Silhouette::outline(const QImage& picture, QSize size) {
-    std::vector<int> columns;
+    // Where there are several pixels to a point, all of them must be seen: a window that is cut to the outline is black
+    // where nothing is drawn. Those at its corners tell.
+    const auto pixelsOf = [](int point, int points, int pixels) {
+        return std::pair(point * pixels / points, ((point + 1) * pixels - 1) / points);
+    };
+    std::vector<std::pair<int, int>> columns;
     columns.reserve(static_cast<std::size_t>(size.width()));
-    for (int x = 0; x < size.width(); ++x) columns.push_back(x * picture.width() / size.width());
+    for (int x = 0; x < size.width(); ++x) columns.push_back(pixelsOf(x, size.width(), picture.width()));
     std::vector<QRect> parts;
     for (int y = 0; y < size.height(); ++y) {
-        const auto* const row =
-            reinterpret_cast<const QRgb*>(picture.constScanLine(y * picture.height() / size.height()));
-        const auto isVisible = [row](int column) {
-            return qAlpha(row[column]) >= OrvelDecodedFrame::leastVisibleAlpha;
+        const auto [top, bottom] = pixelsOf(y, size.height(), picture.height());
+        const auto* const upper = reinterpret_cast<const QRgb*>(picture.constScanLine(top));
+        const auto* const lower = reinterpret_cast<const QRgb*>(picture.constScanLine(bottom));
+        const auto isVisible = [upper, lower](std::pair<int, int> pixels) {
+            const auto [left, right] = pixels;
+            return std::min({qAlpha(upper[left]), qAlpha(upper[right]), qAlpha(lower[left]), qAlpha(lower[right])}) >=
+                   OrvelDecodedFrame::leastVisibleAlpha;
         };
         for (auto start = columns.begin(); start != columns.end();) {
             start = std::find_if(start, columns.end(), isVisible);
