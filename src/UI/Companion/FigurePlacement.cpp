@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 namespace {
 
@@ -73,10 +74,21 @@ double distance(QPointF point, const QRectF& rect) {
                       std::max({0.0, rect.top() - point.y(), point.y() - rect.bottom()}));
 }
 
+/// Many makers give all their monitors one serial number. Only these are known by their plugs, so that any other stays
+/// what it is when it is plugged in elsewhere.
+FigurePlacement::Screens toldApart(FigurePlacement::Screens screens) {
+    std::map<QString, int> counts;
+    for (const auto& screen : screens) ++counts[screen.id];
+    for (auto& screen : screens) {
+        if (counts[screen.id] > 1) screen.id += u'-' + screen.output;
+    }
+    return screens;
+}
+
 }  // namespace
 
 FigurePlacement::FigurePlacement(Settings& settings, Screens screens)
-    : settings_(settings), screens_(std::move(screens)) {
+    : settings_(settings), screens_(toldApart(std::move(screens))) {
     restore();
 }
 
@@ -185,7 +197,7 @@ void FigurePlacement::putDown() {
     const auto held = std::exchange(held_, std::nullopt);
     if (!held) return;
     if (!held->hasMoved) {
-        if (held->haveScreensChanged) setScreens(screens_);
+        if (held->haveScreensChanged) restoreAsItWas();
         return;
     }
     const Screen& on = screenNamed(held->screen);
@@ -205,17 +217,27 @@ void FigurePlacement::open() {
     dock_.deadline.reset();
 }
 
-bool FigurePlacement::follow(QPointF pointer, bool isInteracting, double now) {
-    constexpr double near = 44, far = 68, patience = 2;
+bool FigurePlacement::follow(QPointF pointer, Hand hand, double now) {
+    constexpr double near = 44, far = 68, patience = 2, tremor = 3, restBefore = 0.15;
     if (!isDocked()) return false;
-    if (isInteracting || held_) {
+    if (hand == Hand::here || held_) {
         dock_.deadline.reset();
         return false;
     }
-    const Presentation before = dock_.presentation;
     const double away = distance(pointer, frame());
-    if (before == Presentation::collapsed && away <= near) dock_.presentation = Presentation::badge;
-    if (before == Presentation::badge && away > far) dock_.presentation = Presentation::collapsed;
+    if (hand == Hand::elsewhere) {
+        if (away > 0) isBusyBeside_ = true;
+        return false;
+    }
+    if (away > far) isBusyBeside_ = false;
+    const QPointF moved = pointer - rest_.place;
+    if (std::hypot(moved.x(), moved.y()) > tremor) rest_ = {pointer, now};
+
+    const Presentation before = dock_.presentation;
+    // It may lie on a scrollbar: whoever is on the way past, or has just used that, shall not take hold of the badge.
+    const bool isCalled = away <= near && !isBusyBeside_ && now - rest_.since >= restBefore;
+    if (before == Presentation::collapsed && isCalled) dock_.presentation = Presentation::badge;
+    if (before == Presentation::badge && (away > far || isBusyBeside_)) dock_.presentation = Presentation::collapsed;
     if (before == Presentation::character) {
         if (away == 0) {
             dock_.deadline.reset();
@@ -231,17 +253,18 @@ bool FigurePlacement::follow(QPointF pointer, bool isInteracting, double now) {
 
 void FigurePlacement::setScreens(Screens screens) {
     if (screens.empty()) return;
-    screens_ = std::move(screens);
+    screens_ = toldApart(std::move(screens));
     if (held_) {
         held_->haveScreensChanged = true;  // it is put down on one of them
-        return;
+    } else {
+        restoreAsItWas();
     }
+}
+
+void FigurePlacement::restoreAsItWas() {
     const bool wasOpen = dock_.presentation == Presentation::character;
-    QStringList ids;
-    for (const Screen& screen : screens_) ids += screen.id;
-    dock_.restore(dock_.placement, ids);
+    restore();
     if (wasOpen) open();
-    if (!dock_.placement) standAt(foot_, screen());
 }
 
 void FigurePlacement::save() {
@@ -261,10 +284,14 @@ void FigurePlacement::save() {
 }
 
 void FigurePlacement::restore() {
-    if (!isSaved_) return;  // what is known here is newer
-    Origin origin = stored<Origin>(settings_, originKey).value_or(Origin());
-    if (!origin.isSensible()) origin = {};
-    foot_ = {origin.x, screens_.front().frame.height() - origin.y};
-    dock_ = {.placement = stored<OrvelIdleDockState::Placement>(settings_, placementKey)};
-    setScreens(screens_);
+    if (isSaved_) {  // else what is known here is newer
+        Origin origin = stored<Origin>(settings_, originKey).value_or(Origin());
+        if (!origin.isSensible()) origin = {};
+        foot_ = {origin.x, screens_.front().frame.height() - origin.y};
+        dock_.placement = stored<OrvelIdleDockState::Placement>(settings_, placementKey);
+    }
+    QStringList ids;
+    for (const Screen& screen : screens_) ids += screen.id;
+    dock_.restore(dock_.placement, ids);
+    if (!dock_.placement) standAt(foot_, screen());
 }

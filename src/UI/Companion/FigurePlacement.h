@@ -20,9 +20,10 @@ class FigurePlacement final {
     using Side = OrvelIdleDockState::Side;
 
     struct Screen {
-        QString id;
+        QString id;  ///< the monitor's own; two of one make may have the same
         QRectF frame;
         QRectF usable;  ///< without the desktop's own bars
+        QString output = {};
     };
     /// The main one first.
     using Screens = std::vector<Screen>;
@@ -30,9 +31,9 @@ class FigurePlacement final {
     /// There must be a screen.
     FigurePlacement(Settings& settings, Screens screens);
 
-    /// Reads the user's choice: whenever the figure appears.
+    /// Goes where the user has put it: whenever the figure appears.
     void restore();
-    /// Does nothing while there is none.
+    /// The same as long as it isn't held, so it comes back with its screen. Does nothing while there is none.
     void setScreens(Screens screens);
 
     /// For a recording there is only a badge, first at the edge of the screen that has the pointer.
@@ -60,8 +61,13 @@ class FigurePlacement final {
 
     /// The badge becomes the figure, at its edge.
     void open();
+    enum class Hand {
+        free,
+        here,       ///< busy with the figure
+        elsewhere,  ///< holds a mouse button down for another window
+    };
     /// The docked forms follow the pointer; `now` is in seconds. True when there is another form.
-    bool follow(QPointF pointer, bool isInteracting, double now);
+    bool follow(QPointF pointer, Hand hand, double now);
 
   private:
     struct Held {
@@ -82,8 +88,15 @@ class FigurePlacement final {
     const Screen& screenNamed(const QString& id) const;
     bool isBetweenScreens(Side side, QPointF pointer) const;
     void dock(const Held& held);
+    void restoreAsItWas();
     void standAt(QPointF foot, const Screen& screen);
     void save();
+
+    /// Since when the pointer has been at a place.
+    struct Rest {
+        QPointF place;
+        double since = 0;
+    };
 
     Settings& settings_;
     Screens screens_;
@@ -93,4 +106,6 @@ class FigurePlacement final {
     bool isRecording_ = false;
     std::optional<OrvelIdleDockState::Placement> recording_;
     std::optional<Held> held_;
+    Rest rest_;
+    bool isBusyBeside_ = false;  ///< the pointer works with what lies near the badge, and has not left since
 };

@@ -2,6 +2,7 @@
 
 #include "Platform/Displays.h"
 #include "Platform/FreeArea.h"
+#include "Platform/PointerButtons.h"
 
 #include <QGuiApplication>
 #include <QScreen>
@@ -29,7 +30,7 @@ QString screenID(const QScreen& screen) {
 FigurePlacement::Screens OrvelCompanionPanel::desktopScreens() {
     FigurePlacement::Screens screens;
     for (const QScreen* screen : QGuiApplication::screens()) {
-        screens.push_back({screenID(*screen), screen->geometry(), freeArea(*screen)});
+        screens.push_back({screenID(*screen), screen->geometry(), freeArea(*screen), screen->name()});
     }
     return screens;
 }
@@ -147,8 +148,11 @@ void OrvelCompanionPanel::followScreens() {
 }
 
 void OrvelCompanionPanel::followPointer() {
+    using Hand = FigurePlacement::Hand;
     const QPointF pointer = QCursor::pos();
-    const bool isNear = frame_.contains(pointer);
+    Hand hand = isHeld() || isSpeaking_ ? Hand::here : Hand::free;
+    if (hand == Hand::free && isPointerButtonPressed()) hand = Hand::elsewhere;
+    const bool isNear = hand != Hand::elsewhere && frame_.contains(pointer);
     if (std::exchange(isNear_, isNear) != isNear) Q_EMIT isNearChanged();
     // From far away it takes its time to come, and each look costs some.
     constexpr double pixelsPerMillisecond = 4;
@@ -156,7 +160,7 @@ void OrvelCompanionPanel::followPointer() {
     const auto soonest = static_cast<int>(std::hypot(way.x(), way.y()) / pixelsPerMillisecond);
     pointerLooks_.setInterval(std::clamp(soonest, 33, 250));
     const double now = std::chrono::duration<double>(clock_.monotonic()).count();
-    if (placement_->follow(pointer, isHeld() || isSpeaking_, now)) settle(true);
+    if (placement_->follow(pointer, hand, now)) settle(true);
 }
 
 /// Goes where the placement wants it.

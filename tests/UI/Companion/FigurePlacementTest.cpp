@@ -8,6 +8,7 @@
 using namespace Qt::StringLiterals;
 using Presentation = FigurePlacement::Presentation;
 using Side = FigurePlacement::Side;
+using Hand = FigurePlacement::Hand;
 
 namespace {
 
@@ -27,6 +28,23 @@ class FigurePlacementTest : public testing::Test {
         lift();
         carry(x, y);
         place.putDown();
+    }
+
+    struct Step {
+        QPointF pointer;
+        double time;
+        Presentation expected;
+    };
+    /// Of a pointer that holds no button.
+    void follow(const std::vector<Step>& steps) {
+        for (const auto& [pointer, time, expected] : steps) {
+            place.follow(pointer, Hand::free, time);
+            EXPECT_EQ(place.presentation(), expected) << pointer.x() << " at " << time;
+        }
+    }
+    void unfold() {
+        place.follow({10, 450}, Hand::free, 1);
+        place.follow({10, 450}, Hand::free, 2);
     }
 
     const FigurePlacement::Screens both{{u"left"_s, {0, 0, 1440, 940}, {0, 0, 1440, 900}},
@@ -94,34 +112,42 @@ TEST_F(FigurePlacementTest, BecomesABadgeAtTheEdge) {
 
 TEST_F(FigurePlacementTest, TheBadgeFollowsThePointer) {
     dragTo(-40, 200);
-    struct Step {
-        QPointF pointer;
-        double time;
-        Presentation expected;
-    };
-    const auto follow = [this](const std::vector<Step>& steps) {
-        for (const auto& [pointer, time, expected] : steps) {
-            place.follow(pointer, false, time);
-            EXPECT_EQ(place.presentation(), expected) << pointer.x() << " at " << time;
-        }
-    };
-    follow({{{69, 450}, 0, Presentation::collapsed},
-            {{68, 450}, 0, Presentation::badge},
-            {{152, 450}, 0, Presentation::badge},
-            {{153, 450}, 0, Presentation::collapsed}});
+    follow({{{69, 450}, 1, Presentation::collapsed},
+            {{69, 450}, 2, Presentation::collapsed},
+            {{68, 450}, 2, Presentation::badge},
+            {{152, 450}, 2, Presentation::badge},
+            {{153, 450}, 2, Presentation::collapsed}});
     place.open();
     EXPECT_EQ(place.frame().size(), QSizeF(336, 504));
     follow({{{400, 450}, 10, Presentation::character},
             {{200, 450}, 11, Presentation::character},
             {{400, 450}, 12, Presentation::character},
             {{400, 450}, 13.9, Presentation::character}});
-    EXPECT_FALSE(place.follow({400, 450}, true, 14)) << "the user is busy with it";
+    EXPECT_FALSE(place.follow({400, 450}, Hand::here, 14)) << "the user is busy with it";
     follow({{{400, 450}, 15, Presentation::character}, {{400, 450}, 17, Presentation::collapsed}});
+}
+
+TEST_F(FigurePlacementTest, TheBadgeStaysOutOfTheWayOfWorkBesideIt) {
+    dragTo(-40, 200);
+    follow({{{10, 300}, 1, Presentation::collapsed},
+            {{10, 400}, 1.1, Presentation::collapsed},
+            {{10, 500}, 1.2, Presentation::collapsed},
+            {{11, 501}, 1.3, Presentation::collapsed},
+            {{10, 500}, 1.4, Presentation::badge}});
+
+    // A scrollbar is dragged down to the badge, and shall be within reach again afterwards.
+    EXPECT_FALSE(place.follow({10, 520}, Hand::elsewhere, 2));
+    EXPECT_FALSE(place.follow({10, 450}, Hand::elsewhere, 3));
+    follow({{{10, 450}, 3.1, Presentation::collapsed},
+            {{10, 450}, 5, Presentation::collapsed},
+            {{300, 450}, 6, Presentation::collapsed},
+            {{10, 450}, 7, Presentation::collapsed},
+            {{10, 450}, 7.2, Presentation::badge}});
 }
 
 TEST_F(FigurePlacementTest, ComesFreeWhenTheBadgeIsPulledAway) {
     dragTo(-40, 200);
-    place.follow({10, 450}, false, 0);
+    unfold();
     lift();
     carry(48, 300);
     EXPECT_FALSE(place.showsFigure());
@@ -145,6 +171,38 @@ TEST_F(FigurePlacementTest, MovesWhenItsScreenGoes) {
     place.setScreens({both.front()});
     EXPECT_EQ(place.presentation(), Presentation::character);
     EXPECT_EQ(place.frame().right(), 1440);
+    place.setScreens(both);
+    EXPECT_EQ(place.presentation(), Presentation::character);
+    EXPECT_EQ(place.frame().right(), 2464) << "it comes back with its screen";
+
+    dragTo(1900, 50);
+    const QRectF free = place.frame();
+    place.setScreens({both.front()});
+    EXPECT_TRUE(both.front().usable.contains(place.frame()));
+    place.setScreens(both);
+    EXPECT_EQ(place.frame(), free);
+}
+
+TEST_F(FigurePlacementTest, KnowsEqualMonitorsByTheirPlugs) {
+    const FigurePlacement::Screens equal{{u"same"_s, {0, 0, 1440, 900}, {0, 0, 1440, 900}, u"DP-1"_s},
+                                         {u"same"_s, {1440, 0, 1440, 900}, {1440, 0, 1440, 900}, u"DP-2"_s}};
+    place.setScreens(equal);
+    place.setRecording(true, {2000, 10});
+    EXPECT_EQ(place.frame().right(), 2880);
+    place.setRecording(false, {});
+
+    dragTo(2700, 50);
+    EXPECT_EQ(place.frame().right(), 2880);
+    EXPECT_EQ(FigurePlacement(settings, equal).frame(), place.frame());
+    place.setScreens({equal.front()});
+    EXPECT_EQ(place.frame().right(), 1440);
+    place.setScreens(equal);
+    EXPECT_EQ(place.frame().right(), 2880);
+
+    const FigurePlacement::Screens others{both.front(), equal.back()};
+    settings.set(u"OrvelCompanion.idleBadgePlacement.v1"_s,
+                 QByteArray(R"({"screenID":"same","side":"right","relativeHeight":0.5})"));
+    EXPECT_EQ(FigurePlacement(settings, others).frame().right(), 2880) << "any other keeps its name at each plug";
 }
 
 TEST_F(FigurePlacementTest, ComesBackWhenItsScreenGoesWhileItIsHeldStill) {
@@ -162,7 +220,7 @@ TEST_F(FigurePlacementTest, ComesBackWhenItsScreenGoesWhileItIsHeldStill) {
 TEST_F(FigurePlacementTest, AClickLeavesTheOpenFigureOpen) {
     dragTo(-40, 200);
     for (const auto presentation : {Presentation::badge, Presentation::character}) {
-        presentation == Presentation::badge ? void(place.follow({10, 450}, false, 0)) : place.open();
+        presentation == Presentation::badge ? unfold() : place.open();
         ASSERT_EQ(place.presentation(), presentation);
         lift();
         place.putDown();
