@@ -130,6 +130,14 @@ OrvelCompanionPanel {
         symbol: isOnBadge ? "person.text.rectangle" : content.arrangeWorkSystemImage
         text: isOnBadge ? AppText.bilingual("查看岚序的介绍和帮助", "View Pemble's introduction and help") : ""
     }
+    ObjectToolTip {
+        readonly property point pointer: panel.drawing.pointer.point.position
+
+        character: panel.drawing
+        object: character.pointer.hovered && !panel.hovered && !panel.isHeld && !bubble.visible ? "figure" : ""
+        frame: Qt.rect(pointer.x, pointer.y, 0, 20)
+        text: AppText.bilingual("拖到屏幕左右边缘收纳", "Drag to the left or right edge to dock")
+    }
     OrvelIdleBadgeView {
         id: badge
 

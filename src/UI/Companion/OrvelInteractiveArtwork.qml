@@ -13,12 +13,13 @@ Item {
     /// What a screen reader calls the notebook
     required property string folderText
     readonly property alias picture: drawn
+    readonly property alias pointer: pointer
     readonly property rect notebookFrame: drawn.notebookFrame
     readonly property rect badgeFrame: drawn.badgeFrame
     /// It is known where the notebook and the badge are.
     readonly property bool hasObjects: drawn.notebookFrame.width > 0 || drawn.badgeFrame.width > 0
     readonly property OrvelArtworkMotion motion: companion.motion
-    readonly property string hovered: hover.hovered ? objectAt(hover.point.position) : ""
+    readonly property string hovered: pointer.hovered ? objectAt(pointer.point.position) : ""
 
     /// By the keyboard or a screen reader.
     signal acted(string object)
@@ -112,7 +113,7 @@ Item {
         }
     }
     HoverHandler {
-        id: hover
+        id: pointer
 
         cursorShape: artwork.hovered ? Qt.PointingHandCursor : Qt.ArrowCursor
     }

@@ -49,4 +49,12 @@ ColumnLayout {
             }
         }
     }
+    Label {
+        Layout.fillWidth: true
+        text: AppText.bilingual("人物挡住了你的工作？把它拖到屏幕左右边缘收纳，那里只留下一块工牌。",
+                                "Is the character in your way? Drag it to the left or right edge of the screen to dock it. Only a badge stays there.")
+        font: Theme.callout
+        color: Theme.secondaryText
+        wrapMode: Text.Wrap
+    }
 }

@@ -8,6 +8,7 @@ OrvelFrameCanvasView {
     /// What a screen reader calls the objects
     property string folderText: AppText.bilingual("文件夹", "Folder")
     property string badgeText: AppText.bilingual("工牌", "Badge")
+    readonly property alias pointer: pointer
 
     component ObjectButton: Item {
         required property rect frame
@@ -36,6 +37,8 @@ OrvelFrameCanvasView {
 
     Accessible.role: Accessible.Grouping
     HoverHandler {
+        id: pointer
+
         cursorShape: canvas.hoveredTarget > OrvelFrameCanvasView.Body ? Qt.PointingHandCursor : Qt.ArrowCursor
     }
 
