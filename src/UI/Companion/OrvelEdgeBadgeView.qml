@@ -16,7 +16,7 @@ Item {
     readonly property var content: companion.content
     readonly property bool canBePressed: content.canFinishRecording || content.asksForName
     readonly property string headline: {
-        if (content.asksForName) return content.title
+        if (content.asksForName) return content.edgeStatusText  // the title is too long
         switch (content.phase) {
         case "failed":
             return AppText.bilingual("岚序需要帮忙", "Pemble needs help")
@@ -39,7 +39,10 @@ Item {
     }
 
     Accessible.role: canBePressed ? Accessible.Button : Accessible.Graphic
-    Accessible.name: content.isRecording ? companion.badgeText : headline + ", " + content.edgeStatusText
+    Accessible.name: {
+        if (content.isRecording) return companion.badgeText
+        return content.asksForName ? headline : headline + ", " + content.edgeStatusText
+    }
     Accessible.description: ScreenReader.sentences([content.edgeActionTitle, hint])
     Accessible.onPressAction: companion.tapEdge()
 
