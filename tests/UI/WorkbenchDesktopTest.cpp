@@ -941,6 +941,13 @@ TEST_F(FullWorkbenchDesktopTest, ComesBackAsTheUserHasLeftIt) {
     WorkbenchMemory(*app.model).restore(tall);
     EXPECT_TRUE(screen.contains(QRect(tall.framePosition(), tall.size() + QSize(0, 30))));
 
+    app.settings().remove(u"brivanta.workbench.v1"_s);
+    QWindow first;
+    first.resize(1280, 760);
+    WorkbenchMemory(*app.model).restore(first);
+    const QRect titled(first.framePosition(), first.size() + QSize(0, 40));
+    EXPECT_EQ(titled.center(), screen.center()) << "the window manager could put it into a corner";
+
     const QPoint frame = next.framePosition();
     next.show();
     waitUntil([&] { return next.isActive(); });

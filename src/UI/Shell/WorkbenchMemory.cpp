@@ -74,17 +74,22 @@ void WorkbenchMemory::restore(QWindow& window) {
     const Workbench last = stored(model_.settings());
     frame_ = QRect(last.x, last.y, last.width, last.height);
     const bool isKnown = !frame_.isEmpty();
-    const QScreen* before = isKnown ? QGuiApplication::screenAt({frame_.center().x(), frame_.y()}) : nullptr;
-    const QRect room = roomOn(before ? *before : *window.screen());
+    const QPoint place = isKnown ? QPoint(frame_.center().x(), frame_.y()) : QCursor::pos();
+    const QScreen* const screen = QGuiApplication::screenAt(place);
+    const QRect room = roomOn(screen ? *screen : *window.screen());
     window.setMinimumSize(window.minimumSize().boundedTo(room.size()));
     window.resize((isKnown ? frame_.size() : window.size()).boundedTo(room.size()).expandedTo(window.minimumSize()));
-    if (isKnown && isReachable(frame_)) {
+    if (!isKnown) {  // window managers would put it into a corner, to leave the first meeting in sight
+        frame_.setSize(window.size());
+        frame_.moveCenter(room.center());
+    }
+    if (isReachable(frame_)) {
         // All of it is seen, also where the screen was larger.
         const QPoint end = room.bottomRight() + QPoint(1, 1) - QPoint(window.width(), window.height());
         frame_.moveTo(std::clamp(frame_.x(), room.x(), end.x()), std::clamp(frame_.y(), room.y(), end.y()));
         window.setFramePosition(frame_.topLeft());
     }
-    if (isKnown) frame_.setSize(window.size());
+    frame_.setSize(window.size());
     if (last.isMaximized) filling_ = Qt::WindowMaximized;
     for (const auto signal : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
         connect(&window, signal, &storing_, qOverload<>(&QTimer::start));
