@@ -106,6 +106,21 @@ TEST_F(DesktopCharacterDesktopTest, CanBePutAwayAtTheEdgeAndCalledBack) {
     EXPECT_EQ(place().x(), 0) << "it comes out of the edge to tell something";
 }
 
+TEST_F(DesktopCharacterDesktopTest, TellsWhoeverPointsAtItHowToPutItAway) {
+    move(place().center() - QPoint(0, 120));
+    const auto isTold = [] {
+        return std::ranges::any_of(QGuiApplication::topLevelWindows(), [](const QWindow* window) {
+            const auto texts = window->findChildren<QQuickItem*>();
+            return window->isVisible() && std::ranges::any_of(texts, [](const QQuickItem* item) {
+                       return item->property("text").toString().contains(u"edge to dock");
+                   });
+        });
+    };
+    waitUntil(isTold);
+    move({1000, 100});
+    waitUntil([&] { return !isTold(); });
+}
+
 TEST_F(DesktopCharacterDesktopTest, KnowsAClickFromADrag) {
     std::vector<std::string> pressed;
     QObject::connect(&character, &DesktopCharacter::badgePressed, [&] { pressed.emplace_back("badge"); });

@@ -5,6 +5,7 @@
 #include "Style/UserHands.h"
 #include "Support/EventLoop.h"
 #include "Support/TemporaryFolder.h"
+#include "UI/Companion/OrvelCompanionPresentation.h"
 #include "UI/Companion/OrvelCompanionWindowController.h"
 
 #include <QGuiApplication>
@@ -136,6 +137,21 @@ TEST_F(CompanionTest, TellsWhatAClickOnTheRecordingBadgeDoes) {
     waitUntil([] { return windows().size() == 2; });
     companion.hide();
     waitUntil([] { return windows().empty(); });
+}
+
+TEST_F(CompanionTest, TheRecordingBadgesWordsFitOnIt) {
+    using Presentation = OrvelCompanionPresentation;
+    for (const auto& state : {Presentation{.hasResolvedInitialPresentation = true, .isAwaitingTaskName = true},
+                              Presentation{.hasResolvedInitialPresentation = true, .isPackaging = true},
+                              Presentation{.hasResolvedInitialPresentation = true, .isRecording = true}}) {
+        companion.present(state.content(), true);
+        waitUntil([] { return windows().size() == 1; });
+        runPendingEvents();
+        for (const auto* text : windows().front()->findChildren<QQuickItem*>()) {
+            EXPECT_FALSE(text->isVisible() && text->property("truncated").toBool())
+                << text->property("text").toString().toStdString();
+        }
+    }
 }
 
 TEST_F(CompanionTest, StandsWhereItWasPutAndSnapsToTheNearerEdge) {
