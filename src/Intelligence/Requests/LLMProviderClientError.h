@@ -34,7 +34,7 @@ class LLMProviderClientError final : public Error {
     Kind kind() const { return kind_; }
     /// Zero unless the request was rejected.
     int statusCode() const { return statusCode_; }
-    QString logDetail() const override { return QString::number(statusCode_); }
+    QString logDetail() const override { return message(); }
 
   private:
     LLMProviderClientError(int statusCode, Cause cause);

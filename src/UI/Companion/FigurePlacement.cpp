@@ -85,6 +85,12 @@ FigurePlacement::Screens toldApart(FigurePlacement::Screens screens) {
     return screens;
 }
 
+/// Whether that is how this screen was called beside others, or is called alone.
+bool isWithOrWithoutOutput(const QString& id, const FigurePlacement::Screen& screen) {
+    const QString end = u'-' + screen.output;
+    return id == screen.id + end || id + end == screen.id;
+}
+
 }  // namespace
 
 FigurePlacement::FigurePlacement(Settings& settings, Screens screens)
@@ -291,7 +297,13 @@ void FigurePlacement::restore() {
         dock_.placement = stored<OrvelIdleDockState::Placement>(settings_, placementKey);
     }
     QStringList ids;
-    for (const Screen& screen : screens_) ids += screen.id;
+    for (const Screen& screen : screens_) {
+        ids += screen.id;
+        // An equal one may have come or gone since.
+        if (dock_.placement && isWithOrWithoutOutput(dock_.placement->screenID, screen)) {
+            dock_.placement->screenID = screen.id;
+        }
+    }
     dock_.restore(dock_.placement, ids);
     if (!dock_.placement) standAt(foot_, screen());
 }

@@ -196,6 +196,8 @@ TEST_F(FigurePlacementTest, KnowsEqualMonitorsByTheirPlugs) {
     EXPECT_EQ(FigurePlacement(settings, equal).frame(), place.frame());
     place.setScreens({equal.front()});
     EXPECT_EQ(place.frame().right(), 1440);
+    place.setScreens({both.front(), equal.back()});
+    EXPECT_EQ(place.frame().right(), 2880) << "it is on the one that stays, beside another make";
     place.setScreens(equal);
     EXPECT_EQ(place.frame().right(), 2880);
 
