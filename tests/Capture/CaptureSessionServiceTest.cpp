@@ -1,6 +1,7 @@
 #include "Capture/CaptureSessionService.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
+#include "Platform/SessionLock.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
 #include "Support/RunAsync.h"
@@ -408,6 +409,37 @@ TEST_F(CaptureSessionServiceTest, NotesALongRecordingAndEndsItAfterHalfAnHour) {
     const std::vector<SessionEvent> reminders = eventsOfType(QStringLiteral("session.duration-reminder"));
     ASSERT_THAT(reminders, SizeIs(1));
     EXPECT_EQ(reminders[0].offsetMs, 600'000);
+}
+
+TEST_F(CaptureSessionServiceTest, TellsWhenTheSessionWasLocked) {
+    const auto lock = [&](bool isLocked) { SessionLock::note(isLocked, clock.monotonic()); };
+    clock.advance(1h);
+    lock(true);
+    clock.advance(10s);
+    lock(false);
+    clock.advance(10s);
+    start();
+    clock.advance(20s);
+    lock(true);
+    clock.advance(70s);
+    lock(false);
+    clock.advance(1min);
+    lock(true);
+    clock.advance(5s);
+    const auto gapsIn = [](std::vector<SessionEvent> events) {
+        std::erase_if(events, [](const SessionEvent& event) { return event.type != SessionEvent::gapType; });
+        std::vector<std::pair<qint64, qint64>> gaps;
+        for (const SessionEvent& gap : events) gaps.emplace_back(gap.offsetMs, gap.endMs());
+        return gaps;
+    };
+    const auto expected = ElementsAre(std::pair(19'700, 90'500), std::pair(149'700, 155'000));
+    EXPECT_THAT(gapsIn(service.interruptedSession()->events), expected) << "when the process ends meanwhile";
+    stop();
+    EXPECT_THAT(gapsIn(service.lastCompletedSession()->events), expected);
+    EXPECT_EQ(
+        eventsOfType(SessionEvent::gapType)[0].payload.at(QStringLiteral("detail")),
+        JSONValue(QStringLiteral("The user's screen was locked from 0:19 to 1:30. There are no pictures, input or "
+                                 "sound of that time.")));
 }
 
 TEST_F(CaptureSessionServiceTest, TellsWhenTheLastLookAtTheScreenIsMissing) {

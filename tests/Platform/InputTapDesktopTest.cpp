@@ -2,6 +2,7 @@
 #include "Platform/InputTap.h"
 #include "Platform/Linux/WindowOwners.h"
 #include "Platform/Linux/X11/X11WindowChanges.h"
+#include "Platform/SessionLock.h"
 #include "Support/Programs.h"
 
 #include <QDeadlineTimer>
@@ -126,6 +127,13 @@ TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     act(QStringLiteral("key a"));
     waitUntil([&] { return tap->takeTyping(window); });
     EXPECT_FALSE(tap->takeTyping(window));
+
+    const std::size_t before = seen.events().size();
+    SessionLock::note(true, std::chrono::steady_clock::now().time_since_epoch());
+    act(QStringLiteral("key a Return"));
+    waitUntil([&] { return seen.events().size() > before; });
+    EXPECT_FALSE(tap->takeTyping(window)) << "it was the password";
+    SessionLock::note(false, std::chrono::steady_clock::now().time_since_epoch());
 }
 
 TEST_F(InputTapTest, TellsWhereDraggingEnded) {

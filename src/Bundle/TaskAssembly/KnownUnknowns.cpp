@@ -19,20 +19,18 @@ bool isRemovalByUser(const BundleEvidenceGap& gap) { return gap.reason.contains(
 
 QString referenceTo(const BundleEvidenceGap& gap) { return u"context.json#evidence-gap:"_s + gap.id; }
 
-void tellOfFilesLeftOut(std::vector<Task::KnownUnknown>& unknowns, const std::vector<BundleEvidenceGap>& gaps) {
+/// Makes one known unknown of all gaps with a reason of their own.
+void tellOfGaps(const QString& reason, Task::KnownUnknown unknown, std::vector<Task::KnownUnknown>& unknowns,
+                const std::vector<BundleEvidenceGap>& gaps) {
     QStringList details;
-    std::vector<QString> refs;
     for (const BundleEvidenceGap& gap : gaps) {
-        if (gap.reason != KnownGaps::moreFilesCopied) continue;
+        if (gap.reason != reason) continue;
         details << gap.detail.value_or(QString());
-        refs.push_back(referenceTo(gap));
+        unknown.evidenceRefs.push_back(referenceTo(gap));
     }
-    if (refs.empty()) return;
-    unknowns.push_back({.id = u"copied-files-left-out"_s,
-                        .detail = details.join(u' '),
-                        .handling = u"Don't stop at the files that are listed: find the others where the user copied "
-                                    u"them, and handle all that the task is about."_s,
-                        .evidenceRefs = refs});
+    if (details.isEmpty()) return;
+    unknown.detail = details.join(u' ');
+    unknowns.push_back(std::move(unknown));
 }
 
 }  // namespace
@@ -75,11 +73,19 @@ void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
             u"current application; do not claim an observed click or submission."_s,
             visibleStateSteps);
     }
-    tellOfFilesLeftOut(unknowns, gaps);
+    tellOfGaps(KnownGaps::moreFilesCopied,
+               {.id = u"copied-files-left-out"_s,
+                .handling = u"Don't stop at the files that are listed: find the others where the user copied them, and "
+                            u"handle all that the task is about."_s},
+               unknowns, gaps);
+    tellOfGaps(
+        KnownGaps::sessionLocked,
+        {.id = u"screen-was-locked"_s, .handling = u"Nobody worked on the screen meanwhile: no step is missing."_s},
+        unknowns, gaps);
     std::vector<QString> gapRefs;
     for (const BundleEvidenceGap& gap : gaps) {
-        const bool isToldAlready =
-            isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || gap.reason == KnownGaps::moreFilesCopied;
+        const bool isToldAlready = isRemovalByUser(gap) || SpokenIntent::isAbout(gap) ||
+                                   gap.reason == KnownGaps::moreFilesCopied || gap.reason == KnownGaps::sessionLocked;
         if (!isToldAlready) gapRefs.push_back(referenceTo(gap));
     }
     if (!gapRefs.empty()) {

@@ -16,7 +16,7 @@ class AudioCaptureStartError final : public Error {
 /// listen that transcribes meanwhile.
 ///
 /// When the microphone is pulled out, the recording ends and waits for its name, as if the user had stopped it. When
-/// the program is killed, the file has all but the last second or two; sealAudioFile then completes it.
+/// the program is killed, the file has all but the last two or three seconds; sealAudioFile then completes it.
 class AudioCaptureCollector final : public QObject, public AudioCollector {
   public:
     using LevelHandler = std::function<void(float)>;

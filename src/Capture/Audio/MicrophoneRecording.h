@@ -9,10 +9,14 @@
 #include <QObject>
 
 #include <atomic>
+#include <deque>
 #include <stop_token>
 
 /// The way of the microphone's sound into a file. begin() and listen() block and are for a background thread; the rest
 /// is for any thread. So are the signals, which come from the thread that notices.
+///
+/// While the session is locked there is silence. That it is, the desktop tells some moments late: so sound waits that
+/// long before it is written, and a listener hears it only then.
 ///
 /// It gets no events, so whichever thread uses it last may delete it.
 class MicrophoneRecording final : public QObject {
@@ -47,10 +51,22 @@ class MicrophoneRecording final : public QObject {
     void loudspeakersChanged(const LoudspeakerTimes::Change& change);
 
   private:
+    struct Piece {
+        PcmBuffer sound;
+        std::chrono::steady_clock::time_point begin, arrival;  ///< spoken between these
+    };
+    /// What has gone wrong for the first time.
+    struct Trouble {
+        std::exception_ptr failure;
+        bool hasLostListener = false;
+    };
+
     void take(PcmBuffer sound);
-    void write(PcmBuffer sound);
+    void write(Piece piece);
+    Trouble writeWaiting(std::chrono::nanoseconds rest);
+    void tellOf(const Trouble& trouble);
     void writeSilence(std::chrono::nanoseconds duration, const PcmBuffer& format);
-    void noteLoudspeakers(std::chrono::nanoseconds duration);
+    void noteLoudspeakers(const Piece& piece);
     template <std::invocable Write>
     std::exception_ptr firstFailureOf(Write write);
 
@@ -65,6 +81,7 @@ class MicrophoneRecording final : public QObject {
 
     std::mutex lock_;  ///< guards the rest
     std::optional<AudioFileWriter> file_;
+    std::deque<Piece> waiting_;
     std::size_t room_ = 0;  ///< how many samples may still be written
     bool hasFailed_ = false;
 };

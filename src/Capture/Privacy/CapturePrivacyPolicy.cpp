@@ -2,6 +2,7 @@
 
 #include "Core/Files/Paths.h"
 #include "Platform/SelfCaptureExclusion.h"
+#include "Platform/SessionLock.h"
 
 #include <QStringList>
 
@@ -68,7 +69,7 @@ bool CapturePrivacyPolicy::isExcluded(const RunningApplication& application) {
 
 bool CapturePrivacyPolicy::isExcluded(const ObservedInputEvent& event) {
     return (event.target && isExcluded(*event.target)) || (event.frontmost && isExcluded(*event.frontmost)) ||
-           SelfCaptureExclusion::isPanelUse(event.time);
+           SelfCaptureExclusion::isPanelUse(event.time) || SessionLock::covers(event.time);
 }
 
 bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& application) {

@@ -10,7 +10,8 @@ namespace CapturePrivacyPolicy {
 
 /// True for this application and for password managers: no collector looks at them.
 bool isExcluded(const RunningApplication& application);
-/// True when one of them gets the input, or is in front meanwhile, and for this application's menu in the panel.
+/// True when one of them gets the input, or is in front meanwhile, for this application's menu in the panel, and while
+/// the session is locked.
 bool isExcluded(const ObservedInputEvent& event);
 
 bool isCredentialApplication(const RunningApplication& application);

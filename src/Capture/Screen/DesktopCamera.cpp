@@ -4,6 +4,7 @@
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
 #include "Platform/SelfCaptureExclusion.h"
+#include "Platform/SessionLock.h"
 
 #include <algorithm>
 #include <utility>
@@ -48,7 +49,8 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
 
 DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
                              Surroundings surroundings)
-    : policy_(std::move(policy)),
+    : clock_(clock),
+      policy_(std::move(policy)),
       grabber_(std::move(grabber)),
       surroundings_(std::move(surroundings)),
       credentials_(clock) {}
@@ -81,7 +83,7 @@ std::optional<qint32> DesktopCamera::frontmostProcessIdentifier() const {
 bool DesktopCamera::mayBePictured() {
     // One that has just come to the front may have put something on the screen before its window was known.
     credentials_.noteFrontmost(surroundings_.frontmost());
-    return !credentials_.isPossible();
+    return !credentials_.isPossible() && !SessionLock::covers(clock_.monotonic());
 }
 
 Async<> DesktopCamera::noteWindows(std::vector<ExcludedWindow> excluded, bool mayShowAnyWindow) {

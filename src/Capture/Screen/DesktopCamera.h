@@ -34,6 +34,7 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     bool mayBePictured();
     Async<> noteWindows(std::vector<ExcludedWindow> excluded, bool mayShowAnyWindow);
 
+    const Clock& clock_;
     const ScreenCapturePolicy policy_;
     const std::shared_ptr<ScreenGrabber> grabber_;
     const Surroundings surroundings_;

@@ -6,6 +6,7 @@
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/Canonical.h"
+#include "Platform/SessionLock.h"
 
 using namespace Qt::StringLiterals;
 
@@ -73,7 +74,7 @@ Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
     if (outcome.isTimedOut()) throw ScreenCaptureDeadlineError(timeoutMs);
     CapturedScreenBatch batch = outcome.take();
     if (batch.privacySuppressed) {
-        recording_->frames.withhold();
+        recording_->frames.withhold(SessionLock::covers(clock_.monotonic()));
         co_return;
     }
     const bool isChanged = recording_->frames.commit(std::move(batch));

@@ -27,9 +27,7 @@ Async<CaptureSessionResult> SessionStop::run() {
         LoudspeakerEvents::markSpeech(transcript, session_.context.recorder->snapshot());
         recordTranscriptEvents(transcript, *session_.context.recorder);
     }
-    if (auto pending = pendingTranscription(session_, offsetMs_)) {
-        session_.context.recorder->record(*std::move(pending));
-    }
+    for (auto& note : closingNotes(session_, offsetMs_)) session_.context.recorder->record(std::move(note));
     recordEnd(lastLook);
 
     CaptureSessionResult result = recordedSoFar(session_, offsetMs_);

@@ -10,6 +10,7 @@
 #include "Platform/LoginItem.h"
 #include "Platform/PreferredLanguages.h"
 #include "Platform/QuitRequests.h"
+#include "Platform/SessionLock.h"
 #include "Platform/SingleInstance.h"
 #include "Platform/SystemWords.h"
 #include "Resources/RuntimeResourceManager.h"
@@ -78,6 +79,7 @@ int run() {
     Settings settings(folders.settingsFile());
     AppText::speakAs(PersonaSetup::stored(settings));
 
+    const SessionLock sessionLock;
     SystemClock clock;
     RuntimeAssetLocations assetLocations;
     BundledSpeechAssets speechModel(assetLocations, folders.speechModel());

@@ -18,6 +18,15 @@ ColumnLayout {
         details: AppText.bilingual("这里可以回听演示时的原始声音；播放不会修改工作包。",
                                    "Listen to the original demonstration audio here. Playback does not change the work bundle.")
     }
+    StatusMessage {
+        Layout.fillWidth: true
+        symbol: "lock"
+        isNews: false
+        text: section.viewModel.wasSessionLocked
+            ? AppText.bilingual("演示期间屏幕曾锁定：那段时间没有声音、画面和操作记录。",
+                                "The screen was locked for a while. Of that time there is no sound, no picture and no input.")
+            : ""
+    }
     Repeater {
         id: rows
 

@@ -3,6 +3,7 @@
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Async/Background.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/ValueTexts.h"
 #include "Core/Uuid.h"
@@ -122,6 +123,12 @@ bool TaskBundleDetailViewModel::hasUserTexts() const {
 }
 
 bool TaskBundleDetailViewModel::isNarrationUncertain() const { return inspection_ && mayBeMisheard(*inspection_); }
+
+bool TaskBundleDetailViewModel::wasSessionLocked() const {
+    if (!inspection_ || !inspection_->manifest.captureCompleteness) return false;
+    const auto& gaps = inspection_->manifest.captureCompleteness->evidenceGaps;
+    return std::ranges::count(gaps, KnownGaps::sessionLocked, &BundleEvidenceGap::reason) > 0;
+}
 
 QString TaskBundleDetailViewModel::originalNarration() const {
     return inspection_ ? TaskBundleDetailPresentation::originalNarration(*inspection_) : QString();

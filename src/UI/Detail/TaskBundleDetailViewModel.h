@@ -46,6 +46,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool lacksSpeechModel READ lacksSpeechModel NOTIFY inspectionChanged)
     /// No speech model could help
     Q_PROPERTY(bool isNarrationLost READ isNarrationLost NOTIFY inspectionChanged)
+    /// The user's screen was locked during the recording
+    Q_PROPERTY(bool wasSessionLocked READ wasSessionLocked NOTIFY inspectionChanged)
     Q_PROPERTY(SecretsNotice secretsNotice READ secretsNotice NOTIFY inspectionChanged)
     /// False while the page is out of sight, behind the settings or in a closed window: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
@@ -95,6 +97,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool hasUserTexts() const;
     bool isMediaActive() const { return isMediaActive_; }
     bool isNarrationUncertain() const;
+    bool wasSessionLocked() const;
     QString originalNarration() const;
     QString observedActions() const;
     SecretsNotice secretsNotice() const { return inspection_ ? SecretsNotice::of(*inspection_) : SecretsNotice(); }

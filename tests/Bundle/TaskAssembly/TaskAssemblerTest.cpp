@@ -178,11 +178,16 @@ TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
                   {{.id = u"event-2"_s},
                    {.id = u"event-1"_s},
                    {.id = u"event-3"_s, .reason = KnownGaps::moreFilesCopied, .detail = u"There were 12."_s},
+                   {.id = u"event-4"_s, .reason = KnownGaps::sessionLocked, .detail = u"From 0:10 to 0:20."_s},
+                   {.id = u"event-5"_s, .reason = KnownGaps::sessionLocked, .detail = u"From 0:40 to 0:50."_s},
                    {.id = u"bundle-failure-001"_s, .reason = notHeard}}});
     using Unknown = BundleTaskDocument::KnownUnknown;
     const auto files = std::ranges::find(task.knownUnknowns, u"copied-files-left-out"_s, &Unknown::id);
     ASSERT_NE(files, task.knownUnknowns.end()) << "an agent that looks no further would leave them out as well";
     EXPECT_EQ(files->detail, u"There were 12."_s);
+    const auto locked = std::ranges::find(task.knownUnknowns, u"screen-was-locked"_s, &Unknown::id);
+    ASSERT_NE(locked, task.knownUnknowns.end());
+    EXPECT_EQ(locked->detail, u"From 0:10 to 0:20. From 0:40 to 0:50."_s);
     const auto gaps = std::ranges::find(task.knownUnknowns, u"capture-evidence-gaps"_s, &Unknown::id);
     ASSERT_NE(gaps, task.knownUnknowns.end());
     EXPECT_EQ(gaps->detail, u"The recording contains 2 explicit evidence gap(s)."_s);

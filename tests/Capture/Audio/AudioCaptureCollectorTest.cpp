@@ -3,6 +3,7 @@
 #include "Capture/Audio/SoundGaps.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
+#include "Platform/SessionLock.h"
 #include "Support/CaptureContext.h"
 #include "Support/FullDisk.h"
 #include "Support/RunAsync.h"
@@ -274,10 +275,10 @@ TEST_F(AudioCaptureCollectorTest, LetsAnEngineListenMeanwhile) {
     const auto stream = collector.makePCMStream();
     speech.say(tone(1s));
     start();
-    EXPECT_EQ(runAsync(stream->next())->samples, tone(1s).samples);
     speech.say(tone(2s));
-    EXPECT_EQ(runAsync(stream->next())->samples, tone(2s).samples);
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(1s).samples) << "a moment later, since the screen may be locked";
     speech.say(tone(3s));
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(2s).samples);
     waitUntil([&] { return levels.size() == 3; });
     collector.seal();
     EXPECT_EQ(runAsync(stream->next())->samples, tone(3s).samples) << "what it has not heard yet";
@@ -288,14 +289,39 @@ TEST_F(AudioCaptureCollectorTest, GoesOnWithoutAnEngineThatIsTooSlow) {
     const auto stream = collector.makePCMStream();
     speech.say(tone(100ms));
     start();
-    for (int i = 1; i < 30; ++i) speech.say(tone(100ms));
-    waitUntil([&] { return levels.size() == 30; });
+    for (int i = 1; i < 40; ++i) speech.say(tone(100ms));
+    waitUntil([&] { return levels.size() == 40; });
     ASSERT_EQ(streamIssues.size(), 1u);
     EXPECT_EQ(streamIssues[0].channel, CaptureChannel::transcription);
     for (int i = 0; i < 24; ++i) EXPECT_TRUE(runAsync(stream->next()));
     EXPECT_FALSE(runAsync(stream->next()));
     stop();
-    EXPECT_EQ(recorded().samples.size() / 800, 30u);
+    EXPECT_EQ(recorded().samples.size() / 800, 40u);
+}
+
+/// The last of these tests: the others would have their first sound in the locked time.
+TEST_F(AudioCaptureCollectorTest, IsSilentWhileTheSessionIsLocked) {
+    const auto stream = collector.makePCMStream();
+    hear(tone(10s));
+    SessionLock::note(true, clock.monotonic() + SessionLock::noticeDelay);
+    hear(tone(10s));
+    SessionLock::note(false, clock.monotonic() - SessionLock::fading);
+    hear(tone(10s));
+    stop();
+    const PcmBuffer silence{.sampleRate = 8000, .channelCount = 1, .samples = std::vector<float>(80'000)};
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(10s).samples);
+    EXPECT_EQ(runAsync(stream->next())->samples, silence.samples);
+    EXPECT_EQ(runAsync(stream->next())->samples, tone(10s).samples);
+
+    const PcmBuffer sound = recorded();
+    const auto loudness = [&](int second) {
+        return normalizedLevel(
+            {8000, 1, {sound.samples.begin() + second * 8000, sound.samples.begin() + (second + 1) * 8000}});
+    };
+    EXPECT_GT(loudness(8), 0.8f);
+    EXPECT_EQ(loudness(12), 0);
+    EXPECT_EQ(loudness(18), 0);
+    EXPECT_GT(loudness(22), 0.8f);
 }
 
 /// A second of sound is read each second. Then the program stands still, and the server drops what it has no room for.

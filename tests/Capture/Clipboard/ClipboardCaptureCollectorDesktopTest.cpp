@@ -2,6 +2,7 @@
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Session/KnownGaps.h"
 #include "Platform/RunningApplications.h"
+#include "Platform/SessionLock.h"
 #include "Support/CaptureContext.h"
 #include "Support/Copier.h"
 #include "Support/RunAsync.h"
@@ -229,6 +230,20 @@ TEST_F(ClipboardCaptureCollectorTest, TakesWhatALockScreenPutsThereForNoCopy) {
     runAsync(collector.stop());
     EXPECT_TRUE(events().empty());
     EXPECT_TRUE(collector.assets().empty());
+}
+
+TEST_F(ClipboardCaptureCollectorTest, TakesNothingThatIsCopiedWhileTheSessionIsLocked) {
+    runAsync(collector.start(context));
+    SessionLock::note(true, clock.monotonic());
+    const int before = notices;
+    const Copier password({u"text/plain"_s, u"hunter2"_s});
+    waitUntil([&] { return notices > before; });
+    SessionLock::note(false, clock.monotonic());
+    runAsync(clock.sleep(SessionLock::fading));
+    const Copier editor({u"text/plain"_s, u"harmless"_s});
+    runAsync(collector.stop());
+    ASSERT_EQ(collector.assets().size(), 1u);
+    EXPECT_EQ(folder.read(u"assets/clipboard/%1.txt"_s.arg(collector.assets()[0].id)), "harmless");
 }
 
 TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {

@@ -1,5 +1,6 @@
 #include "Capture/Screen/DesktopCamera.h"
 #include "Platform/SelfCaptureExclusion.h"
+#include "Platform/SessionLock.h"
 #include "Support/FakeClock.h"
 #include "Support/RunAsync.h"
 
@@ -16,11 +17,13 @@ const RunningApplication passwords{.processIdentifier = 2, .executable = u"/usr/
 /// Some windows, the front one first, and mostly no display.
 struct FakeDesktop final : ScreenGrabber {
     std::optional<ScreenPictures> grab(int, const Exclusion& isExcluded) override {
+        if (onGrab) onGrab();
         ScreenPictures pictures{.displays = displays, .mayShowAnyWindow = mayShowAnyWindow};
         std::ranges::copy_if(windows, std::back_inserter(pictures.excluded),
                              [&](const ExcludedWindow& window) { return isExcluded(window.owner); });
         return pictures;
     }
+    std::function<void()> onGrab;
     std::vector<ScreenPicture> displays;
     bool mayShowAnyWindow = false;
     std::vector<ExcludedWindow> windows;
@@ -103,6 +106,21 @@ TEST_F(PicturesWithPasswordManager, AreWithheldWhileItMayBeSeenElsewhere) {
             if (one.isWithheld) expectAMomentWithout("the view was closed");
         }
     }
+}
+
+TEST_F(PicturesWithPasswordManager, AreWithheldWhileTheSessionIsLocked) {
+    clock.advance(24h);  // the other tests have their times before
+    desktop->windows = {letter};
+    desktop->onGrab = [&] { SessionLock::note(true, clock.monotonic()); };
+    EXPECT_TRUE(isWithheld()) << "it was locked while the picture was taken";
+    desktop->onGrab = nullptr;
+    clock.advance(10s);
+    EXPECT_TRUE(isWithheld());
+    SessionLock::note(false, clock.monotonic());
+    clock.advance(SessionLock::fading - 1ms);
+    EXPECT_TRUE(isWithheld());
+    clock.advance(1ms);
+    EXPECT_FALSE(isWithheld());
 }
 
 TEST(DesktopCamera, ComparesEachPictureByWhatItShowsAndWhatIsKnownOfItNow) {

@@ -8,5 +8,7 @@ namespace KnownGaps {
 inline const QString applicationEnded = QStringLiteral("The application ended during the recording.");
 /// The reason of a gap, whose detail tells how many there were.
 inline const QString moreFilesCopied = QStringLiteral("more-files-copied-than-kept");
+/// The reason of a gap, whose detail tells when that was.
+inline const QString sessionLocked = QStringLiteral("session-locked");
 
 }  // namespace KnownGaps
