@@ -79,6 +79,8 @@ class AppModel final : public QObject {
     Q_INVOKABLE void quit() { termination_.quit(); }
     /// The same when the desktop ends: nobody is asked about changes on a page, which are on the disk.
     void quitWithDesktop() { termination_.quitWithDesktop(); }
+    /// What comes before that, as long as the end may still be called off.
+    Async<> keepRecording() { return termination_.keepRecording(); }
 
     QString personaName() const;
 

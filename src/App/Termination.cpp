@@ -53,6 +53,12 @@ void Termination::restart() {
     }
 }
 
+Async<> Termination::keepRecording() {
+    co_await recording_.stopSession(CaptureStopReason::applicationTermination);
+    while (naming_.isBusy()) co_await nextSignal(naming_, &NamingFlow::isBusyChanged);
+    co_await naming_.keep();
+}
+
 Async<> Termination::prepareToQuit() {
     if (co_await prepareForTermination()) {
         Q_EMIT restartsAfterQuitting_ ? readyToRestart() : readyToQuit();

@@ -21,6 +21,10 @@ class Termination : public QObject {
     /// The same when the desktop ends: nobody is asked about changes on a page, which are on the disk.
     void quitWithDesktop();
 
+    /// Ends a recording and stores it with the name so far, for the case that the desktop ends the process next. If it
+    /// does not, the application goes on.
+    Async<> keepRecording();
+
   Q_SIGNALS:
     void readyToQuit();
     /// Instead of that, when another version is to begin at once.

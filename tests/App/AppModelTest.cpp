@@ -103,6 +103,17 @@ TEST_F(AppModelTest, AnUnnamedRecordingIsThereAgainAfterQuitting) {
     EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly");
 }
 
+TEST_F(AppModelTest, KeepsANameWhenTheDesktopMayEndAndGoesOnIfItDoesNot) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);
+    runAsync(app.model->keepRecording());
+    EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+    EXPECT_FALSE(app.model->activity()->isTerminating());
+    app.restart();
+    ASSERT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions().size(), 1);
+    EXPECT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions()[0].title, u"Weekly");
+}
+
 TEST_F(AppModelTest, AHalfTypedNameOutlivesAProgramThatIsKilled) {
     const CaptureSessionResult recording = app.recorded();
     app.model->naming()->handleCompletedCapture(recording);

@@ -18,8 +18,8 @@ QString whyItEnded(const CaptureSessionResult& recording) {
             return AppText::bilingual(u"录制已达到时长上限，自动结束。",
                                       u"The recording has reached its time limit and ended.");
         case CaptureStopReason::applicationTermination:
-            return AppText::bilingual(u"应用退出时，录制随之结束。",
-                                      u"The recording ended because the application did.");
+            return AppText::bilingual(u"应用或桌面即将退出，录制随之结束。",
+                                      u"The recording ended because the application or the desktop was closing.");
         case CaptureStopReason::coreCollectorFailure:
             break;
     }
@@ -189,11 +189,15 @@ Async<> NamingFlow::endDiscarding(QUuid recordingID, bool isRerecording) {
     if (isRerecording) Q_EMIT rerecordRequested();
 }
 
+Async<> NamingFlow::keep() {
+    keeping_.endAll();
+    co_await saving_.finished();
+    if (pendingCapture_) co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
+}
+
 Async<> NamingFlow::keepForNextStart() {
     if (pendingCapture_) {
-        keeping_.endAll();
-        co_await saving_.finished();
-        co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_);
+        co_await keep();
         leave();
     }
     co_await unfinishedRecordings_.saveUnsaved();

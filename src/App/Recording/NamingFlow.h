@@ -38,6 +38,8 @@ class NamingFlow : public QObject {
     /// Both put the recording into the trash; the second records again.
     Q_INVOKABLE void abandon();
     Q_INVOKABLE void rerecord();
+    /// Stores the recording and the name so far. Throws when that is impossible.
+    Async<> keep();
     /// Before the application quits: the recording and the name so far are there at the next start. Throws when they
     /// can't be stored.
     Async<> keepForNextStart();

@@ -2,6 +2,7 @@
 #include "App/Setup/PreferredSpeechLocale.h"
 #include "Capture/Session/SystemEquipment.h"
 #include "Core/Async/Background.h"
+#include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 #include "Platform/DataFolderLock.h"
@@ -25,11 +26,13 @@
 
 #include <QApplication>
 #include <QDeadlineTimer>
+#include <QEventLoop>
 #include <QLibraryInfo>
 #include <QMessageBox>
 #include <QProcess>
 #include <QSessionManager>
 #include <QThread>
+#include <QTimer>
 #include <QTranslator>
 
 #include <malloc.h>
@@ -66,6 +69,20 @@ std::optional<DataFolderLock> lockUnlessRunning(const QString& dataFolder) {
         }
         QThread::msleep(50);
     }
+}
+
+/// Returns soon, or the desktop would not wait. What is not done by then, the next start does.
+void prepareForEndOfDesktop(AppModel& model) {
+    QEventLoop waiting;
+    QTimer::singleShot(std::chrono::seconds(5), &waiting, &QEventLoop::quit);
+    const auto keep = [&]() -> Async<> {
+        const auto kept = co_await model.keepRecording().result();
+        if (kept.error()) logError(kept.error());
+        QMetaObject::invokeMethod(&waiting, &QEventLoop::quit, Qt::QueuedConnection);
+    };
+    AsyncScope work;
+    work.start(keep());
+    waiting.exec();
 }
 
 /// Builds the services in their order and shows the windows until the user quits.
@@ -125,10 +142,11 @@ int run() {
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
     QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quitWithDesktop);
-    QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&](QSessionManager& session) {
-        if (!model.activity()->needsTerminationPreparation()) return;
-        session.cancel();
-        model.quitWithDesktop();
+    QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&] { prepareForEndOfDesktop(model); });
+    QObject::connect(qApp, &QGuiApplication::saveStateRequest, &model, [](QSessionManager& session) {
+        // Some desktops start again what ran at the end. Two starts at login would open the window.
+        session.setRestartHint(LoginItem::isEnabled() ? QSessionManager::RestartNever
+                                                      : QSessionManager::RestartIfRunning);
     });
     QObject::connect(&resources, &RuntimeResourceManager::speechReady, model.worker(),
                      &BackgroundWorker::resumeResourceWaitingJobs);
