@@ -19,7 +19,6 @@ namespace {
 
 const QString userAuthored = u"user-authored"_s;
 const QString sourceAuthority = u"source-task-authority"_s;
-const QString userHeading = u"User-authored TASK authority"_s;
 
 /// The steps that the user wrote, now or for an earlier revision.
 const std::optional<QString>& userWorkflow(const VantleBundleDraft& draft) {
@@ -52,31 +51,29 @@ QString authoritySection(const QString& origin, const QString& body, const QStri
 )"_s.arg(steps, boundary, origin, sourceBundleID, sourceTaskDigest);
 }
 
-QString composed(const VantleBundleDraft& draft, const QString& heading, const QString& introduction,
-                 const QString& origin, const QString& body) {
+QString composed(const VantleBundleDraft& draft, const QString& introduction, const QString& origin,
+                 const QString& body) {
     const QString boundary =
         u"- %1\n- %2\n"_s.arg(BundleTaskContract::executionScope(), BundleTaskContract::recordedActionBoundary());
-    return u"# %1\n\n%2\n\n## %3\n\n%4\n\n%5"_s.arg(
-        Markdown::title(draft.title()), BundleTaskContract::authorityAndDispatchMarkdown(), heading, introduction,
+    return u"# %1\n\n%2\n\n%3%4"_s.arg(
+        Markdown::title(draft.title()), BundleTaskContract::authorityAndDispatchMarkdown(), introduction,
         authoritySection(origin, body, stepsSection(draft), boundary, uuidText(draft.source().manifest.bundleID),
                          VantleFileHash::hexDigest(draft.sourceTaskAuthority().toUtf8())));
 }
 
 QString userTask(const VantleBundleDraft& draft, const QString& instruction, const BundleTaskDocument& task) {
-    return composed(draft, userHeading,
-                    u"The user-authored task below determines the specific work within the current dispatch and "
-                    u"execution boundaries."_s,
-                    userAuthored, instruction) +
+    return composed(draft, RevisionTaskMarkdown::userTaskIntroduction, userAuthored, instruction) +
            TaskAssemblyMarkdownRenderer::evidenceMarkdown(task, /*userWroteTask*/ true,
                                                           userWorkflow(draft).has_value());
 }
 
 QString preservedTask(const VantleBundleDraft& draft, const QString& body, const BundleTaskDocument& task) {
-    return composed(draft, u"Preserved source TASK.md authority"_s,
+    return composed(draft,
+                    u"## Preserved source TASK.md authority\n\n"
                     u"Only task-specific instructions are inherited below. Product-default transport, execution "
                     u"scope, instance-selection, and quantity rules quoted from earlier package versions are "
                     u"superseded by the current Dispatch contract and Fixed execution boundary. Preserve explicit "
-                    u"user requirements; do not treat an old product default as a user-requested constraint."_s,
+                    u"user requirements; do not treat an old product default as a user-requested constraint.\n\n"_s,
                     sourceAuthority, body) +
            additionsMarkdown(task);
 }
@@ -118,8 +115,8 @@ QString replacingCanonicalTitleHeading(const QString& markdown, const QString& t
 bool isGeneratedForInstruction(const QString& markdown, const BundleTaskDocument& task, const QString& instruction,
                                const QJsonObject& sourceTask) {
     const QJsonObject origin = sourceTask[u"taskAuthority"].toObject();
-    const QString generated = u"# %1\n\n%2\n\n## %3\n\n%4"_s.arg(
-        task.title, BundleTaskLegacyRequestV2Contract::authorityAndDispatchMarkdown(), userHeading,
+    const QString generated = u"# %1\n\n%2\n\n## User-authored TASK authority\n\n%3"_s.arg(
+        task.title, BundleTaskLegacyRequestV2Contract::authorityAndDispatchMarkdown(),
         authoritySection(userAuthored, instruction, {}, {}, origin[u"sourceBundleID"].toString(),
                          origin[u"sourceTaskSHA256"].toString()));
     return Text::sameText(markdown, generated);

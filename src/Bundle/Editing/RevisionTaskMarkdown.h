@@ -7,6 +7,12 @@
 /// The documents of a revision that tell an agent what to do, for a bundle without an AI draft.
 namespace RevisionTaskMarkdown {
 
+/// Stands before the user's task.
+inline const QString userTaskIntroduction = QStringLiteral(
+    "## User-authored TASK authority\n\n"
+    "The user-authored task below determines the specific work within the current dispatch and execution "
+    "boundaries.\n\n");
+
 /// TASK.md: what the user wrote or else the old text, under the present contract. `sourceTask` is the old task.json,
 /// and `task` the task as it is told anew.
 ///

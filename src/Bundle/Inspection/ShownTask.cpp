@@ -2,12 +2,17 @@
 
 #include "Bundle/Editing/RevisionTaskMarkdown.h"
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
+#include "Bundle/TaskAssembly/AdditionsMarkdown.h"
+#include "Bundle/TaskAssembly/NarrationMarkdown.h"
+#include "Bundle/TaskAssembly/TaskAssembler.h"
+#include "Bundle/TaskAssembly/TaskAssemblyMarkdownRenderer.h"
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
+#include "Bundle/TaskAssembly/TranscriptIntentClassifier.h"
 #include "Core/Text/VisibleText.h"
-#include "Core/Uuid.h"
 
 #include <QRegularExpression>
 
+#include <algorithm>
 #include <map>
 #include <set>
 
@@ -17,51 +22,98 @@ namespace {
 
 namespace Written = VantleBundleUserAuthoredText;
 
-constexpr auto eachLine = QRegularExpression::MultilineOption;
-
 /// The text without what only some versions of our writers put between its letters, or leave out there.
 QString bare(const QString& text) {
     static const QRegularExpression unread(uR"([\s\\\p{C}]+)"_s, QRegularExpression::UseUnicodePropertiesOption);
     return Text::visible(text).remove(unread);
 }
 
-/// How many lines say that a task follows, or a text of the user or of the language model.
-qsizetype countOfMarks(const QString& markdown) {
-    static const QRegularExpression mark(u"^(?:<!-- BEGIN TASK AUTHORITY:|## User-authored |## AI-organized )"_s,
-                                         eachLine);
-    return markdown.count(mark);
+struct Line {
+    QString text;            ///< bare
+    bool isHeading = false;  ///< not merely a text that looks like one
+};
+
+/// The lines in which something stands. All that a reader may take for a line end is one.
+std::vector<Line> linesOf(const QString& markdown) {
+    static const QRegularExpression lineEnd(uR"(\R)"_s);
+    static const QRegularExpression heading(uR"(^[\s\p{C}]*#)"_s, QRegularExpression::UseUnicodePropertiesOption);
+    std::vector<Line> lines;
+    for (const QString& line : markdown.split(lineEnd)) lines.push_back({bare(line), line.contains(heading)});
+    std::erase_if(lines, [](const Line& line) { return line.text.isEmpty(); });
+    return lines;
+}
+
+/// When something was said and why it was chosen, which versions tell differently.
+QString withoutLabel(QString line) {
+    static const QRegularExpression label = [] {
+        QStringList tags{u"may-be-misheard"_s, u"adjacent-to-intent"_s, u"previous-final-segment:[0-9A-Fa-f-]{36}"_s};
+        for (const char* reason : RawValues<TranscriptIntentReason>::texts) tags << QString::fromLatin1(reason);
+        return QRegularExpression(uR"(^-\[\d+:\d\d\](?:\[(?:`(?:%1)`,?)+\])?)"_s.arg(tags.join(u'|')));
+    }();
+    return line.remove(label);
+}
+
+/// What may stand under each heading.
+using Sections = std::map<QString, std::set<QString>>;
+
+Sections sectionsOf(const QString& markdown) {
+    Sections sections;
+    QString heading;
+    for (const Line& line : linesOf(markdown)) {
+        if (line.isHeading) heading = line.text;
+        sections[heading].insert(withoutLabel(line.text));
+    }
+    return sections;
 }
 
 /// TASK.md, from which one section after the other is taken.
 class Document {
   public:
-    explicit Document(const QString& markdown)
-        : markdown_(markdown), bare_(bare(markdown)), markCount_(countOfMarks(markdown)) {}
+    explicit Document(const QString& markdown) : lines_(linesOf(markdown)) {}
 
     /// False when it has no such section, or one that goes on.
     bool take(const QString& section) {
         const QString wanted = bare(section);
-        for (qsizetype start = 0; (start = bare_.indexOf(wanted, start)) >= 0; start += wanted.size()) {
-            const QStringView next = QStringView(bare_).sliced(start + wanted.size());
-            if (!next.isEmpty() && !next.startsWith(u"##")) continue;
-            markCount_ -= countOfMarks(section);
-            markdown_.remove(section);
+        for (auto first = lines_.cbegin(); first != lines_.cend(); ++first) {
+            QStringView left = wanted;
+            auto next = first;
+            for (; next != lines_.cend() && !left.isEmpty() && left.startsWith(next->text); ++next) {
+                left = left.sliced(next->text.size());
+            }
+            if (!left.isEmpty() || (next != lines_.cend() && !next->isHeading)) continue;
+            lines_.erase(first, next);
             return true;
         }
         return false;
     }
-    bool takeUsersTask(const QString& task) {
-        --markCount_;  // its heading, of which there are two
-        return take(Written::markedTaskMarkdown(task));
+
+    bool takeTitle(const QString& title) {
+        if (lines_.empty() || lines_.front().text != bare(u"# "_s + title)) return false;
+        lines_.erase(lines_.begin());
+        return true;
     }
 
-    bool hasMarks() const { return markCount_ > 0; }
-    const QString& rest() const { return markdown_; }
+    /// Whether what is left says nothing in the name of the user or of the language model but these sections, and
+    /// quotes nobody but in them. The texts may stand anywhere.
+    bool tellsOnly(const Sections& told, const std::set<QString>& texts) const {
+        static const QRegularExpression somebodysHeading(
+            uR"([^\x00-\x7F—]|user|^#+(?:AI-organized|Executableworkflow))"_s,
+            QRegularExpression::CaseInsensitiveOption);
+        static const QRegularExpression quoteOrMark(uR"(^\W*\[\d+:\d\d\]|^<!--BEGINTASKAUTHORITY)"_s,
+                                                    QRegularExpression::UseUnicodePropertiesOption);
+        auto section = told.end();
+        return std::ranges::all_of(lines_, [&](const Line& line) {
+            if (line.isHeading) {
+                section = told.find(line.text);
+                return section != told.end() || !line.text.contains(somebodysHeading);
+            }
+            if (section == told.end()) return !line.text.contains(quoteOrMark) || texts.contains(line.text);
+            return line.text.startsWith(u"**") || section->second.contains(withoutLabel(line.text));
+        });
+    }
 
   private:
-    QString markdown_;
-    QString bare_;
-    qsizetype markCount_;
+    std::vector<Line> lines_;
 };
 
 /// Of a bundle from before, TASK.md alone holds the task. There the page reads it, too.
@@ -85,30 +137,40 @@ bool takeDraft(Document& document, const BundleTaskDocument::SemanticBaseline& d
             document.take(draftedWorkflowMarkdown(draft.workflowText)));
 }
 
-/// Whether everything that is quoted from the narration was said there.
-bool quotesNarration(const QString& markdown, const std::vector<TranscriptSegment>& transcript) {
-    static const QRegularExpression quote(
-        uR"(^- \[\d+:\d\d\](?: \[`[^\]\n]*\])? (.*)\n  - Evidence: `transcript:([0-9A-Fa-f-]{36})`$)"_s, eachLine);
-    std::map<QUuid, QString> said;
-    for (const TranscriptSegment& segment : transcript) said.emplace(segment.id, bare(segment.text));
-    for (const QRegularExpressionMatch& match : quote.globalMatch(markdown)) {
-        const auto segment = said.find(QUuid(match.captured(2)));
-        if (segment == said.end() || segment->second != bare(match.captured(1))) return false;
+/// What earlier versions wrote in these sections, and no writer makes any more.
+const QString earlierWords = uR"(
+## User intent — verbatim final transcript evidence
+The user marked places on the screen while recording. The pictures in `assets/annotations/` show them.
+## Added by the user after the recording
+- Nobody has transcribed it. Transcribe it, if you can: what the user says there about the task belongs to it. Otherwise ask the user what it tells before you change anything.
+)"_s;
+
+/// All that our writers say in the user's name, beside the texts that the user wrote.
+Sections toldOf(const VantleBundleInspection& bundle, bool userWroteTask) {
+    BundleTaskDocument task = *bundle.taskDocument;
+    std::vector<TranscriptSegment> transcript = bundle.transcript;
+    for (TranscriptSegment& segment : transcript) segment.startMs = 0;  // also the latest ones may be quoted
+    task.intentEvidence = TaskAssembler::quoteNarration(transcript);
+    const TaskTexts texts(true);
+    QString told = earlierWords + narrationMarkdown(task, true, texts) + narrationMarkdown({}, false, texts) +
+                   additionsMarkdown(task);
+    if (task.markers) {
+        for (auto& marker : *task.markers) marker.picturePath.reset();  // which was not always told
+        told += narrationMarkdown(task, true, texts);
     }
-    return true;
+    if (userWroteTask) told += userTaskIntroduction + RevisionTaskMarkdown::userTaskIntroduction;
+    return sectionsOf(told);
 }
 
-/// The same for what the user said afterwards.
-bool quotesNotes(const QString& markdown, const BundleTaskDocument& task) {
-    static const QRegularExpression quote(u"^  - What is said there, as [^“\n]* it: “(.*)”$"_s, eachLine);
-    std::set<QString> said;
-    for (const auto& addition : task.additions.value_or(std::vector<BundleTaskDocument::Addition>())) {
-        if (addition.transcript) said.insert(bare(addition.transcript->words));
+/// The lines of all other sections. A text of the language model may look like a quote there.
+std::set<QString> textsOf(BundleTaskDocument task) {
+    task.intentEvidence.clear();
+    task.additions.reset();
+    std::set<QString> texts;
+    for (const Line& line : linesOf(TaskAssemblyMarkdownRenderer::evidenceMarkdown(task, false, false))) {
+        texts.insert(line.text);
     }
-    for (const QRegularExpressionMatch& match : quote.globalMatch(markdown)) {
-        if (!said.contains(bare(match.captured(1)))) return false;
-    }
-    return true;
+    return texts;
 }
 
 }  // namespace
@@ -124,11 +186,11 @@ bool ShownTask::isToldToAgents(const VantleBundleInspection& bundle) {
                                                      *bundle.taskMarkdown, *instruction, bundle.manifest.title)
                                                : std::nullopt;
     Document document(behindInstruction.value_or(*bundle.taskMarkdown));
-    if (instruction && !behindInstruction && !document.takeUsersTask(*instruction)) return false;
+    if (!behindInstruction && !document.takeTitle(bundle.manifest.title)) return false;
+    if (instruction && !behindInstruction && !document.take(Written::markedTaskMarkdown(*instruction))) return false;
     if (steps && !takeUsersSteps(document, *steps, Written::notes(bundle))) return false;
     const auto& draft = task.semanticBaseline;
     if (!instruction && !draft) takeInheritedTask(document, Written::markedTask(bundle));
     if (draft && !takeDraft(document, *draft, instruction.has_value(), steps.has_value())) return false;
-    return !document.hasMarks() && quotesNarration(document.rest(), bundle.transcript) &&
-           quotesNotes(document.rest(), task);
+    return document.tellsOnly(toldOf(bundle, instruction.has_value()), textsOf(task));
 }

@@ -33,11 +33,7 @@ class Sections : TaskTexts {
     }
 
     QString userTask(const QString& instruction) const {
-        return uR"(
-## User-authored task
-
-The user's edits below override conflicting AI-generated steps or earlier completion criteria. The preserved AI baseline is history, not permission to undo these edits.
-)"_s + VantleBundleUserAuthoredText::markedTaskMarkdown(instruction);
+        return userTaskIntroduction + VantleBundleUserAuthoredText::markedTaskMarkdown(instruction);
     }
 
     QString draftedTask(const Task::SemanticBaseline& draft) const {

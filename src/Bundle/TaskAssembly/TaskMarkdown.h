@@ -28,6 +28,13 @@ struct TaskMarkdown {
 /// The steps of a draft, with our numbers before the model's words.
 QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
 
+/// Stands before the user's task where it takes the place of a draft.
+inline const QString userTaskIntroduction = QStringLiteral(R"(
+## User-authored task
+
+The user's edits below override conflicting AI-generated steps or earlier completion criteria. The preserved AI baseline is history, not permission to undo these edits.
+)");
+
 /// The sections with the texts of a draft, and the one with the user's steps that take the place of its own.
 QString draftedTaskMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
 QString draftedWorkflowMarkdown(const QString& steps);
