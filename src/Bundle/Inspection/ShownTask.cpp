@@ -46,7 +46,8 @@ std::vector<Line> linesOf(const QString& markdown) {
 /// When something was said and why it was chosen, which versions tell differently.
 QString withoutLabel(QString line) {
     static const QRegularExpression label = [] {
-        QStringList tags{u"may-be-misheard"_s, u"adjacent-to-intent"_s, u"previous-final-segment:[0-9A-Fa-f-]{36}"_s};
+        QStringList tags{u"may-be-misheard"_s, u"adjacent-to-intent"_s, u"complete-recording"_s,
+                         u"may-come-from-the-loudspeakers"_s, u"previous-final-segment:[0-9A-Fa-f-]{36}"_s};
         for (const char* reason : RawValues<TranscriptIntentReason>::texts) tags << QString::fromLatin1(reason);
         return QRegularExpression(uR"(^-\[\d+:\d\d\](?:\[(?:`(?:%1)`,?)+\])?)"_s.arg(tags.join(u'|')));
     }();
@@ -87,17 +88,15 @@ class Document {
         return false;
     }
 
-    bool takeTitle(const QString& title) {
-        if (lines_.empty() || lines_.front().text != bare(u"# "_s + title)) return false;
-        lines_.erase(lines_.begin());
-        return true;
+    void takeTitle(const QString& title) {
+        if (!lines_.empty() && lines_.front().text == bare(u"# "_s + title)) lines_.erase(lines_.begin());
     }
 
     /// Whether what is left says nothing in the name of the user or of the language model but these sections, and
     /// quotes nobody but in them. The texts may stand anywhere.
     bool tellsOnly(const Sections& told, const std::set<QString>& texts) const {
         static const QRegularExpression somebodysHeading(
-            uR"([^\x00-\x7F—]|user|^#+(?:AI-organized|Executableworkflow))"_s,
+            uR"([^\x00-\x7F—]|user|^#(?!#)|^#+(?:AI-organized|Executableworkflow))"_s,
             QRegularExpression::CaseInsensitiveOption);
         static const QRegularExpression quoteOrMark(uR"(^\W*\[\d+:\d\d\]|^<!--BEGINTASKAUTHORITY)"_s,
                                                     QRegularExpression::UseUnicodePropertiesOption);
@@ -108,7 +107,8 @@ class Document {
                 return section != told.end() || !line.text.contains(somebodysHeading);
             }
             if (section == told.end()) return !line.text.contains(quoteOrMark) || texts.contains(line.text);
-            return line.text.startsWith(u"**") || section->second.contains(withoutLabel(line.text));
+            const bool isNote = line.text.contains(u"**") && !line.text.startsWith(u'-');
+            return isNote || section->second.contains(withoutLabel(line.text));
         });
     }
 
@@ -138,7 +138,8 @@ bool takeDraft(Document& document, const BundleTaskDocument::SemanticBaseline& d
 }
 
 /// What earlier versions wrote in these sections, and no writer makes any more.
-const QString earlierWords = uR"(
+const QString earlierWords =
+    uR"(
 ## User intent — verbatim final transcript evidence
 The user marked places on the screen while recording. The pictures in `assets/annotations/` show them.
 ## Added by the user after the recording
@@ -186,7 +187,7 @@ bool ShownTask::isToldToAgents(const VantleBundleInspection& bundle) {
                                                      *bundle.taskMarkdown, *instruction, bundle.manifest.title)
                                                : std::nullopt;
     Document document(behindInstruction.value_or(*bundle.taskMarkdown));
-    if (!behindInstruction && !document.takeTitle(bundle.manifest.title)) return false;
+    document.takeTitle(bundle.manifest.title);
     if (instruction && !behindInstruction && !document.take(Written::markedTaskMarkdown(*instruction))) return false;
     if (steps && !takeUsersSteps(document, *steps, Written::notes(bundle))) return false;
     const auto& draft = task.semanticBaseline;

@@ -7,10 +7,12 @@
 namespace ShownTask {
 
 /// Whether TASK.md says in the name of the user, and of the language model that organised the task, what the page
-/// shows of them, and nothing else. The texts are found by the marks that our writers put around them and compared as
-/// people read them, so that documents of other versions pass.
+/// shows of them, and nothing else. Each line below their headings must be one that our writers make of the bundle, or
+/// that earlier versions made; elsewhere nobody may be quoted. Texts are compared as people read them.
 ///
-/// What stands in the document in nobody's name is not compared: each version words it anew.
+/// This finds words that were put into the user's mouth, not every trick. What stands in nobody's name is not compared,
+/// since each version words it anew: the terms, what is unknown, the notes in bold on the narration, START_HERE.md and
+/// the recorded steps. Instructions can hide there, so whoever hands over a bundle has to trust those who made it.
 bool isToldToAgents(const VantleBundleInspection& bundle);
 
 }  // namespace ShownTask
