@@ -51,7 +51,7 @@ Qualification qualificationFor(const VantleSinglePasteArchiveAssessment& assessm
     if (assessment.kind == Kind::contentNotReady) {
         return {.kind = Qualification::Kind::contentNotReady, .readiness = assessment.readiness};
     }
-    return invalid(assessment.detail);
+    return invalid(assessment.message);
 }
 
 TaskLibraryError libraryErrorFor(const AgentDispatchClipboardError& error) {

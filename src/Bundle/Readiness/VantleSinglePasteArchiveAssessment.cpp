@@ -15,7 +15,22 @@ Assessment upgradeRequired(const QString& formatVersion) {
     return {.kind = Assessment::Kind::upgradeRequired, .detail = formatVersion};
 }
 
-Assessment invalid(const QString& reason) { return {.kind = Assessment::Kind::invalid, .detail = reason}; }
+/// What exactly is wrong tells users nothing.
+Assessment invalid(const QString& reason) {
+    return {.kind = Assessment::Kind::invalid,
+            .detail = reason,
+            .message = AppText::bilingual(
+                u"它不是用这个应用制作的，或者后来被改动过。请向提供者索取另一份，或者重新录制这个任务。",
+                u"It was not made by this app, or has been changed since. Ask whoever gave it to you for another copy, "
+                u"or record the task again.")};
+}
+
+Assessment tooNew(const QString& reason) {
+    return {.kind = Assessment::Kind::invalid,
+            .detail = reason,
+            .message = AppText::bilingual(u"它由这个应用的更新版本制作。请先更新应用。",
+                                          u"It was made by a newer version of this app. Update the app first.")};
+}
 
 }  // namespace
 
@@ -25,8 +40,9 @@ Assessment VantleSinglePasteArchiveAssessment::assess(const VantleBundleInspecti
     if (!majorVersion) return invalid(u"The bundle format version is unreadable."_s);
     if (*majorVersion >= 1 && *majorVersion <= 5) return upgradeRequired(version);
     if (*majorVersion != 6) {
-        return invalid(u"Bundle format "_s + version +
-                       u" is not supported for the current persistent-path request vantle."_s);
+        const QString reason =
+            u"Bundle format "_s + version + u" is not supported for the current persistent-path request vantle."_s;
+        return *majorVersion > 6 ? tooNew(reason) : invalid(reason);
     }
     if (bundle.integrityStatus != VantleBundleIntegrityStatus::verified) {
         return invalid(u"Bundle 6 requires a complete, verified checksums.sha256 inventory."_s);
@@ -35,17 +51,20 @@ Assessment VantleSinglePasteArchiveAssessment::assess(const VantleBundleInspecti
     if (!bundle.taskDocument) return invalid(u"Bundle 6 is missing a readable task.json document."_s);
     const BundleTaskDocument& task = *bundle.taskDocument;
     if (task.format != BundleTaskDocument::Format()) {
-        return invalid(u"Bundle 6 must carry brivanta-task format version 4."_s);
+        const QString reason = u"Bundle 6 must carry brivanta-task format version 4."_s;
+        return task.format.version > BundleTaskDocument::Format().version ? tooNew(reason) : invalid(reason);
     }
     if (task.bundleID != bundle.manifest.bundleID || task.sessionID != bundle.manifest.session.id) {
         return invalid(u"The task document does not belong to this bundle and session."_s);
     }
     if (!bundle.taskMarkdown) return invalid(u"Bundle 6 is missing its root TASK.md authority."_s);
     if (!ShownTask::isToldToAgents(bundle)) {
-        return invalid(AppText::bilingual(
+        Assessment assessment = invalid(u"TASK.md tells another task than task.json and the transcript."_s);
+        assessment.message = AppText::bilingual(
             u"Agent 在其中读到的任务与这里显示的不同。请向提供者索取另一份，或者重新录制这个任务。",
             u"An agent would read another task in it than you see here. Ask whoever gave it to you for another copy, "
-            u"or record the task again."));
+            u"or record the task again.");
+        return assessment;
     }
 
     // Before the comparison with the present contract, which these bundles can't pass.

@@ -13,7 +13,8 @@ struct VantleSinglePasteArchiveAssessment {
     };
 
     Kind kind{};
-    QString detail;  ///< the format version to be upgraded, or an English sentence that says what is invalid
+    QString detail;   ///< the format version to be upgraded, or an English sentence that says what is invalid
+    QString message;  ///< what the user should know of an invalid one
     std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
 
     static VantleSinglePasteArchiveAssessment assess(const VantleBundleInspection& bundle);

@@ -14,6 +14,7 @@ using Kind = Assessment::Kind;
 
 VantleBundleInspection eligibleBundle() {
     return {.formatMajorVersion = 6,
+            .manifest = {.title = u"Task"_s},
             .taskMarkdown = u"# Task\n\n"_s + BundleTaskContract::authorityAndDispatchMarkdown() + u"\n\nMore"_s,
             .taskDocument = BundleTaskDocument{.mode = u"execute-task-from-demonstration"_s,
                                                .authority = {.instructionFile = u"TASK.md"_s},
