@@ -49,6 +49,7 @@ class Activity : public QObject {
         TrashPhase trash{};
         bool isSavingRevision = false;
         bool isEditing = false;                        ///< the page of a task has what would be lost with it
+        QString readOnlyReason;                        ///< why the task that is shown can't be changed
         bool isSavingEdits = false;                    ///< and in a moment that will be saved
         bool isCapturingSupplementScreenshot = false;  ///< all our windows are off the screen for it
         bool isInstallingUpdate = false;               ///< the program's own files are being replaced

@@ -95,6 +95,8 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
             co_await inBackground([path = *zipPath, folder = temporaryFolder_](std::stop_token stop) {
                 return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
             }));
+        const auto& obstacle = draft.source().capabilities[VantleBundleCapability::createRevision].unavailableReason;
+        if (obstacle) throw Error(userFacingCapabilityReason(*obstacle));
         draft.setTitle(title);
         const VantleTaskRecord task = co_await add(std::move(draft), VantleTaskTitleOrigin::userProvided);
         forgetNewName(task.id, title);

@@ -1,6 +1,7 @@
 #include "Bundle/Inspection/VantleBundleCapabilities.h"
 
 #include "Bundle/Inspection/ShownTask.h"
+#include "Core/Text/AppText.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/WhiteSpace.h"
 
@@ -66,6 +67,40 @@ QString VantleBundleCapabilityUnavailableReason::userFacingDescription() const {
         case Kind::taskNotTold:
             return u"An agent would read another task in it than its page shows."_s;
     }
+}
+
+QString userFacingCapabilityReason(const VantleBundleCapabilityUnavailableReason& reason) {
+    using Kind = VantleBundleCapabilityUnavailableReason::Kind;
+    switch (reason.kind) {
+        case Kind::unsupportedFormatVersion:
+            return AppText::bilingual(
+                u"这个工作包使用当前编辑器还不支持的格式（%1）。内容仍可查看，但不会冒险保存。",
+                u"This bundle uses format %1, which this editor cannot safely revise yet. Its content remains "
+                u"viewable.",
+                {reason.detail});
+        case Kind::missingRequiredEntry:
+            return AppText::bilingual(
+                u"这个早期工作包缺少生成新版本所需的内容（%1）。可以查看，但不能安全保存修改。",
+                u"This earlier bundle is missing content needed for a safe new version (%1). It remains viewable.",
+                {reason.detail});
+        case Kind::incompleteAssetInventory:
+            return AppText::bilingual(
+                u"这个工作包有原始材料缺失。可以查看现有内容，但不能把不完整材料伪装成可安全编辑。",
+                u"Some original material is missing. Existing content remains viewable, but the incomplete bundle "
+                u"cannot be safely revised.");
+        case Kind::integrityNotDeclared:
+            return AppText::bilingual(u"这个早期工作包没有完整校对记录。可以查看，但不能确保安全地生成新版本。",
+                                      u"This earlier bundle has no complete verification record. It remains viewable, "
+                                      u"but a safe new version cannot be guaranteed.");
+        case Kind::noScreenshotInventory:
+            return AppText::bilingual(u"这个工作包没有可移除的截图记录。",
+                                      u"This bundle has no screenshot records that can be removed.");
+        case Kind::taskNotTold:
+            return AppText::bilingual(u"它交给 Agent 的任务与这里显示的不同。可以查看，但不能修改。",
+                                      u"It tells an agent another task than you see here. You can look at it, but not "
+                                      u"change it.");
+    }
+    Q_UNREACHABLE();
 }
 
 VantleBundleCapabilities VantleBundleCapabilities::of(const VantleBundleInspection& inspection) {

@@ -32,11 +32,14 @@ struct VantleBundleCapabilityUnavailableReason {
     Kind kind{};
     QString detail;  ///< the version, file name or path that is the reason; empty for the last three
 
-    /// For the user; English only.
+    /// For errors; English only.
     QString userFacingDescription() const;
 
     bool operator==(const VantleBundleCapabilityUnavailableReason&) const = default;
 };
+
+/// The same for the user.
+QString userFacingCapabilityReason(const VantleBundleCapabilityUnavailableReason& reason);
 
 /// Nothing stands in the way, or the reason does.
 struct VantleBundleCapabilityAvailability {

@@ -103,6 +103,7 @@ void DetailPane::noteEdits() {
     Activity& activity = *app_->activity();
     activity.set(&Activity::State::isSavingEdits, task_ && task_->changes()->isSavedSoon());
     activity.set(&Activity::State::isEditing, task_ && task_->changes()->isEditing());
+    activity.set(&Activity::State::readOnlyReason, task_ ? task_->readOnlyReason() : QString());
 }
 
 void DetailPane::prepare(const QUuid& nextID) {

@@ -24,7 +24,6 @@ QString observedActions(const BundleTaskDocument& task);
 
 /// Why the bundle of a task can be looked at but not changed; empty when it can be changed.
 QString readOnlyReason(const VantleBundleInspection& bundle, const QUuid& taskID);
-QString userFacingCapabilityReason(const VantleBundleCapabilityUnavailableReason& reason);
 QString userFacingReadError(const std::exception_ptr& error, const QString& title);
 QString userFacingEditError(const std::exception_ptr& error);
 QString userFacingSaveError(const std::exception_ptr& error, const QString& title);

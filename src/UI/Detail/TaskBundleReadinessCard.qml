@@ -73,7 +73,7 @@ TintedCard {
         Layout.topMargin: 8
         text: AppText.bilingual("现在命名", "Name Now")
         highlighted: true
-        enabled: card.model.activity.canMutateTaskLibraryStructure
+        enabled: !card.viewModel.changes.obstacles.renaming
         visible: card.readiness.needsName
         onClicked: card.model.revisions.beginRenameSelectedTask()
     }

@@ -67,6 +67,6 @@ TaskPageObstacles TaskPageObstacles::of(const TaskPageState& page) {
         .discarding = firstOf({saving, organizing}),
         .upgrade = after(change, {unsaved, {!page.needsUpgrade, unchanged.reason}, packaging}),
         .organizing = after(change, {noTask, wordless, unsaved, busy}),
-        .renaming = firstOf({saving, organizing, unsaved, busy}),
+        .renaming = firstOf({readOnly, saving, organizing, unsaved, busy}),
     };
 }

@@ -111,6 +111,7 @@ ListView {
                 row: place.row
                 position: list.placeOf(place.index)
                 obstacle: rows.obstacle
+                renamingObstacle: rows.renamingObstacle
                 isOnlySelected: row.isSelected && list.app.selection.isShowingTask
                 hasFocus: list.activeFocus
                 focus: true

@@ -27,6 +27,11 @@ QString TaskLibraryRows::obstacle() const {
         .renaming;
 }
 
+QString TaskLibraryRows::renamingObstacle() const {
+    const QString& readOnlyReason = app_->activity()->state().readOnlyReason;
+    return readOnlyReason.isEmpty() ? obstacle() : readOnlyReason;
+}
+
 void TaskLibraryRows::refresh() {
     const WorkbenchSelection& selection = *app_->selection();
     const QUuid currentBefore = current_;

@@ -19,6 +19,8 @@ class TaskLibraryRows : public RowList {
     Q_PROPERTY(int selectedCount READ selectedCount NOTIFY changed)
     /// Why no task can be renamed or pinned now; empty when they can.
     Q_PROPERTY(QString obstacle READ obstacle NOTIFY obstacleChanged)
+    /// Why the task that is shown can't be renamed.
+    Q_PROPERTY(QString renamingObstacle READ renamingObstacle NOTIFY obstacleChanged)
 
   public:
     void setApp(AppModel* app);
@@ -35,6 +37,7 @@ class TaskLibraryRows : public RowList {
     int taskCount() const { return rowCount() - firstTask_; }
     int selectedCount() const { return int(app_->selection()->shownTaskIDs().size()); }
     QString obstacle() const;
+    QString renamingObstacle() const;
     /// Of all rows; those of background jobs have none.
     Q_INVOKABLE QStringList titles() const;
     Q_INVOKABLE bool isTask(int index) const { return index >= firstTask_ && index < rowCount(); }

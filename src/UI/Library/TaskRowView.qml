@@ -11,6 +11,8 @@ Item {
     required property var row
     /// Why it can't be renamed or pinned now; empty when it can.
     required property string obstacle
+    /// The same for a new name, once it is the only one selected.
+    required property string renamingObstacle
     required property bool isOnlySelected
     /// Among all tasks, for screen readers
     required property string position
@@ -153,7 +155,8 @@ Item {
         RowButton {
             icon.name: "pencil"
             isShown: view.isOnlySelected && !view.isRenaming
-            enabled: !view.obstacle && isShown
+            obstacle: view.renamingObstacle
+            enabled: !obstacle && isShown
             purpose: AppText.bilingual("重命名", "Rename")
             onClicked: {
                 view.selectRequested()
@@ -172,6 +175,7 @@ Item {
     component RowButton: Button {
         property bool isShown
         property string purpose
+        property string obstacle: view.obstacle
 
         padding: 6
         icon.width: 13
@@ -180,9 +184,9 @@ Item {
         flat: true
         focusPolicy: Qt.NoFocus
         opacity: isShown ? (enabled ? 1 : 0.45) : 0
-        enabled: !view.obstacle
-        ToolTip.text: view.obstacle || purpose
+        enabled: !obstacle
+        ToolTip.text: obstacle || purpose
         Accessible.name: ScreenReader.nameOf(purpose, enabled)
-        Accessible.description: view.obstacle
+        Accessible.description: obstacle
     }
 }

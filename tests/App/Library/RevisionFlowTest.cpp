@@ -1,5 +1,6 @@
 #include "Bundle/Editing/VantleBundleDraftError.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Support/BundleFiles.h"
 #include "Support/TestApplication.h"
 
 #include <gmock/gmock.h>
@@ -65,6 +66,19 @@ TEST_F(RevisionFlowTest, ANewNameIsANewTaskBesideTheOldOne) {
     for (const QString& same : {u" New "_s, u" "_s}) revisions().renameTask(tasks()[0].id, same);
     app.waitForRest();
     EXPECT_EQ(tasks().size(), 2);
+}
+
+TEST_F(RevisionFlowTest, TheUserLearnsWhyABundleCanNotBeRenamed) {
+    QFile zip(*app.model->tasks().zipPath(tasks()[0].id));
+    BundleFiles files = unpacked(zip.fileName());
+    files.erase(u"checksums.sha256"_s);
+    ASSERT_TRUE(zip.open(QFile::WriteOnly) && zip.write(packed(files)) > 0);
+    zip.close();
+    revisions().renameTask(tasks()[0].id, u"New"_s);
+    app.waitForRest();
+    EXPECT_TRUE(app.model->notices()->message().startsWith(u"This earlier bundle has no complete verification record."))
+        << app.model->notices()->message().toStdString();
+    EXPECT_THAT(titles(), ElementsAre(u"Old"_s));
 }
 
 TEST_F(RevisionFlowTest, ANameThatIsGivenWhileTheTrashIsReadIsKept) {

@@ -1,5 +1,6 @@
 #include "Core/Files/InputFile.h"
 #include "Core/Models/Session/SemanticAction.h"
+#include "Support/BundleFiles.h"
 #include "Support/LibraryTasks.h"
 #include "Support/TestApplication.h"
 #include "Support/WavFile.h"
@@ -347,6 +348,18 @@ TEST_F(EditedPage, StaysWithWhatIsWrittenWhenItsFileIsTakenAway) {
     waitForSave();
     EXPECT_EQ(changes().workflowText(), QStringLiteral("Open the list"));
     EXPECT_FALSE(changes().hasUnsavedChanges());
+}
+
+TEST_F(EditedPage, TellsTheListWhyItsTaskCanNotBeRenamed) {
+    EXPECT_EQ(model.activity()->state().readOnlyReason, QString());
+    QFile zip(*model.tasks().zipPath(first));
+    BundleFiles files = unpacked(zip.fileName());
+    files.erase(QStringLiteral("checksums.sha256"));
+    ASSERT_TRUE(zip.open(QFile::WriteOnly) && zip.write(packed(files)) > 0);
+    zip.close();
+    Q_EMIT changes().reopening();
+    waitUntil([&] { return !model.activity()->state().readOnlyReason.isEmpty(); });
+    EXPECT_EQ(changes().obstacles().renaming, model.activity()->state().readOnlyReason);
 }
 
 TEST_F(EditedPage, ReadsAFileAgainThatWasChangedWithoutLosingWhatIsWritten) {

@@ -24,7 +24,7 @@ TEST(TaskPageObstacles, TellWhatCanNotBeDoneAndWhy) {
     };
     EXPECT_EQ(possible(usual), "wcans-d-or");
     EXPECT_EQ(with([](auto& page) { page.needsUpgrade = true; }), "wcans-duor");
-    EXPECT_EQ(with([](auto& page) { page.readOnlyReason = u"Too old"_s; }), "------d--r");
+    EXPECT_EQ(with([](auto& page) { page.readOnlyReason = u"Too old"_s; }), "------d---");
     EXPECT_EQ(with([](auto& page) { page.canAddSupplements = false; }), "wc----d-or");
     EXPECT_EQ(with([](auto& page) { page.missingWords = u"Nothing was said"_s; }), "wcans-d--r");
     EXPECT_EQ(with([](auto& page) { page.hasUnsavedChanges = true; }), "wcansSd---");

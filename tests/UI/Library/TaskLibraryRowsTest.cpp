@@ -150,6 +150,10 @@ TEST_F(TaskLibraryRowsTest, TellWhyNothingCanBeRenamed) {
     activity.set(&Activity::State::isEditing, false);
     activity.set(&Activity::State::hasActiveJobs, true);
     EXPECT_EQ(rows.obstacle(), u"Available when the current work is done.");
+    activity.set(&Activity::State::hasActiveJobs, false);
+    activity.set(&Activity::State::readOnlyReason, QStringLiteral("It can only be looked at."));
+    EXPECT_EQ(rows.renamingObstacle(), u"It can only be looked at.");
+    EXPECT_EQ(rows.obstacle(), QString()) << "it can be pinned";
 }
 
 TEST_F(TaskLibraryRowsTest, JobsWithoutATaskComeFirstAndAreNotSelected) {

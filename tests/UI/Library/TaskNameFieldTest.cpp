@@ -34,6 +34,7 @@ class TaskNameFieldTest : public testing::Test {
                     row: ({ title: "Old", details: "", isSelected: true, isPinned: false, needsName: false,
                             hasUnreadResult: events.isUnread, hasJob: false, job: {} })
                     obstacle: events.obstacle
+                    renamingObstacle: events.obstacle
                     isOnlySelected: true
                     hasFocus: true
                     isCurrent: false
