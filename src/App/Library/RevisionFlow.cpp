@@ -91,12 +91,12 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
     try {
         const std::optional<QString> zipPath = library_.zipPath(id);
         if (!zipPath) throw TaskLibraryError::bundleMissing(VantleTaskRecord::archiveName(id));
-        VantleBundleDraft draft(
-            co_await inBackground([path = *zipPath, folder = temporaryFolder_](std::stop_token stop) {
-                return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
-            }));
-        const auto& obstacle = draft.source().capabilities[VantleBundleCapability::createRevision].unavailableReason;
+        const auto bundle = co_await inBackground([path = *zipPath, folder = temporaryFolder_](std::stop_token stop) {
+            return std::make_shared<VantleBundleInspection>(VantleBundleInspector(folder).inspect(path, stop));
+        });
+        const auto obstacle = bundle->capabilities[VantleBundleCapability::createRevision].unavailableReason;
         if (obstacle) throw Error(userFacingCapabilityReason(*obstacle));
+        VantleBundleDraft draft(bundle);
         draft.setTitle(title);
         const VantleTaskRecord task = co_await add(std::move(draft), VantleTaskTitleOrigin::userProvided);
         forgetNewName(task.id, title);

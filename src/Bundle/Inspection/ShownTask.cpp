@@ -107,6 +107,7 @@ class Document {
                 return section != told.end() || !line.text.contains(somebodysHeading);
             }
             if (section == told.end()) return !line.text.contains(quoteOrMark) || texts.contains(line.text);
+            // Notes of the program on the narration are in bold, and each version words them anew.
             const bool isNote = line.text.contains(u"**") && !line.text.startsWith(u'-');
             return isNote || section->second.contains(withoutLabel(line.text));
         });
