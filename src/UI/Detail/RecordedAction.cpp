@@ -73,11 +73,17 @@ QString elementText(const QString& element) {
 
 QString recordedActionText(const QString& action) {
     static const QRegularExpression drag(
-        uR"re(^drag (?<what>".*?"(?: \([^()]*\))?|[^"]+?) to (?<where>.+?)(?: in window ".*")?$)re"_s,
+        uR"re(^drag(?: (?<what>".*?"(?: \([^()]*\))?|[^"]+?))??)re"
+        uR"re( to (?:window "(?<window>.*)"|(?<where>.+?)(?: in window ".*")?)$)re"_s,
         QRegularExpression::DotMatchesEverythingOption);
     const auto way = drag.match(action);
-    const QString what = elementText(way.captured(u"what")), where = elementText(way.captured(u"where"));
-    if (!what.isEmpty() && !where.isEmpty()) return AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {what, where});
+    const QString what = elementText(way.captured(u"what")), window = way.captured(u"window").simplified();
+    const QString where = window.isEmpty() ? elementText(way.captured(u"where"))
+                                           : AppText::bilingual(u"窗口“%1”", u"the window “%1”", {window});
+    if (!where.isEmpty()) {
+        return what.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
+                              : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {what, where});
+    }
 
     const QString kind = action.section(u' ', 0, 0);
     const QString done = translated(actions, kind, kind);

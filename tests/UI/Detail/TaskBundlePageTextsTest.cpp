@@ -93,6 +93,12 @@ TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
                                  u"keyboard-input"_s}};
     EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
               u"1. Drag “A to B” to “C to D”, Drag an icon to an icon, Drag an icon, Copy, Type or delete");
+    task.workflow[0].actions = {{u"drag \"Scan.pdf\" (icon) to window \"Club\""_s, u"drag icon to window \"Club\""_s,
+                                 u"drag to window \"Club\""_s, u"drag to \"Invoices\""_s,
+                                 u"drag to \"A to B\" (icon) in window \"E\""_s, u"drag \"A\" to page tab list"_s}};
+    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
+              u"1. Drag “Scan.pdf” to the window “Club”, Drag an icon to the window “Club”, "
+              u"Drag to the window “Club”, Drag to “Invoices”, Drag to “A to B”, Drag “A”");
     const QString recorded = observedActions(task);
     task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
     EXPECT_EQ(task.workflow.size(), 2);
