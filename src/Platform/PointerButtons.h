@@ -10,3 +10,5 @@ bool isPointerButtonPressed();
 
 /// Where the pointer is on the desktop, while no button is held down.
 std::optional<QPoint> hoveringPointer();
+/// The same while one is.
+std::optional<QPoint> draggingPointer();

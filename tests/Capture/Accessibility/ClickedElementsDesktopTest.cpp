@@ -97,6 +97,36 @@ TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
 }
 
+TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
+    const auto moveTo = [](QPoint place) {
+        run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
+    };
+    const auto dragTo = [&](FormWindow::Row row, std::chrono::milliseconds rest) {
+        moveTo(form->placeOf(FormWindow::text));
+        std::optional<HeldButton> button(std::in_place);
+        ObservedInputEvent event{.kind = ObservedInputKind::pointerDown,
+                                 .time = clock.monotonic(),
+                                 .location = form->placeOf(FormWindow::text),
+                                 .topLevelID = form->program.window().topLevelID};
+        runAsync(elements->at(event));
+        event.location = form->placeOf(row);
+        moveTo(event.location);
+        runAsync(clock.sleep(rest));
+        button.reset();
+        event.kind = ObservedInputKind::pointerUp;
+        event.time = clock.monotonic();
+        moveTo(form->placeOf(FormWindow::field));  // the user goes on at once
+        return runAsync(elements->underDrop(event));
+    };
+    ClickedElement element;
+    waitUntil([&] {
+        element = dragTo(FormWindow::button, 500ms);
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
+    EXPECT_EQ(dragTo(FormWindow::button, 0ms), ClickedElement()) << "by now, the drop may have changed it";
+}
+
 TEST_F(ClickedElementsTest, AreBoxesAlsoWhenTheirListCoversThem) {
     const TemporaryFolder folder;
     const Program program(*applications, u"Customer"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("box.qml", R"(

@@ -26,6 +26,7 @@ struct UnderPointer final : ClickedElements {
     void start() override { isWatched = true; }
     void stop() override { isWatched = false; }
     Async<ClickedElement> at(const ObservedInputEvent&) override { return tell(element); }
+    Async<ClickedElement> underDrop(ObservedInputEvent) override { return tell(element); }
     void forget() override { ++timesForgotten; }
 
   private:
@@ -181,6 +182,10 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhichPictureIsTheFirstToShowWhatWas
     EXPECT_EQ(typing()[0].offsetMs, 1999) << "before the click";
     send({.kind = ObservedInputKind::keyDown, .key = ObservedKey::returnKey, .frontmostWindowID = 8});
     EXPECT_EQ(typing().size(), 2u);
+
+    tap->typedIn = {7};
+    send({.kind = ObservedInputKind::pointerUp, .frontmostWindowID = 7});
+    EXPECT_EQ(typing().size(), 3u) << "nobody knows what was dropped, but something was typed";
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
@@ -202,6 +207,10 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     EXPECT_EQ(*attributes.member(u"dropWindow"_s), JSONValue(u"folder window"_s));
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(events().size(), 3u) << "its press was nobody's business";
+
+    click();
+    send({.kind = ObservedInputKind::pointerUp});
+    EXPECT_EQ(value(events().back(), u"attributes"_s).member(u"dropName"_s), nullptr) << "it was only moved about";
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpened) {
@@ -267,17 +276,24 @@ TEST_F(InteractionCaptureCollectorTest, LeavesOutWhatThePanelShowsOfThisApplicat
         send({.kind = ObservedInputKind::pointerDown, .target = RunningApplication{.processIdentifier = 43}});
         clock.advance(100ms);
     };
-    clickPanel();
+    tap->typedIn = {7};
+    test.latestWindow = 7;
+    send({.kind = ObservedInputKind::pointerDown,
+          .target = RunningApplication{.processIdentifier = 43},
+          .frontmostWindowID = 7});
+    clock.advance(100ms);
     panelUseHasBegun(clock.monotonic());
     clock.advance(5s);
     click();
     press(ObservedKey::escape);
     panelUseHasEnded(clock.monotonic());
     clock.advance(1s);
-    EXPECT_THAT(types(), IsEmpty());
+    ASSERT_THAT(types(), ElementsAre(u"semantic.action"_s));
+    EXPECT_EQ(value(events()[0], u"kind"_s), JSONValue(u"keyboard-input"_s)) << "typed right before, elsewhere";
+    EXPECT_EQ(events()[0].contextRef, u"letter"_s);
 
     click();
-    EXPECT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
+    EXPECT_THAT(types(), ElementsAre(u"semantic.action"_s, u"input.click"_s, u"semantic.action"_s));
     clickPanel();
     clock.advance(1s);
     EXPECT_THAT(types(), testing::Contains(u"input.click"_s).Times(2));
