@@ -135,6 +135,23 @@ TEST(RunningApplications, KnowOurOwnWindows) {
     EXPECT_FALSE(applications.windowAt({310, 410})) << "clicks go through what we draw over other windows";
 }
 
+TEST(RunningApplications, GetWhatIsDroppedOnThemThoughItIsDrawnUnderThePointer) {
+    const RunningApplications applications;
+    const X11Connection x;
+    const auto target = makeWindow(x, Kind::menu);
+    const auto overlay = makeWindow(x, Kind::menu);
+    x.check(xcb_shape_rectangles_checked(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, overlay,
+                                         0, 0, 0, nullptr));
+    const auto dragged = makeWindow(x, Kind::menu);
+    ASSERT_EQ(applications.windowAt({310, 410})->id, dragged);
+    const xcb_atom_t type = x.atom("_NET_WM_WINDOW_TYPE_DND");
+    x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, dragged, x.atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM,
+                                        32, 1, &type));
+    EXPECT_EQ(applications.windowAt({310, 410})->id, target);
+    x.check(xcb_unmap_window_checked(x, target));
+    EXPECT_FALSE(applications.windowAt({310, 410}));
+}
+
 TEST(RunningApplications, AreFoundWithoutAWindowManager) {
     run(QStringLiteral("openbox"), {QStringLiteral("--exit")});
     const RunningApplications applications;

@@ -5,6 +5,9 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
+#include <span>
+#include <xcb/shape.h>
 
 using namespace X11WindowFacts;
 
@@ -63,6 +66,30 @@ Pane paneOfCompositor(const X11Connection& x, const std::vector<PlacedWindow>& w
         pane = {question.window, (attributes->all_event_masks & XCB_EVENT_MASK_BUTTON_PRESS) != 0};
     }
     return pane;
+}
+
+/// Whether the window shows what the user is dragging. Some programs put it right under the pointer, where it would
+/// take all clicks.
+bool isDragged(const X11Connection& x, xcb_window_t window) {
+    const auto types = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE"));
+    return std::ranges::count(types, x.atom("_NET_WM_WINDOW_TYPE_DND")) > 0;
+}
+
+/// Whether it gets the clicks at this place of the desktop, if no other window does.
+bool takesClicksAt(const X11Connection& x, xcb_window_t topLevel, QPoint point) {
+    const auto attributesCookie = xcb_get_window_attributes(x, topLevel);
+    const auto geometryCookie = xcb_get_geometry(x, topLevel);
+    const auto shapeCookie = xcb_shape_get_rectangles(x, topLevel, XCB_SHAPE_SK_INPUT);
+    const auto attributes = x.replyIfAny(xcb_get_window_attributes_reply, attributesCookie);
+    const auto geometry = x.replyIfAny(xcb_get_geometry_reply, geometryCookie);
+    const auto shape = x.replyIfAny(xcb_shape_get_rectangles_reply, shapeCookie);
+    if (!attributes || !geometry || !shape || attributes->map_state != XCB_MAP_STATE_VIEWABLE) return false;
+    const QPoint inside = point - QPoint(geometry->x + geometry->border_width, geometry->y + geometry->border_width);
+    const std::span parts(xcb_shape_get_rectangles_rectangles(shape.get()),
+                          xcb_shape_get_rectangles_rectangles_length(shape.get()));
+    return std::ranges::any_of(parts, [&](const xcb_rectangle_t& part) {
+        return QRect(part.x, part.y, part.width, part.height).contains(inside);
+    });
 }
 
 }  // namespace
@@ -150,7 +177,15 @@ xcb_window_t active(const X11Connection& x) {
 xcb_window_t topLevelAt(const X11Connection& x, QPoint point) {
     const auto cookie = xcb_translate_coordinates(x, x.root(), x.root(), static_cast<qint16>(point.x()),
                                                   static_cast<qint16>(point.y()));
-    return x.reply(xcb_translate_coordinates_reply, cookie)->child;
+    const auto highest = x.reply(xcb_translate_coordinates_reply, cookie)->child;
+    if (highest == XCB_NONE || !isDragged(x, highest)) return highest;
+    const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
+    const std::span backmost(xcb_query_tree_children(tree.get()), xcb_query_tree_children_length(tree.get()));
+    const auto below = std::ranges::find(backmost | std::views::reverse, highest);
+    const auto found = std::find_if(below, backmost.rend(), [&](xcb_window_t window) {
+        return window != highest && takesClicksAt(x, window, point);
+    });
+    return found == backmost.rend() ? XCB_NONE : *found;
 }
 
 xcb_window_t at(const X11Connection& x, QPoint point) {

@@ -45,7 +45,8 @@ xcb_window_t active(const X11Connection& x);
 xcb_window_t withKeyboardFocus(const X11Connection& x);
 /// The window whose program gets the clicks at this place, also when it is the window's title bar.
 xcb_window_t at(const X11Connection& x, QPoint point);
-/// What the desktop shows at this place: that window, or the frame that the window manager has put around it.
+/// What the desktop shows at this place: that window, or the frame that the window manager has put around it. What the
+/// user is dragging doesn't count.
 xcb_window_t topLevelAt(const X11Connection& x, QPoint point);
 
 /// The highest of the managed windows that cover this child of the root, by what the desktop shows of it.
