@@ -258,7 +258,8 @@ TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
     for (int times = 1; times <= 2; ++times) {
         waitUntil([&] {  // a busy computer may be too slow at first
             look();
-            return !collector.snapshots().empty() && collector.snapshots().back().windowTitle;
+            const auto noted = events(u"context.snapshot"_s);
+            return !noted.empty() && valueIn(noted.back().payload, u"accessibilityStatus"_s) == JSONValue(u"ok"_s);
         });
         const std::size_t before = events(u"evidence.gap"_s).size();
         observations.clear();
@@ -277,7 +278,7 @@ TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
         EXPECT_EQ(valueIn(gaps.back().payload, u"affectedEventRefs"_s),
                   JSONValue(JSONValue::Array{uuidText(noted.id)}));
         EXPECT_EQ(observations.back().trigger, u"weak.accessibility-gap");
-        EXPECT_EQ(collector.snapshots().back().windowTitle, std::nullopt);
+        EXPECT_EQ(collector.snapshots().back().windowTitle, u"Order form") << "the desktop knows it";
     }
 }
 
