@@ -28,7 +28,10 @@ class AccessibleWindow {
     const AccessibleElement& root() const { return root_; }
     /// The innermost element at this place of the desktop; of a button, all of it and not its text. Throws an
     /// AccessibilityError when the program is silent.
-    std::optional<AccessibleElement> elementAt(QPoint place) const;
+    ///
+    /// Parts of some windows count their places from elsewhere: what `elements` tells of places holds for the part in
+    /// which an element was last looked for.
+    std::optional<AccessibleElement> elementAt(QPoint place);
     /// Its label, or the choice that it is. Nothing where an element is named by what it shows, or by what was typed.
     std::optional<ForeignText> title(const AccessibleElement& element, AccessibleKind kind) const;
     /// What the window says that it shows, such as the page of a browser.
@@ -44,16 +47,17 @@ class AccessibleWindow {
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
-    AccessibleElement contentsAt(QPoint place) const;
+    AccessibleElement contentsAt(QPoint place);
     std::optional<AccessibleElement> bubbleAt(QPoint place) const;
     AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;
     std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
 
     const qint32 process_;
     const std::unique_ptr<const AccessibilityBus> bus_;
-    mutable AccessibleElements elements_;  ///< from where their places count may depend on where one looks
+    AccessibleElements elements_;
     const std::unique_ptr<const AccessiblePlaces> places_;
     const AccessibleElement root_;
+    QPoint origin_;                                 ///< from where the places of most elements count
     std::unique_ptr<const AccessiblePopUp> popUp_;  ///< when the window is described as a part of another
     std::unique_ptr<const AccessibleChoices> choices_;
 };

@@ -13,7 +13,7 @@ constexpr int comboBox = 11, label = 29, list = 31, listItem = 32, menu = 33, me
 
 /// The label of what lies at (100, 100).
 std::optional<QString> labelIn(const DesktopWindow& window) {
-    const AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
+    AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
     const auto element = contents.elementAt({100, 100});
     const auto title = element ? contents.title(*element, contents.elements().kind(*element).value()) : std::nullopt;
     return title ? std::optional(title->asWritten()) : std::nullopt;
@@ -56,7 +56,7 @@ TEST(AccessibleWindow, TakesNoAnswerOfAnotherTypeThanItAskedFor) {
         {u"window"_s, QJsonObject{{u"inside"_s, u"element"_s}}},
         {u"element"_s, QJsonObject{{u"name"_s, u"Save"_s}, {u"confuses"_s, true}}},
     });
-    const AccessibleWindow contents(program.shown(), 20s, QDeadlineTimer(60s));
+    AccessibleWindow contents(program.shown(), 20s, QDeadlineTimer(60s));
     const auto element = contents.elementAt({100, 100});
     ASSERT_TRUE(element);
     const AccessibleElements& elements = contents.elements();
@@ -296,6 +296,10 @@ TEST(AccessibleWindow, FindsWhatLiesBelowAMenuBarThatTheProgramForgets) {
          QJsonObject{{u"role"_s, button}, {u"name"_s, u"Centre"_s}, {u"frame"_s, QJsonArray{90, 90, 30, 20}}}},
     });
     EXPECT_EQ(labelIn(office.shown()), u"Bold");
+
+    AccessibleWindow window(office.shown(), 20s, QDeadlineTimer(60s));
+    ASSERT_TRUE(window.elementAt({100, 100}));
+    EXPECT_TRUE(window.elementAt({100, 20})) << "all else still lies where the program says";
 }
 
 TEST(AccessibleWindow, NamesAPartOfAPageByItsTextWhenItIsMadeAButton) {

@@ -49,7 +49,8 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
     }
     const auto frame = elements_.frame(root_);
     const bool isOnDesktop = !frame || !frame->topLeft().isNull();
-    if (!isOnDesktop) elements_.setOrigin(window.paintedArea.topLeft());
+    if (!isOnDesktop) origin_ = window.paintedArea.topLeft();
+    elements_.setOrigin(origin_);
 }
 
 AccessibleWindow::~AccessibleWindow() = default;
@@ -110,8 +111,9 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, 
     return text;
 }
 
-std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const {
+std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) {
     if (popUp_) return popUp_->itemAt(place);
+    elements_.setOrigin(origin_);
     if (!elements_.frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
     if (const auto bubble = bubbleAt(place)) return buttonAround(places_->innermostAt(place, *bubble), place);
     const AccessibleElement contents = contentsAt(place);
@@ -129,16 +131,15 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) const
 }
 
 /// All of the window, or what lies below the menu bar of an office program: that takes no account of the bar.
-AccessibleElement AccessibleWindow::contentsAt(QPoint place) const {
+AccessibleElement AccessibleWindow::contentsAt(QPoint place) {
     const auto inside = elements_.children(root_, 1);
     const auto parts = inside.empty() ? inside : elements_.children(inside.front(), 3);
     const auto contents = parts.size() == 2 ? elements_.children(parts.back(), 1) : parts;
     if (parts.size() != 2 || contents.empty() || !elements_.isRootPane(contents.front())) return root_;
-    elements_.setOrigin({});
     const QRect shown = elements_.frame(parts.back()).value_or(QRect());
     const QRect told = elements_.frame(contents.front()).value_or(shown);
     if (!shown.contains(place) || told.size() != shown.size()) return root_;
-    elements_.setOrigin(shown.topLeft() - told.topLeft());
+    elements_.setOrigin(origin_ + shown.topLeft() - told.topLeft());
     return contents.front();
 }
 
