@@ -1,24 +1,24 @@
 #include "Capture/ObservedAction.h"
 
-#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 
-#include <algorithm>
+SemanticAction ObservedAction::typing(std::vector<QString> pictures) {
+    return {.kind = SemanticAction::keyboardInput,
+            .status = QStringLiteral("observed"),
+            .trigger = QStringLiteral("picture"),
+            .evidenceAssetRefs = std::move(pictures)};
+}
 
-void ObservedAction::record(SessionEventRecorder& recorder) const {
-    SemanticAction action{.id = uuidText(QUuid::createUuid()),
-                          .kind = kind,
-                          .status = QStringLiteral("observed"),
-                          .trigger = trigger,
-                          .evidenceAssetRefs = pictures,
-                          .attributes = attributes};
-    if (context)
-        std::ranges::transform(context->targetLocators, std::back_inserter(action.targetLocatorRefs),
-                               &TargetLocator::id);
-    recorder.record({.type = SemanticAction::eventType,
-                     .source = channel,
-                     .occurredAtMs = occurredAtMs,
-                     .contextRef = context ? std::optional(context->id) : std::nullopt,
-                     .assetRefs = pictures,
-                     .payload = action.payload()});
+SessionEvent ObservedAction::record(SessionEventRecorder& recorder) const {
+    SemanticAction named = action;
+    if (named.id.isEmpty()) named.id = uuidText(QUuid::createUuid());
+    named.targetLocatorRefs = targetLocatorRefs(context);
+    std::vector<QString> assets = action.outputAssetRefs;
+    assets.insert(assets.end(), action.evidenceAssetRefs.begin(), action.evidenceAssetRefs.end());
+    return recorder.record({.type = SemanticAction::eventType,
+                            .source = channel,
+                            .occurredAtMs = occurredAtMs,
+                            .contextRef = contextRef(context),
+                            .assetRefs = std::move(assets),
+                            .payload = named.payload()});
 }

@@ -73,15 +73,13 @@ Row rowOf(const TranscriptSegment& segment) {
 }
 
 Row rowOf(const ContextSnapshot& context) {
-    std::vector<QString> locators;
-    std::ranges::transform(context.targetLocators, std::back_inserter(locators), &TargetLocator::id);
     return {.id = u"context:"_s + context.id,
             .kind = u"context"_s,
             .offsetMs = context.offsetMs,
             .sourceFile = u"context.json"_s,
             .sourceRecordID = context.id,
             .contextRef = context.id,
-            .targetLocatorRefs = sorted(Text::withoutRepeats(locators)),
+            .targetLocatorRefs = sorted(Text::withoutRepeats(targetLocatorRefs(context))),
             .status = u"observed"_s};
 }
 

@@ -2,6 +2,8 @@
 
 #include "Core/Json/JsonRecord.h"
 
+#include <algorithm>
+
 void ScreenRect::describe(JsonMembers& json) {
     json.member("x", x);
     json.member("y", y);
@@ -29,4 +31,14 @@ void ContextSnapshot::describe(JsonMembers& json) {
     json.member("documentPath", documentPath);
     json.member("workspacePath", workspacePath);
     json.member("targetLocators", targetLocators, {});
+}
+
+std::optional<QString> contextRef(const std::optional<ContextSnapshot>& place) {
+    return place ? std::optional(place->id) : std::nullopt;
+}
+
+std::vector<QString> targetLocatorRefs(const std::optional<ContextSnapshot>& place) {
+    std::vector<QString> refs;
+    if (place) std::ranges::transform(place->targetLocators, std::back_inserter(refs), &TargetLocator::id);
+    return refs;
 }

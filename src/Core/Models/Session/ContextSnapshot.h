@@ -44,3 +44,7 @@ struct ContextSnapshot {
     bool operator==(const ContextSnapshot&) const = default;
     void describe(JsonMembers& json);
 };
+
+/// How events and actions refer to the place where they happened, and to what was there; nothing when it is unknown.
+std::optional<QString> contextRef(const std::optional<ContextSnapshot>& place);
+std::vector<QString> targetLocatorRefs(const std::optional<ContextSnapshot>& place);
