@@ -73,10 +73,15 @@ QString inWords(const SemanticActions::Element& element) {
     return u'"' + *name + u'"' + (role ? u" ("_s + *role + u')' : QString());
 }
 
+/// The second click of a double click, or another one after that.
+bool isRepeatedClick(const BundleSemanticAction& action) {
+    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
+}
+
 /// What was done, and to what where the recording knows it.
 QString inWords(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    QString words = action.kind;
+    QString words = isRepeatedClick(action) ? u"double-click"_s : action.kind;
     if (name || role) words += u' ' + inWords({role, name});
     const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
     const bool hasTarget = target.name || target.role;
@@ -179,6 +184,10 @@ bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemant
 void tell(const BundleSemanticAction& action, Step& step) {
     const QString words = inWords(action);
     std::vector<QString>& told = *step.actions;
+    // The first of the two clicks
+    if (isRepeatedClick(action) && !told.empty() && told.back() == action.kind + words.sliced(words.indexOf(u' '))) {
+        told.pop_back();
+    }
     const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
     if (isOnClipboard && !told.empty() && (told.back() == u"copy" || told.back() == u"cut")) {
         told.back() += words.sliced(action.kind.size());  // what came of the keys

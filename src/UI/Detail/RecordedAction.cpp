@@ -18,6 +18,7 @@ struct Word {
 
 constexpr Word actions[] = {
     {u"activate", u"点击", u"Click"},
+    {u"double-click", u"双击", u"Double-click"},
     {u"input.click", u"点击", u"Click"},
     {u"input.scroll", u"滚动", u"Scroll"},
     {u"clipboard.changed", u"复制", u"Copy"},

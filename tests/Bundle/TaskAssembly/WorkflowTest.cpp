@@ -117,6 +117,18 @@ TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
                             u"copy"_s, u"activate table cell"_s));
 }
 
+TEST(Workflow, TellsADoubleClickAsOne) {
+    std::vector<BundleSemanticAction> actions;
+    addClick(actions, u"letter"_s, element(u"push button"_s, u"Bold"_s), 1);
+    for (const int count : {1, 2}) {
+        JSONValue::Object word = element(u"paragraph"_s, u"NAME"_s);
+        if (count > 1) word[u"clickCount"_s] = count;
+        addClick(actions, u"letter"_s, word, 1 + count);
+    }
+    EXPECT_THAT(wordsOfSteps(actions),
+                ElementsAre(ElementsAre(u"activate \"Bold\" (push button)"_s, u"double-click \"NAME\" (paragraph)"_s)));
+}
+
 TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {
     std::vector<BundleSemanticAction> actions;
     addClick(actions, u"x"_s, element(u"table cell"_s, u"B2"_s));

@@ -22,6 +22,9 @@ struct SemanticAction {
     /// The attribute that is true when something without a name was clicked that does something then.
     static inline const QString isControl = QStringLiteral("elementIsControl");
 
+    /// The attribute that is 2 for the second click of a double click, and so on.
+    static inline const QString clickCount = QStringLiteral("clickCount");
+
     QString schema = QStringLiteral("semantic.action/1");
     QString id;
     QString kind;                                  ///< "activate" for a click, "copy", "paste", "save" and others

@@ -151,9 +151,9 @@ Rectangle {
                 text: {
                     if (footer.blockingReason || footer.isReplaced || footer.isSourceChanged) return ""
                     if (footer.isNarrationUncertain) {
-                        return AppText.bilingual("讲解有很多地方可能听错了。请对照录音，检查上方的任务、步骤和讲解原文。",
+                        return AppText.bilingual("讲解有很多地方可能听错了。请对照录音，检查任务、步骤和讲解原文。",
                             "Much of your narration may have been misheard. Compare the task, its steps and the original "
-                            + "narration above with the recording.")
+                            + "narration with the recording.")
                     }
                     if (!footer.requiresNoNarrationConfirmation) return ""
                     if (footer.narrationLoss) {
