@@ -40,6 +40,9 @@ Windows::Windows(AppModel& model)
     if (!hasGraphicsCard()) QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
     Style::use();
     showPersona();
+    arrivalTime_.setSingleShot(true);
+    arrivalTime_.setInterval(std::chrono::seconds(1));
+    QObject::connect(&arrivalTime_, &QTimer::timeout, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
     QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] { showPersona(); });
     QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &engine_,
                      [this] { openIntroduction(); });
@@ -75,6 +78,7 @@ void Windows::openTaskLibrary() {
     const auto look = [this, &window] {
         if (isInSight(window)) QObject::disconnect(arrival_);
     };
+    if (!navigation_.isWorkbenchPresented()) arrivalTime_.start();
     arrival_ = QObject::connect(&window, &QQuickWindow::frameSwapped, &window, look, Qt::QueuedConnection);
     window.update();
 }

@@ -8,6 +8,7 @@
 #include "UI/Shell/WorkbenchMemory.h"
 
 #include <QQmlApplicationEngine>
+#include <QTimer>
 
 #include <memory>
 
@@ -49,6 +50,8 @@ class Windows final {
 
     /// Panels don't count: the user neither opens nor closes them.
     static bool hasOpenWindow();
+    /// Whether the user has just called the main window, and will see it in a moment.
+    bool isMainWindowArriving() const { return arrivalTime_.isActive(); }
 
     OrvelWorkbenchNavigation& navigation() { return navigation_; }
     OrvelPresenceCoordinator& presence() { return presence_; }
@@ -76,6 +79,7 @@ class Windows final {
     QQuickWindow* taskLibrary_ = nullptr;
     bool hasMadeWayEarly_ = false;
     QMetaObject::Connection arrival_;   ///< there while the user has called the main window and can't yet see it
+    QTimer arrivalTime_;                ///< runs as long, but not forever: it may be on another workspace
     QMetaObject::Connection surprise_;  ///< there while it has shown itself and the user can't yet see it
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;

@@ -137,7 +137,6 @@ int run() {
 
     model.notices()->tellUnawaitedFailures();
     Windows windows(model);
-    const StatusItem statusItem(model, windows);
     QObject::connect(&countdown, &RecordingCountdown::completed, &model, [&] { windows.makeWay(); });
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
@@ -157,6 +156,7 @@ int run() {
     model.bootstrap();
     resources.start(preferredSpeechLocale());
     if (!LoginItem::hasStartedApplication() || !windows.canBeReopened()) windows.openTaskLibrary();
+    const StatusItem statusItem(model, windows);  // while the desktop makes room for the window
     const int exitCode = QApplication::exec();
     ScreenReader::endSpeech();
     return exitCode;

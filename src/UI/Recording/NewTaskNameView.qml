@@ -25,7 +25,7 @@ ColumnLayout {
 
             Layout.preferredWidth: 140
             Layout.preferredHeight: 158
-            source: CharacterArtwork.source("OrvelMotion_inspectFolder")
+            source: sheet.visible ? CharacterArtwork.source("OrvelMotion_inspectFolder") : "" // to unpack it takes time
             sourceSize: Qt.size(280, 0)
             fillMode: Image.PreserveAspectFit
             verticalAlignment: Image.AlignBottom

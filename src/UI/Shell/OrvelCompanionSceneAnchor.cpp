@@ -113,6 +113,8 @@ void OrvelCompanionSceneAnchor::showCharacter() {
     if (navigation.isWorkbenchPresented() || activity.isRecording()) completion_ = {};
     const bool isAtEdge = presence.surface() == OrvelPresenceSurface::edgeRecordingBadge;
     if (!isAtEdge && presence.surface() != OrvelPresenceSurface::desktopCompanion) return windows_.character().hide();
+    // It would only flash up: that window has a place for it.
+    if (!isAtEdge && windows_.isMainWindowArriving()) return;
     OrvelCompanionContent content = presentation().content();
     content.isBubbleDismissed = dismissedDesktopBubbleIDs_.contains(content.bubbleID);
     windows_.character().show(AppText::currentPersona(), content, isAtEdge);
