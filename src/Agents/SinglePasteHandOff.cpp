@@ -107,7 +107,7 @@ SinglePasteHandOff::CachedSinglePasteAssessment SinglePasteHandOff::inspect(cons
                                                                             const QString& temporaryFolder,
                                                                             const std::stop_token& stop) {
     const VantleBundleInspection bundle = VantleBundleInspector(temporaryFolder).inspect(zipPath, stop);
-    if (bundle.archiveSHA256 != archiveSHA256) throw TaskLibraryError::archiveChangedAfterValidation();
+    if (bundle.archiveSHA256() != archiveSHA256) throw TaskLibraryError::archiveChangedAfterValidation();
     const std::vector<ContextSnapshot>& contexts =
         bundle.contextDocument ? bundle.contextDocument->observedContexts : bundle.manifest.contexts;
     return {.bundleID = bundle.manifest.bundleID,

@@ -70,7 +70,7 @@ inline QStringList takeStock(const TestApplication& app, Diary& diary) {
     for (const auto& [id, task] : mine.tasks) {
         if (diary.has(QStringLiteral("task"), id)) continue;
         const auto bundle = VantleBundleInspector(app.folders.temporary()).inspect(task.zip);
-        diary.note(QStringLiteral("task"), id, bundle.archiveSHA256 + task.title);
+        diary.note(QStringLiteral("task"), id, bundle.archiveSHA256() + task.title);
         diary.note(QStringLiteral("made"), bundle.manifest.session.id);
     }
     for (const QUuid& id : mine.recordings) diary.note(QStringLiteral("recording"), id);

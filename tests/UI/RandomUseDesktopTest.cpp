@@ -136,7 +136,7 @@ TEST(RandomUse, NothingThatAUserMadeIsEverLost) {
     for (const auto& [id, task] : left.tasks) {
         const auto bundle = VantleBundleInspector(app.folders.temporary()).inspect(task.zip);
         EXPECT_EQ(bundle.integrityStatus, VantleBundleIntegrityStatus::verified);
-        EXPECT_EQ(bundle.archiveSHA256 + task.title, diary.all(u"task"_s).at(id));
+        EXPECT_EQ(bundle.archiveSHA256() + task.title, diary.all(u"task"_s).at(id));
         const std::optional<QString> text = lastInstruction(app, diary, id);
         const QString shown = TaskBundleDetailPresentation::initialTaskInstruction(bundle);
         // Users who were killed right after saving could not note that they had.

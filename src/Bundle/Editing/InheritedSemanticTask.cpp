@@ -127,7 +127,7 @@ std::optional<Task> inheritedSemanticTask(const VantleBundleDraft& draft, Task r
         inherited = renewed(inherited, rebuilt);
     }
     try {
-        rebuilt = SemanticBundleBaselineWriter::applying(inherited, std::move(rebuilt), source.archiveSHA256);
+        rebuilt = SemanticBundleBaselineWriter::applying(inherited, std::move(rebuilt), source.archiveSHA256());
     } catch (const Error&) {
         throw VantleBundleRevisionError::semanticEvidenceChanged();
     }

@@ -110,7 +110,7 @@ QJsonObject revisionProvenance(const VantleBundleInspection& source, const Revis
         {u"format"_s, QJsonObject{{u"identifier"_s, u"brivanta-bundle-revision"_s}, {u"version"_s, 1}}},
         {u"sourceBundleID"_s, uuidText(source.manifest.bundleID)},
         {u"sourceFormatVersion"_s, source.manifest.format.version},
-        {u"sourceArchiveSHA256"_s, source.archiveSHA256},
+        {u"sourceArchiveSHA256"_s, source.archiveSHA256()},
         {u"sourceTaskAssemblyPolicy"_s,
          policy ? QJsonObject{{u"identifier"_s, policy->identifier}, {u"version"_s, policy->version}} : QJsonValue()},
         {u"derivedBundleID"_s, uuidText(derivedBundleID)},

@@ -71,7 +71,7 @@ void writeTask(const BundleTaskDocument& task, const VantleBundleInspection& sou
     document[u"taskAuthority"_s] = QJsonObject{{u"file"_s, u"TASK.md"_s},
                                                {u"provenance"_s, provenance},
                                                {u"sourceBundleID"_s, uuidText(task.bundleID)},
-                                               {u"sourceArchiveSHA256"_s, source.archiveSHA256}};
+                                               {u"sourceArchiveSHA256"_s, source.archiveSHA256()}};
     noteOrigin(document);
     write(folder + u"/task.json"_s, writeJson(document, JsonStyle::indented));
 
@@ -112,7 +112,7 @@ VantleBundleResult SemanticBundleBaselineWriter::write(const SemanticTaskCompile
     const StopCheck check(stop);
     const bool completeRecording = draft.candidate.schemaVersion == SemanticTaskCompiler::candidateSchemaV2;
     const BundleTaskDocument task =
-        applying(draft, taskForCompilation(source, completeRecording, stop), source.archiveSHA256);
+        applying(draft, taskForCompilation(source, completeRecording, stop), source.archiveSHA256());
 
     const VantleBundleMaterializationSession session(source);
     session.requireInspectedArchive(check);

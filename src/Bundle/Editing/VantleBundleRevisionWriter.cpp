@@ -108,7 +108,7 @@ VantleBundleRevisionResult VantleBundleRevisionWriter::write(const VantleBundleD
             .riskCount = built.riskCount,
             .sessionDurationMs = built.sessionDurationMs,
             .sourceBundleID = source.manifest.bundleID,
-            .sourceArchiveSHA256 = source.archiveSHA256,
+            .sourceArchiveSHA256 = source.archiveSHA256(),
             .removedAssetIDs = list(removal.removedAssetIDs),
             .requiredRemovedAssetIDs = list(removal.requiredRemovedAssetIDs),
             .supplementAssetIDs = supplementIDs,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Bundle/Inspection/ArchiveDigest.h"
 #include "Bundle/Inspection/VantleBundleCapabilities.h"
 #include "Bundle/Inspection/VantleBundleIntegrity.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlan.h"
@@ -60,10 +61,11 @@ struct RawValues<VantleBundleEvidenceRequirement> {
 /// Everything that one work bundle tells, read by VantleBundleInspector.
 ///
 /// It describes the archive with the hash `archiveSHA256` and never changes. Whoever goes back to the archive later
-/// compares that hash first.
+/// looks first whether it is still the same: VantleBundleMaterializationSession::requireInspectedArchive.
 struct VantleBundleInspection {
     QString archivePath;
-    QString archiveSHA256;
+    FileIdentity archiveIdentity;
+    std::shared_ptr<const ArchiveDigest> archiveDigest;
     qint64 archiveByteSize = 0;
     std::vector<QString> archiveEntries;  ///< in the order of the archive
 
@@ -82,6 +84,9 @@ struct VantleBundleInspection {
     VantleBundleIntegrityStatus integrityStatus = VantleBundleIntegrityStatus::notDeclared;
     VantleBundleCapabilities capabilities;
 
+    /// May have to wait until all of the archive is read. Throws what ArchiveDigest does.
+    QString archiveSHA256() const { return archiveDigest->value(); }
+
     std::vector<VantleBundleMediaItem> screenshots() const;
     std::vector<VantleBundleMediaItem> audioItems() const;
     /// Only those whose file is in the bundle.
@@ -90,6 +95,4 @@ struct VantleBundleInspection {
 
     /// What is said in a recording that the user has added; nothing when nobody knows.
     std::optional<SpokenText> wordsIn(const QString& assetID) const;
-
-    bool operator==(const VantleBundleInspection&) const = default;
 };

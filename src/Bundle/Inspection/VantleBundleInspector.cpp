@@ -9,7 +9,6 @@
 #include "Core/Text/Utf8.h"
 
 #include <charconv>
-#include <future>
 
 using namespace Qt::StringLiterals;
 
@@ -99,21 +98,15 @@ std::optional<int> majorVersion(const QString& version) {
 }  // namespace
 
 VantleBundleInspection VantleBundleInspector::inspect(const QString& archivePath, const StopCheck& check) const {
-    const VantleArchiveIO archive(opened(Paths::clean(archivePath)), check);
+    const auto open = std::make_shared<const VantleArchiveIO>(opened(Paths::clean(archivePath)), check);
+    const VantleArchiveIO& archive = *open;
     if (!archive.contains(manifestName)) throw Failure::missingEntry(manifestName);
 
     VantleBundleInspection bundle{.archivePath = archive.file().path(),
+                                  .archiveIdentity = archive.file().identity(),
+                                  .archiveDigest = std::make_shared<const ArchiveDigest>(open),
                                   .archiveByteSize = archive.file().size(),
                                   .archiveEntries = archive.entryNames()};
-    // Takes longer than all that follows, and ends when one of that fails.
-    std::stop_source hashing;
-    const StopCheck hashCheck([&check, isNeeded = StopCheck(hashing.get_token())] {
-        check();
-        isNeeded();
-    });
-    auto archiveHash =
-        std::async(std::launch::async, [&] { return VantleFileHash::hexDigest(archive.file(), hashCheck); });
-    const auto endHashing = qScopeGuard([&] { hashing.request_stop(); });
     bundle.integrityStatus = VantleBundleIntegrity::verifyChecksums(archive, check);
 
     const Documents documents(archive, check);
@@ -138,10 +131,8 @@ VantleBundleInspection VantleBundleInspector::inspect(const QString& archivePath
 
     bundle.capabilities = VantleBundleCapabilities::of(bundle);
     bundle.mediaItems = MediaInventory::makeMediaItems(bundle, provenance, archive, temporaryFolder_, check);
-
-    bundle.archiveSHA256 = archiveHash.get();
     const auto hasSameContent = [&] {
-        return VantleFileHash::hexDigest(bundle.archivePath, check) == bundle.archiveSHA256;
+        return VantleFileHash::hexDigest(bundle.archivePath, check) == bundle.archiveSHA256();
     };
     if (!archive.file().isUnchanged() && !hasSameContent()) throw Failure::archiveChanged();
     return bundle;

@@ -106,6 +106,7 @@ QString VantleBundleMaterializationSession::materializeThumbnail(const QString& 
 }
 
 void VantleBundleMaterializationSession::requireInspectedArchive(const StopCheck& check) const {
+    if (archive_.file().identity() == inspection_.archiveIdentity && archive_.file().isUnchanged()) return;
     const QString digest = VantleFileHash::hexDigest(archive_.file(), check);
-    if (digest != inspection_.archiveSHA256) throw Failure::archiveChanged();
+    if (digest != inspection_.archiveSHA256()) throw Failure::archiveChanged();
 }

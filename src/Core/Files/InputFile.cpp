@@ -80,3 +80,8 @@ bool InputFile::isUnchanged() const {
     return ::fstat(descriptor(), &status) == 0 && Posix::identity(status) == identity_ &&
            Files::identity(path_) == identity_;
 }
+
+bool InputFile::isUnwritten() const {
+    struct stat status;
+    return ::fstat(descriptor(), &status) == 0 && Posix::identity(status).hasSameContent(identity_);
+}

@@ -37,6 +37,8 @@ class InputFile {
 
     /// True while the file is the version that was opened and still has its name.
     bool isUnchanged() const;
+    /// True while nobody has written to it, whatever has happened to its name.
+    bool isUnwritten() const;
 
   private:
     QString path_;

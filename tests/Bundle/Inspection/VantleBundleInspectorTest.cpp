@@ -1,6 +1,8 @@
 #include "Bundle/Archive/VantleArchiveIO.h"
+#include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
+#include "Bundle/Inspection/VantleBundleMaterializationSession.h"
 #include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 #include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
@@ -55,7 +57,7 @@ TEST_F(VantleBundleInspectorTest, ReadsWhatTheBuilderWrites) {
     const VantleBundleResult result = build(request);
     const VantleBundleInspection bundle = inspect(result.zipPath);
 
-    EXPECT_EQ(bundle.archiveSHA256, VantleFileHash::hexDigest(result.zipPath));
+    EXPECT_EQ(bundle.archiveSHA256(), VantleFileHash::hexDigest(result.zipPath));
     EXPECT_EQ(bundle.archiveByteSize, result.byteSize);
     EXPECT_EQ(bundle.integrityStatus, VantleBundleIntegrityStatus::verified);
     EXPECT_EQ(bundle.formatMajorVersion, 6);
@@ -177,4 +179,20 @@ TEST_F(VantleBundleInspectorTest, NoticesThatTheArchiveChangedMeanwhile) {
     EXPECT_EQ(failureAfter([&] { Files::write(path, content + '\n'); }),
               u"The source bundle changed after it was inspected. Re-open it before continuing."_s);
     EXPECT_EQ(failureAfter([&] { Files::write(path, content); }), QString());
+}
+
+/// Revisions name it as their source long after the bundle was read.
+TEST_F(VantleBundleInspectorTest, TheDigestIsThatOfTheArchiveThatWasRead) {
+    const VantleBundleBuildRequest request = stockReport(folder);
+    const QString path = build(request).zipPath;
+    const QByteArray content = InputFile(path).readAll(10 << 20);
+    const QByteArray other = InputFile(build(request).zipPath).readAll(10 << 20);
+    const VantleBundleInspection bundle = inspect(path);
+    const auto requireInspected = [&] { VantleBundleMaterializationSession(bundle).requireInspectedArchive(); };
+
+    Files::write(path, content);  // as when it comes back from a backup
+    EXPECT_NO_THROW(requireInspected());
+    Files::write(path, other);
+    EXPECT_THROW(requireInspected(), VantleBundleInspectionError);
+    EXPECT_EQ(bundle.archiveSHA256(), VantleFileHash::hexDigest(content));
 }
