@@ -9,6 +9,7 @@
 #include "Core/Files/Move.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
+#include "Core/InParallel.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Uuid.h"
 
@@ -27,11 +28,44 @@ QString withoutLinks(const QString& folder) {
     }
 }
 
+/// A long list as several lists that can be read side by side. It is divided between two records as `stored` writes
+/// them; texts in JSON hold no line breaks.
+std::vector<QByteArray> divided(const QByteArray& list) {
+    constexpr qsizetype enough = 128 << 10;
+    const QByteArray border = "\n  },\n";
+    std::vector<QByteArray> parts;
+    qsizetype begin = 0;
+    for (qsizetype end = 0; (end = list.indexOf(border, begin + enough)) >= 0;) {
+        const qsizetype comma = list.indexOf(',', end);
+        parts.push_back((begin == 0 ? "" : "[") + list.sliced(begin, comma - begin) + ']');
+        begin = comma + 1;
+    }
+    parts.push_back(begin == 0 ? list : '[' + list.sliced(begin));
+    return parts;
+}
+
+using Records = std::vector<VantleTaskRecord>;
+
+Records recordsFrom(const QByteArray& list) {
+    const std::vector<QByteArray> texts = divided(list);
+    std::vector<Records> parts(texts.size());
+    try {
+        inParallel(texts.size(), [&](std::size_t i) { parts[i] = fromJson<Records>(texts[i]); });
+    } catch (const JsonError&) {
+        return fromJson<Records>(list);  // written by somebody else, perhaps
+    }
+    Records records;
+    for (Records& part : parts) std::ranges::move(part, std::back_inserter(records));
+    return records;
+}
+
 template <typename T>
-std::optional<T> load(const QString& path) {
+std::optional<T> load(const QString& path, T (*read)(const QByteArray&) = [](const QByteArray& text) {
+    return fromJson<T>(text);
+}) {
     constexpr qint64 largest = 256 << 20;
     try {
-        return fromJson<T>(InputFile(path).readAll(largest));
+        return read(InputFile(path).readAll(largest));
     } catch (const JsonError&) {
         return std::nullopt;
     } catch (const FileError& error) {
@@ -97,7 +131,7 @@ std::optional<QString> TaskLibraryFolder::validatedExistingBundlePath(const Vant
 }
 
 std::optional<std::vector<VantleTaskRecord>> TaskLibraryFolder::loadIndex() const {
-    return load<std::vector<VantleTaskRecord>>(indexPath_);
+    return load(indexPath_, recordsFrom);
 }
 
 std::optional<VantleTaskRecord> TaskLibraryFolder::loadSidecar(const QUuid& id) const {

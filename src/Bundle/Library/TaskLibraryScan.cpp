@@ -7,6 +7,8 @@
 #include "Core/Text/Regex.h"
 #include "Core/Uuid.h"
 
+#include <future>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -21,6 +23,7 @@ bool isAutomaticTitle(const QString& title) {
 }  // namespace
 
 TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : folder_(folder) {
+    auto loading = std::async(std::launch::async, [&folder] { return folder.loadIndex(); });
     std::vector<QUuid> sidecars;
     for (const auto& [name, kind] : Files::entries(folder.rootDirectory())) {
         const auto id = uuidFromText(name.left(36));
@@ -33,7 +36,7 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
     std::optional<std::vector<VantleTaskRecord>> stored;
     bool isIndexDamaged = false;
     ignoringErrors([&] {
-        stored = folder.loadIndex();
+        stored = loading.get();
         isIndexDamaged = !stored;
     });
     std::vector<VantleTaskRecord> index = stored.value_or(std::vector<VantleTaskRecord>());

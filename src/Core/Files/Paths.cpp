@@ -107,6 +107,7 @@ QString Paths::unfinished(const QString& path) {
 }
 
 bool Paths::isUnfinishedName(const QString& name) {
+    if (!name.startsWith(u'.')) return false;  // at once, as there may be thousands
     const QString id = name.mid(1, 36);
     return isCanonicalUuidText(id) && name == u'.' + id + unfinishedEnding;
 }

@@ -382,3 +382,27 @@ TEST_F(TaskLibrary, WorksBehindALink) {
     restart();
     EXPECT_THAT(shown(), ElementsAre(1));
 }
+
+/// Its index is read in parts, which end where one record as we write it does.
+TEST_F(TaskLibrary, ReadsALongIndexWhoeverWroteIt) {
+    const TaskLibraryFolder library(folder.makeFolder(u"Task Library"));
+    std::vector<VantleTaskRecord> tasks;
+    for (uint number = 1; number <= 1000; ++number) {
+        tasks.push_back({.id = taskID(number),
+                         .title = u"},\n{ %1"_s.arg(number),
+                         .createdAt = Date(std::chrono::hours(100'000 - number)),
+                         .zipFileName = VantleTaskRecord::archiveName(taskID(number)),
+                         .deliveryContext = VantleDeliveryContext{.targetFilePath = u"/home/ada/Stock.ods"_s}});
+    }
+    library.persistIndex(tasks);
+    EXPECT_TRUE(library.loadIndex() == tasks);
+
+    const QString index = u"Task Library/library-index.json"_s;
+    const QByteArray text = InputFile(folder.path(index)).readAll(10 << 20);
+    for (const QByteArray indentation : {"", " ", "    "}) {
+        folder.write(index, QByteArray(text).replace("  ", indentation));
+        EXPECT_TRUE(library.loadIndex() == tasks) << indentation.size();
+    }
+    folder.write(index, text.first(text.size() - 9));
+    EXPECT_FALSE(library.loadIndex());
+}
