@@ -55,8 +55,9 @@ Windows::Windows(AppModel& model)
 
 void Windows::showPersona() {
     // The first character's is that of the installed application.
-    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"),
-                                  QIcon(QStringLiteral(":/icons/hicolor/256x256/apps/brivanta.png")));
+    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
+    if (icon.availableSizes().isEmpty())
+        icon = QPixmap(QStringLiteral(":/icons/hicolor/256x256/apps/brivanta.png"), "PNG");
     if (AppText::currentPersona() == AppPersona::irvessa) {
         const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
         if (!own.isNull()) icon = QPixmap::fromImage(own);
@@ -90,7 +91,11 @@ QQuickWindow& Windows::mainWindow() {
         }
         return *firstMeeting_;
     }
-    if (!taskLibrary_) taskLibrary_ = createTaskLibrary();
+    if (!taskLibrary_) {
+        taskLibrary_ = createWindow("TaskLibraryWindow", {{modelProperty, QVariant::fromValue(&model_)},
+                                                          {navigationProperty, QVariant::fromValue(&navigation_)}});
+        memory_.restore(*taskLibrary_);
+    }
     return *taskLibrary_;
 }
 
@@ -154,17 +159,6 @@ std::unique_ptr<QQuickWindow> Windows::createWindow(const char* type, const QVar
     return created;
 }
 
-QQuickWindow* Windows::createTaskLibrary() {
-    engine_.setInitialProperties(
-        {{modelProperty, QVariant::fromValue(&model_)}, {navigationProperty, QVariant::fromValue(&navigation_)}});
-    engine_.loadData("import Brivanta.UI\nTaskLibraryWindow {}");
-    auto* window = qobject_cast<QQuickWindow*>(engine_.rootObjects().value(0));
-    if (!window) throw Error(AppText::bilingual(u"无法载入界面。", u"The interface could not be loaded."));
-    equip(*window);
-    memory_.restore(*window);
-    return window;
-}
-
 void Windows::showWorkBundles() {
     if (!model_.welcomeTour()->isPending()) navigation_.showBundles();
     openTaskLibrary();
@@ -226,7 +220,7 @@ void Windows::makeWay() {
         taskLibrary_->setWindowStates(taskLibrary_->windowStates() | Qt::WindowMinimized);
         // Some window managers don't do that.
         constexpr std::chrono::milliseconds untilItIsGone(500);
-        QTimer::singleShot(untilItIsGone, taskLibrary_, [this] {
+        QTimer::singleShot(untilItIsGone, taskLibrary_.get(), [this] {
             if (model_.activity()->isRecording() && isInSight(*taskLibrary_)) taskLibrary_->close();
         });
     } else {

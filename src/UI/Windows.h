@@ -7,7 +7,7 @@
 #include "UI/Shell/SpokenNews.h"
 #include "UI/Shell/WorkbenchMemory.h"
 
-#include <QQmlApplicationEngine>
+#include <QQmlEngine>
 #include <QTimer>
 
 #include <memory>
@@ -60,7 +60,6 @@ class Windows final {
   private:
     /// The main window, or the first meeting in its place; made when there is none yet.
     QQuickWindow& mainWindow();
-    QQuickWindow* createTaskLibrary();
     /// Puts the chosen character's texts and pictures in place of the last one's.
     void showPersona();
     std::unique_ptr<QQuickWindow> createWindow(const char* type, const QVariantMap& properties);
@@ -74,15 +73,15 @@ class Windows final {
 
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
-    QQmlApplicationEngine engine_;
+    QQmlEngine engine_;
     WorkbenchMemory memory_;
-    QQuickWindow* taskLibrary_ = nullptr;
     bool hasMadeWayEarly_ = false;
     QMetaObject::Connection arrival_;   ///< there while the user has called the main window and can't yet see it
     QTimer arrivalTime_;                ///< runs as long, but not forever: it may be on another workspace
     QMetaObject::Connection surprise_;  ///< there while it has shown itself and the user can't yet see it
     OrvelPresenceCoordinator presence_;
     DesktopCharacter character_;
+    std::unique_ptr<QQuickWindow> taskLibrary_;
     std::unique_ptr<QQuickWindow> firstMeeting_;
     std::unique_ptr<QQuickWindow> introduction_;
     std::unique_ptr<QQuickWindow> fontPlayground_;

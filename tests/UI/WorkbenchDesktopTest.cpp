@@ -362,6 +362,18 @@ TEST_F(WorkbenchDesktopTest, ASaveLeavesEverythingUnderThePointerWhereItIs) {
     }
 }
 
+TEST_F(WorkbenchDesktopTest, TheCharacterWaitsOnTheDesktopOnlyWhenTheWindowIsAway) {
+    const auto isOnDesktop = [] {
+        return std::ranges::any_of(QGuiApplication::topLevelWindows(), [](const QWindow* panel) {
+            return panel->flags().testFlag(Qt::BypassWindowManagerHint);
+        });
+    };
+    waitUntil([this] { return windows.navigation().isWorkbenchPresented(); });
+    EXPECT_FALSE(isOnDesktop()) << "not even for a moment";
+    window->close();
+    waitUntil(isOnDesktop);
+}
+
 TEST_F(WorkbenchDesktopTest, NothingTurnsBehindTheFirstMeeting) {
     const TemporaryFolder newHome;
     TestApplication newApp(newHome);
