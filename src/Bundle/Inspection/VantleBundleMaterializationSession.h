@@ -24,8 +24,8 @@ class VantleBundleMaterializationSession {
     QString materializeThumbnail(const QString& assetID, int maximumPixelSize, const QString& folder,
                                  const StopCheck& check = {}) const;
 
-    /// Throws `archiveChanged` unless the archive that the media come from still is the inspected one. Reads all of it if the file
-    /// was touched.
+    /// Throws `archiveChanged` unless the archive that the media come from still is the inspected one. Reads all of it
+    /// if the file was touched.
     void requireInspectedArchive(const StopCheck& check = {}) const;
 
   private:

@@ -60,9 +60,8 @@ Records recordsFrom(const QByteArray& list) {
 }
 
 template <typename T>
-std::optional<T> load(const QString& path, T (*read)(const QByteArray&) = [](const QByteArray& text) {
-    return fromJson<T>(text);
-}) {
+std::optional<T> load(
+    const QString& path, T (*read)(const QByteArray&) = [](const QByteArray& text) { return fromJson<T>(text); }) {
     constexpr qint64 largest = 256 << 20;
     try {
         return read(InputFile(path).readAll(largest));

@@ -41,6 +41,10 @@ TEST(InputFile, KeepsReadingWhatItOpened) {
     folder.makeLink("a.txt", folder.write("secret.txt", "secret"));
     EXPECT_EQ(file.readAll(100), "checked");
     EXPECT_FALSE(file.isUnchanged());
+    EXPECT_TRUE(file.isUnwritten());
+    QFile renamed(folder.path("b.txt"));
+    ASSERT_TRUE(renamed.open(QFile::Append) && renamed.write("!") == 1 && renamed.flush());
+    EXPECT_FALSE(file.isUnwritten());
 }
 
 TEST(InputFile, NoticesEveryNewVersion) {
