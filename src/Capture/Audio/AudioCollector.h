@@ -13,7 +13,7 @@ class AudioCollector : public CaptureCollector {
     virtual std::shared_ptr<PcmStream> makePCMStream() = 0;
 
     /// Completes the file at once: when this returns, nothing more is written. Harmless when called again.
-    virtual void seal() = 0;
+    void seal() override = 0;
 
     /// The file with the narration; nothing when none was begun.
     virtual std::optional<QString> outputPath() const = 0;

@@ -34,5 +34,6 @@ CaptureSession::CaptureSession(Clock& clock, const QString& captureRoot, const Q
 
 void CaptureSession::closeIntake() {
     equipment.audio->seal();
+    equipment.interaction->seal();
     markers.close();
 }

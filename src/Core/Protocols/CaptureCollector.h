@@ -40,6 +40,10 @@ class CaptureCollector {
     /// Throws when collecting can't begin.
     virtual Async<> start(CaptureSessionContext context) = 0;
 
+    /// The recording ends at this moment. Evidence of what happened before may still be on its way; until stop() it is
+    /// taken in, and nothing from later on. Harmless when called again.
+    virtual void seal() {}
+
     /// Finishes pending work within a time limit of its own. Never throws; harmless when nothing was started.
     virtual Async<> stop() = 0;
 };

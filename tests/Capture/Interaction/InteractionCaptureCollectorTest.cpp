@@ -188,6 +188,33 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhichPictureIsTheFirstToShowWhatWas
     EXPECT_EQ(typing().size(), 3u) << "nobody knows what was dropped, but something was typed";
 }
 
+TEST_F(InteractionCaptureCollectorTest, ShowsWhatWasTypedBeforeAKeyThatLeadsOn) {
+    for (const ObservedKey key : {ObservedKey::tab, ObservedKey::escape, ObservedKey::down}) {
+        const std::size_t before = events().size();
+        pictures.clear();
+        tap->typedIn = {7};
+        for (int repeats = 0; repeats < 3; ++repeats) {  // it is held down
+            send({.kind = ObservedInputKind::keyDown, .key = key, .frontmostWindowID = 7});
+        }
+        const auto recorded = events();
+        ASSERT_EQ(recorded.size(), before + 4);
+        EXPECT_EQ(value(recorded[before], u"kind"_s), JSONValue(u"keyboard-input"_s)) << "in the order of the keys";
+        EXPECT_THAT(recorded[before].assetRefs, ElementsAre(u"frame"_s));
+        EXPECT_THAT(pictures, testing::SizeIs(1));
+    }
+}
+
+TEST_F(InteractionCaptureCollectorTest, TakesInWhatHappenedBeforeTheEndAndNothingLater) {
+    press(ObservedKey::escape);
+    collector.seal();
+    clock.advance(42ms);
+    press(ObservedKey::returnKey);
+    runAsync(collector.stop());
+    ASSERT_THAT(types(), ElementsAre(u"semantic.action"_s));
+    EXPECT_EQ(value(events()[0], u"kind"_s), JSONValue(u"dismiss-or-cancel"_s));
+    EXPECT_THAT(pictures, IsEmpty());
+}
+
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     underPointer->element = {u"icon"_s, u"Scan.pdf"_s};
     click();
