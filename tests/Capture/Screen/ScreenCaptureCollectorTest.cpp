@@ -223,7 +223,7 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
         scene.displays[1] = after;
         return runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs;
     };
-    EXPECT_THAT(pressAfter(form(3), form(7)), ElementsAre(u"screen-frame-002-display-1"));
+    EXPECT_THAT(pressAfter(form(1, true), form(7, true)), ElementsAre(u"screen-frame-002-display-1"));
     EXPECT_THAT(pressAfter(form(8), form(0)),
                 ElementsAre(u"screen-frame-003-display-1", u"screen-frame-004-display-1"));
     EXPECT_EQ(collector.capturedAssets().back().capturedAtMs, 2000);
@@ -266,15 +266,32 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContain
     EXPECT_EQ(pressReturn(form(9)), "003 ");
     EXPECT_EQ(pressReturn(withAmount(u"3"_s)), "004 ");
     EXPECT_EQ(pressReturn(withAmount(u"8"_s)), "") << "another amount";
+    const auto withFields = [](const QStringList& values) {  // the cursor is in the last one
+        QImage image = plain(255);
+        QPainter painter(&image);
+        painter.setRenderHint(QPainter::Antialiasing);
+        for (int row = 0; row < 3; ++row) {
+            const bool hasCursor = row == values.size() - 1;
+            painter.setPen(QPen(hasCursor ? Qt::blue : Qt::lightGray, hasCursor ? 2 : 1));
+            painter.drawRoundedRect(QRectF(100.4 + row, 20 + 40 * row, 180, 24), 4, 4);
+            painter.setPen(Qt::black);
+            painter.drawText(105 + row, 37 + 40 * row, values.value(row));
+        }
+        return image;
+    };
+    EXPECT_EQ(pressReturn(withFields({u"Bolt"_s})), "");
+    EXPECT_EQ(pressReturn(withFields({u"Bolt"_s, u"red"_s})), "007 ") << "only the cursor has gone on";
+    EXPECT_EQ(pressReturn(withFields({u"Bolt"_s, u"red"_s, u"8"_s})), "008 ");
+    EXPECT_EQ(pressReturn(withFields({u"Bolt M8"_s, u"rod"_s, u"8"_s})), "") << "another word";
     EXPECT_EQ(pressReturn(form(0, true)), "") << "an empty form";
-    EXPECT_EQ(pressReturn(form(2)), "007 ");
+    EXPECT_EQ(pressReturn(form(2)), "011 ");
     scene.windowInFront = 2;
     EXPECT_EQ(pressReturn(form(4)), "") << "another window";
     scene.displays[1] = form(5);
     watch(1);
-    EXPECT_THAT(keepLastLook(2), ElementsAre(u"screen-frame-010-display-1"));
+    EXPECT_THAT(keepLastLook(2), ElementsAre(u"screen-frame-014-display-1"));
     EXPECT_EQ(valueIn(events("screen.contained-picture").back().payload, u"assetRef"_s),
-              JSONValue(u"screen-frame-009-display-1"_s));
+              JSONValue(u"screen-frame-013-display-1"_s));
 }
 
 TEST_F(ScreenCaptureCollectorTest, KeepsNoLastLookThatOnlyThePointerAndTheCaretTellFromThePicture) {
