@@ -2,6 +2,7 @@
 
 #include "Bundle/VisualEvidence/AssetEvents.h"
 #include "Bundle/VisualEvidence/NearestContext.h"
+#include "Core/Models/Session/ContainedPicture.h"
 #include "Core/Saturating.h"
 
 #include <algorithm>
@@ -43,6 +44,11 @@ VisualEvidenceCandidates::VisualEvidenceCandidates(const std::vector<AgentVisual
         captures_.push_back({candidate.offsetMs, candidate.contextRef, captures_.size()});
     }
     for (const SessionEvent& event : events) {
+        if (const auto picture = ContainedPicture::of(event)) {
+            const auto earlier = places_.find(picture->earlier), later = places_.find(picture->later);
+            const bool areThere = earlier != places_.end() && later != places_.end();
+            if (areThere && earlier->second < later->second) candidates_[earlier->second].containedIn = picture->later;
+        }
         for (const QString& assetID : event.assetRefs) {
             const auto place = places_.find(assetID);
             if (place != places_.end()) reappearances_.push_back({event.offsetMs, event.contextRef, place->second});

@@ -12,6 +12,7 @@ struct VisualEvidenceCandidate {
     AgentVisualEvidenceAsset asset;
     qint64 offsetMs = 0;                ///< when it was taken
     std::optional<QString> contextRef;  ///< what was in front
+    QString containedIn;                ///< the id of a later one that shows all of it and more; mostly empty
     std::set<AgentVisualEvidenceReason> reasons{AgentVisualEvidenceReason::continuity};
     std::set<QUuid> sourceEventIDs;
     std::set<QUuid> transcriptSegmentIDs;

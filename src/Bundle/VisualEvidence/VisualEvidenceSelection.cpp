@@ -52,6 +52,7 @@ const Candidate* closestRepresentative(const Candidate& omitted, const std::vect
 
 VisualEvidenceSelection::VisualEvidenceSelection(std::vector<Candidate> candidates, qint64 byteBudget,
                                                  const AgentVisualEvidencePlanner::Policy& policy) {
+    replaceContained(candidates);
     replaceAlike(
         candidates, AliasReason::stableVisualState,
         [](const Candidate& candidate) { return candidate.asset.stableVisualStateID; },
@@ -77,6 +78,17 @@ std::optional<VisualEvidenceSelection::Representative> VisualEvidenceSelection::
         representative = {replacement->second.assetID, std::max(representative.reason, replacement->second.reason)};
     }
     return isRetained(representative.assetID) ? std::optional(representative) : std::nullopt;
+}
+
+void VisualEvidenceSelection::replaceContained(std::vector<Candidate>& candidates) {
+    for (const Candidate& candidate : candidates) {
+        if (candidate.containedIn.isEmpty() || isRequired(candidate)) continue;
+        std::ranges::find(candidates, candidate.containedIn, [](const Candidate& later) { return later.asset.id; })
+            ->reasons.insert(candidate.reasons.begin(), candidate.reasons.end());
+        replacements_.emplace(candidate.asset.id,
+                              Representative{candidate.containedIn, AliasReason::stableVisualState});
+    }
+    std::erase_if(candidates, [&](const Candidate& candidate) { return replacements_.contains(candidate.asset.id); });
 }
 
 template <typename Likeness, typename TimeRank>

@@ -24,6 +24,8 @@ class VisualEvidenceSelection {
     std::optional<Representative> representativeOf(const QString& assetID) const;
 
   private:
+    /// While a text grows, its last picture tells what was typed.
+    void replaceContained(std::vector<VisualEvidenceCandidate>& candidates);
     /// Of the screenshots of one display and context that have the same likeness only the most important stays, with
     /// the reasons of all; the time rank decides between equally important ones.
     template <typename Likeness, typename TimeRank>

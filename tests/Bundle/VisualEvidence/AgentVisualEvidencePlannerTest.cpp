@@ -1,4 +1,5 @@
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlanner.h"
+#include "Core/Models/Session/ContainedPicture.h"
 #include "Support/Printing.h"
 
 #include <gmock/gmock.h>
@@ -212,6 +213,28 @@ TEST(AgentVisualEvidencePlanner, KeepsOneOfSeveralPicturesThatShowTheSame) {
               (AgentVisualEvidenceAlias{u"same"_s, u"needed"_s, AgentVisualEvidenceAliasReason::stableVisualState, 4000,
                                         true}));
     EXPECT_EQ(entryOf(u"same"_s, plan).disposition, AgentVisualEvidenceDisposition::representedByAlias);
+}
+
+TEST(AgentVisualEvidencePlanner, KeepsTheLastPictureOfEachGrowingText) {
+    Recording recording{.assets = {frame(u"Bolt"_s, 1000), frame(u"Bolt, red"_s, 2000), frame(u"Bolt, red, 8"_s, 3000),
+                                   frame(u"Nut"_s, 4000), frame(u"Nut, green"_s, 5000)},
+                        .budget = 2000};
+    for (const auto& asset : recording.assets) {
+        recording.events.push_back(event(u"input.click"_s, *asset.capturedAtMs, {asset.id}));
+    }
+    const auto contain = [&](const QString& earlier, const QString& later) {
+        recording.events.push_back(
+            event(ContainedPicture::eventType, 6000, {}, {}, ContainedPicture{earlier, later}.payload()));
+    };
+    contain(u"Bolt"_s, u"Bolt, red"_s);
+    contain(u"Bolt, red"_s, u"Bolt, red, 8"_s);
+    contain(u"Nut"_s, u"Nut, green"_s);
+    contain(u"Nut, green"_s, u"Nut"_s);  // only the caret tells them apart
+    contain(u"Nut, green"_s, u"not there"_s);
+    const auto plan = recording.plan();
+    EXPECT_THAT(plan.retainedAssetIDs, ElementsAre(u"Bolt, red, 8"_s, u"Nut, green"_s));
+    EXPECT_EQ(entryOf(u"Bolt"_s, plan).representativeAssetID, u"Bolt, red, 8"_s);
+    EXPECT_TRUE(entryOf(u"Bolt"_s, plan).aliasPreservesVisualState);
 }
 
 TEST(AgentVisualEvidencePlanner, FollowsOneReplacementToTheNext) {

@@ -143,6 +143,20 @@ TEST_F(InteractionCaptureCollectorTest, TakesFewPicturesOfSomebodyWhoTypesForAnH
     EXPECT_THAT(events().back().assetRefs, ElementsAre(u"frame"_s));
 }
 
+TEST_F(InteractionCaptureCollectorTest, ShowsEachFieldOfManyFormsButFewCorrectionsOfAText) {
+    const auto typeFor = [&](std::chrono::minutes time, ObservedKey next) {
+        pictures.clear();
+        for (const auto end = clock.monotonic() + time; clock.monotonic() < end; clock.advance(3s)) {
+            tap->typedIn = {7};
+            send({.kind = ObservedInputKind::keyDown, .key = next, .frontmostWindowID = 7});
+            runPendingEvents();
+        }
+        return pictures.size();
+    };
+    EXPECT_EQ(typeFor(20min, ObservedKey::tab), 400u);
+    EXPECT_LE(typeFor(60min, ObservedKey::left), 200u);
+}
+
 TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
     clock.advance(2s);
     click();
