@@ -252,6 +252,11 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     click();
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(value(events().back(), u"attributes"_s).member(u"dropName"_s), nullptr) << "it was only moved about";
+
+    click();
+    press(ObservedKey::escape);
+    send({.kind = ObservedInputKind::pointerUp});
+    EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(u"dismiss-or-cancel"_s)) << "it was called off";
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpened) {
