@@ -83,8 +83,9 @@ std::optional<VisualEvidenceSelection::Representative> VisualEvidenceSelection::
 void VisualEvidenceSelection::replaceContained(std::vector<Candidate>& candidates) {
     for (const Candidate& candidate : candidates) {
         if (candidate.containedIn.isEmpty() || isRequired(candidate)) continue;
-        std::ranges::find(candidates, candidate.containedIn, [](const Candidate& later) { return later.asset.id; })
-            ->reasons.insert(candidate.reasons.begin(), candidate.reasons.end());
+        const auto isLater = [&](const Candidate& other) { return other.asset.id == candidate.containedIn; };
+        const auto later = std::ranges::find_if(candidates, isLater);
+        later->reasons.insert(candidate.reasons.begin(), candidate.reasons.end());
         replacements_.emplace(candidate.asset.id,
                               Representative{candidate.containedIn, AliasReason::stableVisualState});
     }

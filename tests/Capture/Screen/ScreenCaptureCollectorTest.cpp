@@ -279,19 +279,28 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContain
         }
         return image;
     };
-    EXPECT_EQ(pressReturn(withFields({u"Bolt"_s})), "");
+    EXPECT_EQ(pressReturn(withFields({u"Bolt"_s})), "") << "another form";
     EXPECT_EQ(pressReturn(withFields({u"Bolt"_s, u"red"_s})), "007 ") << "only the cursor has gone on";
     EXPECT_EQ(pressReturn(withFields({u"Bolt"_s, u"red"_s, u"8"_s})), "008 ");
     EXPECT_EQ(pressReturn(withFields({u"Bolt M8"_s, u"rod"_s, u"8"_s})), "") << "another word";
-    EXPECT_EQ(pressReturn(form(0, true)), "") << "an empty form";
-    EXPECT_EQ(pressReturn(form(2)), "011 ");
+    const auto marked = [](const QColor& field, const QString& value) {
+        QImage image = plain(255);
+        QPainter painter(&image);
+        painter.fillRect(100, 20, 180, 24, field);
+        painter.drawText(110, 37, value);
+        return image;
+    };
+    EXPECT_EQ(pressReturn(marked(Qt::yellow, u"8"_s)), "");
+    EXPECT_EQ(pressReturn(marked(Qt::white, {})), "") << "the number is gone, with the colour behind it";
+    EXPECT_EQ(pressReturn(form(0, true)), "012 ") << "nothing was there";
+    EXPECT_EQ(pressReturn(form(2)), "013 ");
     scene.windowInFront = 2;
     EXPECT_EQ(pressReturn(form(4)), "") << "another window";
     scene.displays[1] = form(5);
     watch(1);
-    EXPECT_THAT(keepLastLook(2), ElementsAre(u"screen-frame-014-display-1"));
+    EXPECT_THAT(keepLastLook(2), ElementsAre(u"screen-frame-016-display-1"));
     EXPECT_EQ(valueIn(events("screen.contained-picture").back().payload, u"assetRef"_s),
-              JSONValue(u"screen-frame-013-display-1"_s));
+              JSONValue(u"screen-frame-015-display-1"_s));
 }
 
 TEST_F(ScreenCaptureCollectorTest, KeepsNoLastLookThatOnlyThePointerAndTheCaretTellFromThePicture) {
