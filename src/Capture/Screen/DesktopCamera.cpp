@@ -94,6 +94,6 @@ Async<> DesktopCamera::noteWindows(std::vector<ExcludedWindow> excluded, bool ma
         exists = true;
         if (window.isOnScreen) onScreen.insert(window.id);
     }
-    const bool mayBeElsewhere = exists && (mayShowAnyWindow || co_await surroundings_.showsAllWindows());
+    const bool mayBeElsewhere = exists && (mayShowAnyWindow || co_await surroundings_.mayDisplaceWindows());
     credentials_.noteWindows(std::move(onScreen), mayBeElsewhere);
 }

@@ -14,8 +14,9 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     struct Surroundings {
         std::function<std::optional<RunningApplication>()> frontmost;  ///< the application the user works in
         std::function<quint32()> windowInFront = [] { return 0; };     ///< its window; 0 when there is none
-        /// In a view that no window tells of. Only asked after a picture was taken, so that none comes late.
-        std::function<Async<bool>()> showsAllWindows;
+        /// Whether it may draw windows elsewhere than at their places though none tells of it, as a magnifier does. Only
+        /// asked after a picture was taken, so that none comes late.
+        std::function<Async<bool>()> mayDisplaceWindows;
     };
 
     DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,

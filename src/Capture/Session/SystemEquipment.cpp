@@ -12,9 +12,9 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Capture/Screen/ScreenSemanticSignalBridge.h"
 #include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
+#include "Platform/DisplacedWindows.h"
 #include "Platform/Displays.h"
 #include "Platform/RunningApplications.h"
-#include "Platform/WindowOverview.h"
 
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
     SessionEquipment equipment;
@@ -28,7 +28,7 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
                     const auto window = applications->frontmostWindow();
                     return window ? window->id : 0;
                 },
-            .showsAllWindows = [overview = std::make_shared<const WindowOverview>()] { return overview->isShown(); },
+            .mayDisplaceWindows = [displaced = std::make_shared<DisplacedWindows>()] { return displaced->mayBeSeen(); },
         });
     QObject::connect(applications.get(), &RunningApplications::activated, camera.get(), &DesktopCamera::noteActivation);
     equipment.screen =

@@ -50,12 +50,12 @@ class PicturesWithPasswordManager : public testing::Test {
 
     FakeClock clock;
     const std::shared_ptr<FakeDesktop> desktop = std::make_shared<FakeDesktop>();
-    bool showsAllWindows = false;
+    bool mayDisplaceWindows = false;
     DesktopCamera camera{clock,
                          ScreenCapturePolicy(),
                          desktop,
                          {.frontmost = [this] { return std::optional(desktop->windows.front().owner); },
-                          .showsAllWindows = [this]() -> Async<bool> { co_return showsAllWindows; }}};
+                          .mayDisplaceWindows = [this]() -> Async<bool> { co_return mayDisplaceWindows; }}};
 };
 
 TEST_F(PicturesWithPasswordManager, AreWithheldUntilItHasFadedOut) {
@@ -97,7 +97,7 @@ TEST_F(PicturesWithPasswordManager, AreWithheldWhileItMayBeSeenElsewhere) {
         isWithheld();
         clock.advance(1s);
         EXPECT_FALSE(isWithheld());
-        for (bool* const isOpen : {&desktop->mayShowAnyWindow, &showsAllWindows}) {
+        for (bool* const isOpen : {&desktop->mayShowAnyWindow, &mayDisplaceWindows}) {
             *isOpen = true;
             EXPECT_EQ(isWithheld(), one.isWithheld);
             clock.advance(10s);

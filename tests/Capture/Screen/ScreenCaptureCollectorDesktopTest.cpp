@@ -43,7 +43,7 @@ class ScreenCaptureCollectorTest : public testing::Test {
                                                     const auto window = applications.frontmostWindow();
                                                     return window ? window->id : 0;
                                                 },
-                                            .showsAllWindows = []() -> Async<bool> { co_return false; },
+                                            .mayDisplaceWindows = []() -> Async<bool> { co_return false; },
                                         })};
 };
 
