@@ -12,10 +12,10 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// All names of the password managers and of the programs that make one-time codes, in lower case and with hyphens for
-/// blanks: the ids of their desktop entries in each kind of package, their programs or scripts, and the classes of
-/// their windows.
-const QStringList& passwordManagers() {
+/// All names of the password managers, of the programs that make one-time codes and of those that only ask for the
+/// password of the system, a keyring or a key, in lower case and with hyphens for blanks: the ids of their desktop
+/// entries in each kind of package, their programs or scripts, and the classes of their windows.
+const QStringList& credentialApplications() {
     static const QStringList names =
         uR"(
         1password 1password_1password com.1password.1password com.onepassword.onepassword
@@ -51,7 +51,14 @@ const QStringList& passwordManagers() {
         qtpass org.ijhack.qtpass
         revelation info.olasagasti.revelation
         seahorse org.gnome.seahorse.application
-        secrets org.gnome.world.secrets org.gnome.passwordsafe)"_s.simplified()
+        secrets org.gnome.world.secrets org.gnome.passwordsafe
+
+        gcr-prompter kwalletd kwalletd5 kwalletd6
+        gnome-ssh-askpass ksshaskpass lxqt-openssh-askpass ssh-askpass x11-ssh-askpass
+        kdesu lxqt-sudo
+        lxpolkit lxqt-policykit-agent polkit-gnome-authentication-agent-1 polkit-kde-authentication-agent-1
+            polkit-mate-authentication-agent-1 xfce-polkit
+        pinentry pinentry-fltk pinentry-gtk-2 pinentry-qt pinentry-qt5)"_s.simplified()
             .split(u' ');
     return names;
 }
@@ -83,7 +90,7 @@ bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& app
 bool CapturePrivacyPolicy::isCredentialApplication(const std::optional<QString>& name) {
     if (!name) return false;
     const QString folded = name->toLower().replace(u' ', u'-');
-    return std::ranges::any_of(passwordManagers(), [&](const QString& known) {
+    return std::ranges::any_of(credentialApplications(), [&](const QString& known) {
         // "keepass.exe" and the parts of an application below its identifier count too.
         return folded.startsWith(known) && (folded.size() == known.size() || folded[known.size()] == u'.');
     });
