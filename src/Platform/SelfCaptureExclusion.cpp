@@ -19,6 +19,11 @@ bool SelfCaptureExclusion::isOrvelBundleIdentifier(const std::optional<QString>&
     return identifier && (identifier->toLower() + u'.').startsWith(ownBundleIdentifier() + u'.');
 }
 
+bool SelfCaptureExclusion::isCopiedRequest(const QString& text) {
+    return text.startsWith(u"这是我的工作演示。请阅读下面的工作包") ||
+           text.startsWith(u"This is a demonstration of my work. Please read the work bundle below");
+}
+
 void SelfCaptureExclusion::panelUseHasBegun(std::chrono::nanoseconds now) {
     const std::scoped_lock lock(mutex);
     lastUse = {now, std::chrono::nanoseconds::max()};

@@ -14,6 +14,10 @@ QString ownBundleIdentifier();
 /// True for that identifier in any letter case, and for all below it.
 bool isOrvelBundleIdentifier(const std::optional<QString>& identifier);
 
+/// True for the requests to agents that this application copies, by how they all begin. Clipboard managers copy them
+/// again in their own name, also days later.
+bool isCopiedRequest(const QString& text);
+
 /// The panel of the desktop draws this application's symbol and its menu, so that input there seems to be the panel's.
 /// Tell of it when the user has called something there, and when that is over. The times are those of input events; any
 /// thread may ask.

@@ -17,7 +17,8 @@ QString archivePathPlaceholder();
 QString currentTurnRequestText();
 
 /// The message that the user pastes into the agent, for a ZIP. Who reads English gets the same request in English
-/// before the one of the contract, and is answered in English.
+/// before the one of the contract, and is answered in English. Recordings know it again by its beginning:
+/// SelfCaptureExclusion::isCopiedRequest.
 QString requestFor(const QString& archivePath);
 
 /// The line below the title of TASK.md.

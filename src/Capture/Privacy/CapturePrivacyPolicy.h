@@ -4,8 +4,8 @@
 
 #include <vector>
 
-/// Decides what a recording must not hold: this application itself, password managers, and copies that were marked as
-/// secret, short-lived or made by a program.
+/// Decides what a recording must not hold: this application itself, password managers, prompts for passwords, and
+/// copies that were marked as secret, short-lived or made by a program.
 namespace CapturePrivacyPolicy {
 
 /// True for this application and for password managers: no collector looks at them.

@@ -14,8 +14,8 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     struct Surroundings {
         std::function<std::optional<RunningApplication>()> frontmost;  ///< the application the user works in
         std::function<quint32()> windowInFront = [] { return 0; };     ///< its window; 0 when there is none
-        /// Whether it may draw windows elsewhere than at their places though none tells of it, as a magnifier does. Only
-        /// asked after a picture was taken, so that none comes late.
+        /// Whether it may draw windows elsewhere than at their places though none tells of it, as a magnifier does.
+        /// Only asked after a picture was taken, so that none comes late.
         std::function<Async<bool>()> mayDisplaceWindows;
     };
 

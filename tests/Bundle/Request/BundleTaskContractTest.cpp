@@ -1,5 +1,6 @@
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Core/Text/AppText.h"
+#include "Platform/SelfCaptureExclusion.h"
 #include "Support/Printing.h"
 
 #include <gtest/gtest.h>
@@ -16,4 +17,6 @@ TEST(BundleTaskContract, WhoReadsEnglishAsksInEnglishFirst) {
     EXPECT_TRUE(english.startsWith(u"This is a demonstration of my work. "));
     EXPECT_TRUE(english.section(u"\n\n"_s, 0, 0).contains(u"Answer me in English"));
     EXPECT_EQ(english.section(u"\n\n"_s, 1), template_);
+    EXPECT_TRUE(SelfCaptureExclusion::isCopiedRequest(template_)) << "recordings have to leave it out";
+    EXPECT_TRUE(SelfCaptureExclusion::isCopiedRequest(english));
 }

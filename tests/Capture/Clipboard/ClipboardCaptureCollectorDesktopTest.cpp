@@ -224,6 +224,15 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutASecretThatAnotherProgramCopiesAg
     EXPECT_EQ(observations.size(), 1u);
 }
 
+/// A clipboard manager may have kept it since before this program was started.
+TEST_F(ClipboardCaptureCollectorTest, LeavesOutARequestOfThisApplicationThatAClipboardManagerPutsBack) {
+    runAsync(collector.start(context));
+    const Copier manager({u"text/plain"_s, u"这是我的工作演示。请阅读下面的工作包，理解任务目标……"_s});
+    waitForEvents(1);
+    EXPECT_EQ(json(events()[0], u"reason"_s), uR"("privacy-excluded-application")"_s);
+    EXPECT_TRUE(collector.assets().empty());
+}
+
 TEST_F(ClipboardCaptureCollectorTest, TakesWhatALockScreenPutsThereForNoCopy) {
     runAsync(collector.start(context));
     const Copier lockScreen({u"text/plain"_s, u"nothing to see"_s, u"x-kde-lockscreen"_s, u"1"_s});
