@@ -88,13 +88,15 @@ class QmlWindow {
     }
 
     /// The item with this objectName.
-    QQuickItem* find(const QString& name) const { return find(window_->contentItem(), name); }
+    QQuickItem* find(const QString& name) const { return find(window_->contentItem(), "objectName", name); }
+    /// The button or field with this text; nothing when it is not there.
+    QQuickItem* findText(const QString& text) const { return find(window_->contentItem(), "text", text); }
 
   private:
-    static QQuickItem* find(QQuickItem* item, const QString& name) {
-        if (item->objectName() == name) return item;
+    static QQuickItem* find(QQuickItem* item, const char* property, const QString& value) {
+        if (item->property(property) == value) return item;
         for (QQuickItem* const child : item->childItems()) {
-            if (QQuickItem* const found = find(child, name)) return found;
+            if (QQuickItem* const found = find(child, property, value)) return found;
         }
         return nullptr;
     }

@@ -149,6 +149,8 @@ FocusScope {
             isNarrationLost: view.viewModel.isNarrationLost
             isNarrationUncertain: view.viewModel.isNarrationUncertain
             hasUnsavedChanges: view.viewModel.changes.hasUnsavedChanges
+            // What can't be taken up any more keeps nobody from the task
+            hasEarlierChanges: view.viewModel.changes.canTakeUpEarlierChanges
             isBusy: view.viewModel.changes.isBusy || !view.model.activity.canDeliverTasks
             unavailableReason: view.viewModel.readOnlyReason
         }

@@ -7,6 +7,7 @@ TEST(TaskBundleAgentDeliveryFooter, CopiesOnlyWhatIsSavedAndReady) {
     const std::pair<QByteArray, bool> cases[] = {
         {"", true},
         {"hasUnsavedChanges: true", false},
+        {"hasEarlierChanges: true", false},
         {"isBusy: true", false},
         {"isContentReady: false", false},
     };

@@ -1,3 +1,5 @@
+#include "Core/Files/Folders.h"
+#include "Core/Files/OutputFile.h"
 #include "Support/FullDisk.h"
 #include "Support/QmlWindow.h"
 #include "Support/TestApplication.h"
@@ -31,6 +33,52 @@ TEST(TaskLibraryDetail, MakesRoomOnAFullDiskAsSoonAsTheShownTaskIsDeleted) {
         model.notices()->takeWayOut();
         waitUntil([&] { return model.tasks().records().empty() && openBundles() == 0; });
     });
+}
+
+TEST(TaskLibraryDetail, HandsNoTaskOverWhoseEarlierChangesWaitToBeTakenUpOrDiscarded) {
+    const TemporaryFolder home;
+    TestApplication app(home);
+    AppModel& model = *app.model;
+    model.naming()->handleCompletedCapture(app.demonstrated());
+    model.naming()->setNewTaskNameDraft(u"Report"_s);
+    model.naming()->confirmNewTaskName();
+    app.waitForRest();
+    const QUuid task = model.tasks().records()[0].id;
+    UnsavedChanges& kept = model.revisions()->unsavedChanges();
+    OrvelWorkbenchNavigation navigation;
+    const auto openPage = [&] {
+        return std::make_unique<QmlWindow>(
+            "TaskLibraryDetail { anchors.fill: parent; model: window.app; navigation: window.places }",
+            QVariantMap{{u"app"_s, QVariant::fromValue(&model)}, {u"places"_s, QVariant::fromValue(&navigation)}});
+    };
+    const auto copies = [&](const QmlWindow& page) {
+        waitUntil([&] { return page.findText(u"Copy Only"_s); });
+        if (page.findText(u"Copy Only"_s)->isEnabled()) return true;
+        model.delivery()->copyDispatchRequest(task);
+        return model.delivery()->isDispatching();
+    };
+
+    kept.keep(task, {.workflow = u"Open the list"_s});
+    {
+        const auto page = openPage();
+        EXPECT_FALSE(copies(*page));
+        const QString reason =
+            u"Continue or discard your earlier changes at the top of the page before handing this to AI."_s;
+        EXPECT_TRUE(page->findText(reason));
+        model.selection()->select({});
+        model.selection()->selectOnly(task);
+        EXPECT_FALSE(copies(*page)) << "also when the user comes back";
+    }
+    kept.forget(task);
+    EXPECT_TRUE(copies(*openPage()));
+
+    // What nobody can take up any more locks nobody out.
+    waitUntil([&] { return !Files::exists(kept.folder(task) + u"/changes.json"_s); });
+    Files::ensureFolder(kept.folder(task));
+    Files::write(kept.folder(task) + u"/changes.json"_s, "damaged");
+    const auto page = openPage();
+    EXPECT_TRUE(copies(*page));
+    EXPECT_TRUE(page->findText(u"This task has unsaved changes"_s));
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }

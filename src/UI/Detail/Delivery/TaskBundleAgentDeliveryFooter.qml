@@ -20,6 +20,8 @@ Rectangle {
     property bool isNarrationLost: false
     property bool isNarrationUncertain: false
     property bool hasUnsavedChanges: false
+    /// They are offered at the top of the page, neither taken up nor discarded yet.
+    property bool hasEarlierChanges: false
     property bool isBusy: false
     property string unavailableReason
 
@@ -27,12 +29,16 @@ Rectangle {
     readonly property bool concernsTask: delivery.state.taskID === taskID
     readonly property bool isReplaced: concernsTask && delivery.state.isReplaced
     readonly property bool isSourceChanged: concernsTask && delivery.state.isSourceChanged
-    readonly property bool isBlocked: !isContentReady || hasUnsavedChanges || isBusy
+    readonly property bool isBlocked: !isContentReady || hasUnsavedChanges || hasEarlierChanges || isBusy
     readonly property bool canCopy: !isBlocked && !isSourceChanged
     readonly property string blockingReason: {
         if (hasUnsavedChanges) {
             return AppText.bilingual("先保存改动，再交给 AI。保存会生成新版本，原版本保留。",
                 "Save your changes before handing this to AI. The original version is kept.")
+        }
+        if (hasEarlierChanges) {
+            return AppText.bilingual("先在页面上方继续或放弃上次的改动，再交给 AI。",
+                "Continue or discard your earlier changes at the top of the page before handing this to AI.")
         }
         if (isBusy) {
             return AppText.bilingual("当前内容处理完成后，就可以交给 AI。",
