@@ -103,6 +103,25 @@ TEST_F(AppModelTest, AnUnnamedRecordingIsThereAgainAfterQuitting) {
     EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly");
 }
 
+TEST_F(AppModelTest, TellsWhatIsThereOfARecordingWhoseResumePointCannotBeSaved) {
+    const auto told = [this](const CaptureSessionResult& recording) {
+        app.model->naming()->handleCompletedCapture(recording);
+        waitUntil([this] { return app.model->notices()->isShown(); });
+        return app.model->notices()->title() + u": "_s + app.model->notices()->message();
+    };
+    withFilesLimitedTo(0, [&] {
+        EXPECT_TRUE(told(app.recorded())
+                        .startsWith(u"Recording Preserved; Resume Point Not Saved: The resume point could not be saved: "
+                                    u"the disk takes no file of this size. The recording itself is there"_s));
+    });
+    app.model->naming()->abandon();
+    app.waitForRest();
+    app.model->notices()->dismiss();
+    const CaptureSessionResult lost = app.recorded();
+    ASSERT_TRUE(QDir(lost.workingDirectory).removeRecursively());
+    EXPECT_TRUE(told(lost).startsWith(u"The Files of This Recording Are Missing: "_s));
+}
+
 TEST_F(AppModelTest, KeepsANameWhenTheDesktopMayEndAndGoesOnIfItDoesNot) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);

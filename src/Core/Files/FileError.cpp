@@ -119,9 +119,7 @@ QString FileError::logDetail() const {
 
 QString FileError::messageAbout(const QString& title) const { return describe(task_, quoted(title), kind_, code_); }
 
-QString FileError::messageAboutRecording() const {
-    return describe(task_, AppText::bilingual(u"这次录制", u"The recording"), kind_, code_);
-}
+QString FileError::messageWith(const QString& thing) const { return describe(task_, thing, kind_, code_); }
 
 bool lacksRoom(const std::exception_ptr& error) {
     try {
@@ -138,5 +136,9 @@ QString messageAbout(const QString& title, const std::exception_ptr& error) {
 }
 
 QString messageAboutRecording(const std::exception_ptr& error) {
-    return messageFrom(error, [](const FileError& failure) { return failure.messageAboutRecording(); });
+    return messageAboutPart(AppText::bilingual(u"这次录制", u"The recording"), error);
+}
+
+QString messageAboutPart(const QString& part, const std::exception_ptr& error) {
+    return messageFrom(error, [&](const FileError& failure) { return failure.messageWith(part); });
 }

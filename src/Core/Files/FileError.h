@@ -29,8 +29,8 @@ class FileError final : public Error {
 
     /// The message with a name that the user knows in place of the file's.
     QString messageAbout(const QString& title) const;
-    /// The same for a recording that has no name yet.
-    QString messageAboutRecording() const;
+    /// The same with words that are no name, such as "The recording".
+    QString messageWith(const QString& thing) const;
 
   private:
     Task task_;
@@ -45,4 +45,6 @@ bool lacksRoom(const std::exception_ptr& error);
 /// The text of any failure in dealing with the thing of that title, whose files have names that say nothing to the
 /// user.
 QString messageAbout(const QString& title, const std::exception_ptr& error);
+/// The same for a recording that has no name yet, and for a part of it that is told in words.
 QString messageAboutRecording(const std::exception_ptr& error);
+QString messageAboutPart(const QString& part, const std::exception_ptr& error);
