@@ -58,7 +58,8 @@ void ShortcutRecorder::keyPressEvent(QKeyEvent* event) {
 void ShortcutRecorder::itemChange(ItemChange change, const ItemChangeData& value) {
     if (change == ItemActiveFocusHasChanged) {
         setRecording(value.boolValue);
-        if (!value.boolValue) setFocus(false);  // or it would begin again when the user comes back to the window
+        // It would begin again when the user comes back to the window; they find the keyboard on its button.
+        if (!value.boolValue && hasFocus()) parentItem()->setFocus(true);
     }
     if (change == ItemVisibleHasChanged && !value.boolValue) setFocus(false);
     QQuickItem::itemChange(change, value);

@@ -69,6 +69,21 @@ TEST_F(ShortcutRecorderTest, TakesTheNextCombination) {
     EXPECT_EQ(registrar.live, 0);
 }
 
+TEST_F(ShortcutRecorderTest, LeavesTheKeyboardOnItsButtonWhenTheUserGoesToAnotherWindow) {
+    QWindow* const settings = QGuiApplication::focusWindow();
+    window.press(Qt::Key_K, Qt::ControlModifier | Qt::AltModifier, keyK);
+    window.press(Qt::Key_Return);
+    EXPECT_EQ(registrar.live, 0) << "it waits for a new one";
+    {
+        const QmlWindow other("Item {}");
+        EXPECT_EQ(registrar.live, 1);
+    }
+    settings->requestActivate();
+    waitUntil([&] { return settings->isActive(); });
+    EXPECT_EQ(window.focused(), u"Ctrl+Alt+K");
+    EXPECT_EQ(registrar.live, 1) << "coming back begins nothing";
+}
+
 TEST_F(ShortcutRecorderTest, CallsKeysAsTheyAreCalledOnTheUsersKeyboard) {
     constexpr quint32 keyY = 29, key2 = 11, keySemicolon = 47;
     const std::tuple<Qt::Key, quint32, const char*> cases[] = {
