@@ -1,9 +1,12 @@
 #include "UI/Panel.h"
 
+#include "Core/Text/AppText.h"
+
 #include <QPainterPath>
 
 Panel::Panel() : floating_(*this) {
     setColor(Qt::transparent);
+    setTitle(AppText::bilingual(u"岚序", u"Pemble"));  // only screen readers tell it
     connect(&floating_, &FloatingWindow::blendsChanged, this, &Panel::blendsChanged);
     connect(this, &QWindow::widthChanged, this, &Panel::outlineCard);
     connect(this, &QWindow::heightChanged, this, &Panel::outlineCard);

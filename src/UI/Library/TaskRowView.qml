@@ -108,7 +108,7 @@ Item {
                 color: Theme.accent
                 // Keeps its place: one that came later could lie on the title for a moment
                 opacity: view.row.hasUnreadResult ? 1 : 0
-                Accessible.role: Accessible.Indicator
+                Accessible.role: Accessible.Graphic
                 Accessible.name: AppText.bilingual("整理完成，尚未查看", "Completed, unread")
                 Accessible.ignored: !view.row.hasUnreadResult
             }

@@ -116,6 +116,7 @@ TEST_F(CompanionTest, FinishesARecordingFromTheScreensEdge) {
 
     press(badge);
     waitUntil([] { return card(); });
+    for (const QWindow* window : windows()) EXPECT_EQ(window->title(), u"Pemble") << "screen readers tell it";
     press(card()->geometry().center());
     waitUntil([&] { return finishes == 1; });
     EXPECT_FALSE(companion.showsEdgeControls());
