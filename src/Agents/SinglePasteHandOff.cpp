@@ -1,8 +1,7 @@
 #include "Agents/SinglePasteHandOff.h"
 
 #include "Agents/AgentDispatchClipboardError.h"
-#include "Bundle/Archive/BundleArchivePreflightError.h"
-#include "Bundle/Archive/VantleBundleInspectionError.h"
+#include "Bundle/Archive/MessageAboutBundle.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Core/Async/Background.h"
@@ -17,26 +16,6 @@ namespace {
 using Qualification = VantleSinglePasteQualification;
 
 Qualification invalid(const QString& message) { return {.kind = Qualification::Kind::invalid, .detail = message}; }
-
-bool isAboutDamage(const std::exception_ptr& error) {
-    using Inspection = VantleBundleInspectionError::Kind;
-    try {
-        std::rethrow_exception(error);
-    } catch (const BundleArchivePreflightError& failure) {
-        return failure.kind() == BundleArchivePreflightError::Kind::malformedArchive;
-    } catch (const VantleBundleInspectionError& failure) {
-        return failure.kind() == Inspection::missingEntry || failure.kind() == Inspection::checksumMismatch;
-    } catch (const std::exception&) {
-        return false;
-    }
-}
-
-/// Where exactly a file is damaged tells users nothing.
-QString whyItFailed(const std::exception_ptr& error) {
-    if (!isAboutDamage(error)) return messageOf(error);
-    return AppText::bilingual(u"它的文件已损坏。请把完好的副本放回原处，或者重新录制这个任务。",
-                              u"Its file is damaged. Put an undamaged copy in its place, or record the task again.");
-}
 
 Qualification qualificationFor(const VantleSinglePasteArchiveAssessment& assessment,
                                VantleValidatedSinglePasteArchive archive) {
@@ -76,7 +55,9 @@ SinglePasteHandOff::SinglePasteHandOff(const TaskLibraryStore& library, QString 
 
 Async<Qualification> SinglePasteHandOff::singlePasteQualification(QUuid id) {
     AsyncResult<Qualification> result = co_await qualify(id).result();
-    co_return result.error() ? invalid(whyItFailed(result.error())) : result.take();
+    if (!result.error()) co_return result.take();
+    const VantleTaskRecord* const task = library_.find(id);
+    co_return invalid(messageAboutBundle(task ? task->title : QString(), result.error()));
 }
 
 Async<Qualification> SinglePasteHandOff::qualify(QUuid id) {

@@ -1,6 +1,7 @@
 #include "App/Library/RevisionFlow.h"
 
 #include "App/Library/VantleTaskRevisionSaveError.h"
+#include "Bundle/Archive/MessageAboutBundle.h"
 #include "Bundle/Editing/VantleBundleRevisionWriter.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Library/TaskLibraryError.h"
@@ -107,7 +108,7 @@ Async<> RevisionFlow::rename(QUuid id, QString title) {
         throw;
     } catch (const std::exception&) {
         forgetNewName(id, title);
-        notices_.present(std::current_exception(), cannotRename());
+        notices_.post(cannotRename(), messageAboutBundle(title, std::current_exception()));
     }
     saveNewNames();
 }

@@ -1,5 +1,6 @@
 #include "UI/Detail/TaskBundleDetailPresentation.h"
 
+#include "Bundle/Archive/MessageAboutBundle.h"
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Editing/UserAuthoredTask.h"
 #include "Bundle/Editing/VantleBundleDraftError.h"
@@ -127,7 +128,7 @@ QString TaskBundleDetailPresentation::userFacingReadError(const std::exception_p
     } catch (const std::exception&) {  // NOLINT(bugprone-empty-catch): told below
     }
     return AppText::bilingual(u"内容无法安全读取：%1", u"The content could not be read safely: %1",
-                              {messageAbout(title, error)});
+                              {messageAboutBundle(title, error)});
 }
 
 QString TaskBundleDetailPresentation::userFacingEditError(const std::exception_ptr& error) {

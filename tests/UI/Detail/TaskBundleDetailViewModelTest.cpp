@@ -231,7 +231,14 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
     const auto page = open(bundle.bundleID);
     EXPECT_EQ(page->loadState(), LoadState::Failed);
     EXPECT_NE(page->property("loadErrorMessage").toString(), QString());
-    ASSERT_TRUE(QFile::rename(kept, bundle.zipPath));
+    ASSERT_TRUE(QFile::copy(kept, bundle.zipPath) && QFile::resize(bundle.zipPath, 1000));
+    page->reload();
+    runPendingEvents();
+    waitUntil([&] { return page->loadState() == LoadState::Failed; });
+    EXPECT_EQ(page->property("loadErrorMessage").toString(),
+              u"The content could not be read safely: Its file is damaged. Put an undamaged copy in its place, or record "
+              u"the task again.");
+    ASSERT_TRUE(QFile::remove(bundle.zipPath) && QFile::rename(kept, bundle.zipPath));
     page->reload();
     waitUntil([&] { return page->loadState() == LoadState::Loaded; });
     EXPECT_TRUE(page->canEditWorkflow());
