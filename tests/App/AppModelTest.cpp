@@ -110,9 +110,10 @@ TEST_F(AppModelTest, TellsWhatIsThereOfARecordingWhoseResumePointCannotBeSaved) 
         return app.model->notices()->title() + u": "_s + app.model->notices()->message();
     };
     withFilesLimitedTo(0, [&] {
-        EXPECT_TRUE(told(app.recorded())
-                        .startsWith(u"Recording Preserved; Resume Point Not Saved: The resume point could not be saved: "
-                                    u"the disk takes no file of this size. The recording itself is there"_s));
+        EXPECT_TRUE(
+            told(app.recorded())
+                .startsWith(u"Recording Preserved; Resume Point Not Saved: The resume point could not be saved: "
+                            u"the disk takes no file of this size. The recording itself is there"_s));
     });
     app.model->naming()->abandon();
     app.waitForRest();

@@ -90,22 +90,23 @@ void NamingFlow::call() {
 }
 
 Async<> NamingFlow::storeResumePoint() {
+    const QString folder = pendingCapture_->workingDirectory;
     const auto result = co_await unfinishedRecordings_.save(*pendingCapture_, newTaskNameDraft_).result();
     const auto error = result.error();
     if (!error) co_return;
-    if (!Files::exists(pendingCapture_->workingDirectory)) {
+    if (!Files::exists(folder)) {
         mainNotices_.post(AppText::bilingual(u"找不到这次录制的文件", u"The Files of This Recording Are Missing"),
                           AppText::bilingual(u"如果它们所在的磁盘已断开，请先重新连接，再为录制命名。",
                                              u"If their disk was disconnected, connect it again before you name the "
                                              u"recording."));
         co_return;
     }
-    mainNotices_.post(
-        AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"),
-        AppText::bilingual(u"%1录制内容还在，解决这个问题后命名即可。在此之前如果应用意外关闭，录制最后的部分可能丢失。",
-                           u"%1 The recording itself is there: name it when that is solved. If the app closes "
-                           u"unexpectedly before, the end of the recording may be lost.",
-                           {messageAboutPart(AppText::bilingual(u"断点", u"The resume point"), error)}));
+    mainNotices_.post(AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"),
+                      AppText::bilingual(
+                          u"%1录制内容还在，解决这个问题后命名即可。在此之前如果应用意外关闭，录制最后的部分可能丢失。",
+                          u"%1 The recording itself is there: name it when that is solved. If the app closes "
+                          u"unexpectedly before, the end of the recording may be lost.",
+                          {messageAboutPart(AppText::bilingual(u"断点", u"The resume point"), error)}));
 }
 
 void NamingFlow::confirmNewTaskName() {

@@ -5,16 +5,26 @@
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
 
+#include <algorithm>
+#include <array>
+
 namespace {
 
+/// The file can be read, but is not what was written once. A changed byte may also look like encryption or like a
+/// larger file.
 bool isAboutDamage(const std::exception_ptr& error) {
+    using Archive = BundleArchivePreflightError::Kind;
     using Inspection = VantleBundleInspectionError::Kind;
     try {
         std::rethrow_exception(error);
     } catch (const BundleArchivePreflightError& failure) {
-        return failure.kind() == BundleArchivePreflightError::Kind::malformedArchive;
+        constexpr std::array others{Archive::unreadableArchive, Archive::archiveIsNotRegularFile,
+                                    Archive::archiveTooLarge};
+        return std::ranges::count(others, failure.kind()) == 0;
     } catch (const VantleBundleInspectionError& failure) {
-        return failure.kind() == Inspection::missingEntry || failure.kind() == Inspection::checksumMismatch;
+        constexpr std::array damages{Inspection::missingEntry, Inspection::entryTooLarge,
+                                     Inspection::checksumInventoryInvalid, Inspection::checksumMismatch};
+        return std::ranges::count(damages, failure.kind()) > 0;
     } catch (const std::exception&) {
         return false;
     }

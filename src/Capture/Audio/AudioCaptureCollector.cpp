@@ -93,7 +93,8 @@ void AudioCaptureCollector::passOnReports() {
         if (!recording_->isSealed()) levelHandler_(level);
     };
     const auto passOnFailure = [this](const std::exception_ptr& reason) {
-        failureHandler_({channel(), messageAboutPart(AppText::bilingual(u"后面的声音", u"The rest of the sound"), reason)});
+        failureHandler_(
+            {channel(), messageAboutPart(AppText::bilingual(u"后面的声音", u"The rest of the sound"), reason)});
     };
     const auto passOnStreamIssue = [this] {
         streamIssueHandler_(

@@ -217,7 +217,8 @@ TEST_F(AudioCaptureCollectorTest, ReportsAFullDiskOnceAndGoesOn) {
     stop();
     ASSERT_EQ(failures.size(), 1u);
     EXPECT_EQ(failures[0].channel, CaptureChannel::microphone);
-    EXPECT_TRUE(failures[0].message.startsWith(u"The rest of the sound could not be saved")) << "its file has a technical name";
+    EXPECT_TRUE(failures[0].message.startsWith(u"The rest of the sound could not be saved"))
+        << "its file has a technical name";
     EXPECT_EQ(recorded().samples.size() / 8000, 6u) << "there is room again, so nothing is lost";
 }
 

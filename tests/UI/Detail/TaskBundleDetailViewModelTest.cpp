@@ -235,9 +235,10 @@ TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
     page->reload();
     runPendingEvents();
     waitUntil([&] { return page->loadState() == LoadState::Failed; });
-    EXPECT_EQ(page->property("loadErrorMessage").toString(),
-              u"The content could not be read safely: Its file is damaged. Put an undamaged copy in its place, or record "
-              u"the task again.");
+    EXPECT_EQ(
+        page->property("loadErrorMessage").toString(),
+        u"The content could not be read safely: Its file is damaged. Put an undamaged copy in its place, or record "
+        u"the task again.");
     ASSERT_TRUE(QFile::remove(bundle.zipPath) && QFile::rename(kept, bundle.zipPath));
     page->reload();
     waitUntil([&] { return page->loadState() == LoadState::Loaded; });
