@@ -40,6 +40,25 @@ TEST(AccessibleWindow, FindsTheButtonAndNotItsText) {
     EXPECT_EQ(labelIn(browser.shown()), u"Save draft");
 }
 
+/// The button that closes a window is often told of by nobody: then its title bar is found, which explains the title.
+TEST(AccessibleWindow, TakesNoExplanationOfAnAreaForOneOfWhatLiesInIt) {
+    constexpr int panel = 39;
+    const DescribedWindow viewer({
+        {u"window"_s, QJsonObject{{u"children"_s, QJsonArray{u"bar"_s, u"symbol"_s}}}},
+        {u"bar"_s,
+         QJsonObject{
+             {u"role"_s, panel}, {u"description"_s, u"/home/me/Letters"_s}, {u"children"_s, QJsonArray{u"button"_s}}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"description"_s, u"Find a word"_s}}},
+        {u"symbol"_s, QJsonObject{{u"role"_s, panel}, {u"description"_s, u"Bold"_s}}},
+    });
+    const AccessibleWindow contents(viewer.shown(), 20s, QDeadlineTimer(60s));
+    const auto& elements = contents.elements();
+    const auto parts = elements.children(contents.root(), 2);
+    EXPECT_EQ(elements.description(parts.at(0)), std::nullopt);
+    EXPECT_EQ(elements.description(elements.children(parts.at(0), 1).at(0)).value(), u"Find a word"_s);
+    EXPECT_EQ(elements.description(parts.at(1)).value(), u"Bold"_s) << "it is all that can be clicked there";
+}
+
 TEST(AccessibleWindow, TakesNoPlaceThatLiesNowhere) {
     const auto lyingAt = [](const QJsonArray& frame) {
         const DescribedWindow program({{u"window"_s, QJsonObject{{u"frame"_s, frame}}}});

@@ -10,11 +10,11 @@
 
 /// A program that describes a window to screen readers in the words of a test, and shows nothing.
 ///
-/// The elements are told by name, each with what it has of: role (a number), name, text, children (names), embeds (the
-/// name of the page that is on), label (the name of the text beside it), inside (the element that lies at each of its
-/// places, or several, which lie in their frames), actions, attributes, address, frame (left, top, width, height), and
-/// the states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows
-/// as its children.
+/// The elements are told by name, each with what it has of: role (a number), name, description, text, children (names),
+/// embeds (the name of the page that is on), label (the name of the text beside it), inside (the element that lies at
+/// each of its places, or several, which lie in their frames), actions, attributes, address, frame (left, top, width,
+/// height), and the states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root"
+/// with windows as its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -53,6 +53,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <method name="GetChildren"><arg type="a(so)" direction="out"/></method>
         <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
         <property name="Name" type="s" access="read"/>
+        <property name="Description" type="s" access="read"/>
         <property name="ChildCount" type="i" access="read"/>
         <property name="Parent" type="(so)" access="read"/>
     </interface>
@@ -121,6 +122,7 @@ def value(bus, sender, place, interface, key):
     element = elements[place[len(path):]]
     return {
         "Name": lambda: GLib.Variant("s", element.get("name", "")),
+        "Description": lambda: GLib.Variant("s", element.get("description", "")),
         "ChildCount": lambda: GLib.Variant("i", len(parts(element))),
         "Parent": lambda: GLib.Variant("(so)", reference(next(
             (other for other in elements if place[len(path):] in parts(elements[other])), None))),
