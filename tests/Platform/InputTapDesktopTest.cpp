@@ -3,6 +3,7 @@
 #include "Platform/Linux/WindowOwners.h"
 #include "Platform/Linux/X11/X11WindowChanges.h"
 #include "Platform/SessionLock.h"
+#include "Support/Canvas.h"
 #include "Support/Programs.h"
 
 #include <QDeadlineTimer>
@@ -134,6 +135,26 @@ TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     waitUntil([&] { return seen.events().size() > before; });
     EXPECT_FALSE(tap->takeTyping(window)) << "it was the password";
     SessionLock::note(false, std::chrono::steady_clock::now().time_since_epoch());
+}
+
+/// As when the user looks for a program by typing its name.
+TEST_F(InputTapTest, TellsOfNoWindowWhileTheCompositorItselfHasTheKeyboard) {
+    Canvas canvas;
+    const quint32 window = editor.window().id;
+    const auto pressReturn = [&] {
+        const std::size_t before = seen.events().size();
+        act(QStringLiteral("key a Return"));
+        waitUntil([&] { return seen.events().size() > before; });
+        return seen.events().back();
+    };
+    {
+        const auto search = canvas.takeKeyboard();
+        const auto event = pressReturn();
+        EXPECT_FALSE(event.target);
+        EXPECT_EQ(event.windowID, 0);
+        EXPECT_FALSE(tap->takeTyping(window));
+    }
+    waitUntil([&] { return pressReturn().windowID == window && tap->takeTyping(window); });
 }
 
 TEST_F(InputTapTest, TellsWhereDraggingEnded) {

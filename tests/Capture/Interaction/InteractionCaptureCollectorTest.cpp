@@ -115,6 +115,17 @@ TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTypingAndSwitchingWindows)
     EXPECT_THAT(windowSwitch, ElementsAre(ObservedKey::alt, ObservedKey::tab));
 }
 
+TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfKeysThatTheDesktopItselfTook) {
+    for (const ObservedKey key : {ObservedKey::down, ObservedKey::returnKey}) {
+        tap->observer({.kind = ObservedInputKind::keyDown,
+                       .time = clock.monotonic(),
+                       .key = key,
+                       .frontmost = RunningApplication{.processIdentifier = 42}});
+    }
+    EXPECT_THAT(types(), IsEmpty());
+    EXPECT_THAT(pictures, IsEmpty());
+}
+
 TEST_F(InteractionCaptureCollectorTest, ShowsWhatReturnEndedThoughItsTurnComesLate) {
     camera.emplace();
     click();
