@@ -193,6 +193,21 @@ TEST_F(InputTapTest, UnderstandsShortcutsInTheLayoutInUse) {
     }
 }
 
+/// Some remote desktops number the keys beside the letters in the old way.
+TEST_F(InputTapTest, KnowsTheArrowsHoweverTheServerNumbersThem) {
+    for (const char* const numbers : {"base", "evdev"}) {
+        const std::size_t before = seen.events().size();
+        run(QStringLiteral("setxkbmap"),
+            QStringLiteral("-rules %1 -model pc105 -layout us").arg(QLatin1String(numbers)).split(u' '));
+        act(QStringLiteral("key super Down End KP_Enter"));
+        waitUntil([&] { return seen.events().size() >= before + 3; });
+        std::vector<std::optional<ObservedKey>> keys;
+        for (const auto& event : seen.events()) keys.push_back(event.key);
+        keys.erase(keys.begin(), keys.begin() + static_cast<std::ptrdiff_t>(before));
+        EXPECT_THAT(keys, ElementsAre(ObservedKey::down, ObservedKey::end, ObservedKey::keypadEnter)) << numbers;
+    }
+}
+
 TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
     Log gesture;
     tap->intercept([&](const ObservedInputEvent& event) {
