@@ -800,6 +800,21 @@ TEST_F(WorkbenchDesktopTest, ManyUnfinishedRecordingsLeaveRoomForTheLibrary) {
     waitFor(u"Name this workflow"_s);
 }
 
+TEST_F(WorkbenchDesktopTest, UnfinishedRecordingsMoveNoPageWhileAWorkBundleIsMade) {
+    runAsync(app.model->unfinishedRecordings()->save(app.recorded(), {}));
+    runAsync(app.model->unfinishedRecordings()->refreshPendingTranscriptions());
+    waitFor(u"Continue"_s);
+    const QQuickItem* banner = around(find(window->contentItem(), u"Continue"_s), "isShown");
+    const Activity& activity = *app.model->activity();
+    std::set<bool> isShown;
+    const QObject watcher;
+    QObject::connect(&activity, &Activity::changed, &watcher, [&] {
+        if (activity.isPackaging()) isShown.insert(banner->property("isShown").toBool());
+    });
+    record({u"Report"_s});
+    EXPECT_EQ(isShown, std::set{true});
+}
+
 TEST_F(WorkbenchDesktopTest, EachPageOfTheSettingsBeginsAtItsTop) {
     using Section = OrvelWorkbenchNavigation::OrvelSettingsSection;
     window->resize(window->minimumSize());

@@ -10,8 +10,8 @@ Rectangle {
     id: banner
 
     required property AppModel model
+    /// It moves the page below: only what the user does may change that, and no work in the background.
     readonly property bool isShown: recordings.count > 0 && !model.activity.isAwaitingTaskName
-                                    && !model.activity.isPackaging
     readonly property string reminder: AppText.bilingual("有一段录制等待继续", "An unfinished recording is waiting")
     /// Of how many screen readers have said so
     property int toldRecordings: 0
