@@ -3,11 +3,14 @@
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
 
 const QString usersStep = u"user-authored-workflow"_s;
+const std::set<QString> missingSteps{u"NO_OBSERVED_WORKFLOW"_s, u"no-observed-workflow-actions"_s};
 
 }  // namespace
 
@@ -20,6 +23,9 @@ std::vector<BundleTaskDocument::WorkflowStep> UserAuthoredTask::recordedSteps(co
 BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
     std::set<QString> told;
     if (instruction) {
+        // A silent recording could be handed over without steps. Whoever writes down what it is about still can.
+        if (std::ranges::count(task.readiness.reasonCodes, u"NO_FINAL_NARRATION"_s) > 0)
+            told.insert(missingSteps.begin(), missingSteps.end());
         SpokenIntent::tellBesideUsersText(task);
         told.insert({u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"no-final-narration"_s,
                      u"no-high-intent-narration"_s});
@@ -36,7 +42,7 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
         }
     }
     if (workflow) {
-        told.insert({u"NO_OBSERVED_WORKFLOW"_s, u"no-observed-workflow-actions"_s});
+        told.insert(missingSteps.begin(), missingSteps.end());
         // They replace the steps of an accepted draft, which the user has changed, and add to the recorded ones.
         if (task.semanticBaseline) task.workflow.clear();
         task.workflow.push_back({.id = u"user-authored-workflow-001"_s,

@@ -107,9 +107,7 @@ class Document {
                 return section != told.end() || !line.text.contains(somebodysHeading);
             }
             if (section == told.end()) return !line.text.contains(quoteOrMark) || texts.contains(line.text);
-            // Notes of the program on the narration are in bold, and each version words them anew.
-            const bool isNote = line.text.contains(u"**") && !line.text.startsWith(u'-');
-            return isNote || section->second.contains(withoutLabel(line.text));
+            return section->second.contains(withoutLabel(line.text));
         });
     }
 
@@ -138,6 +136,8 @@ bool takeDraft(Document& document, const BundleTaskDocument::SemanticBaseline& d
             document.take(draftedWorkflowMarkdown(draft.workflowText)));
 }
 
+const QString narrationHeading = u"\n## User intent — verbatim final transcript evidence\n"_s;
+
 /// What earlier versions wrote in these sections, and no writer makes any more.
 const QString earlierWords =
     uR"(
@@ -156,6 +156,11 @@ Sections toldOf(const VantleBundleInspection& bundle, bool userWroteTask) {
     const TaskTexts texts(true);
     QString told = earlierWords + narrationMarkdown(task, true, texts) + narrationMarkdown({}, false, texts) +
                    additionsMarkdown(task);
+    // What is missing of the narration stood there as it is in task.json.
+    told += narrationHeading;
+    for (const auto& unknown : task.knownUnknowns) {
+        if (isAboutNarration(unknown)) told += u"\n**%1** %2\n"_s.arg(unknown.detail, unknown.handling);
+    }
     if (task.markers) {
         for (auto& marker : *task.markers) marker.picturePath.reset();  // which was not always told
         told += narrationMarkdown(task, true, texts);

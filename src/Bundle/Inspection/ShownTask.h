@@ -11,8 +11,8 @@ namespace ShownTask {
 /// that earlier versions made; elsewhere nobody may be quoted. Texts are compared as people read them.
 ///
 /// This finds words that were put into the user's mouth, not every trick. What stands in nobody's name is not compared,
-/// since each version words it anew: the terms, what is unknown, the notes in bold on the narration, START_HERE.md and
-/// the recorded steps. Instructions can hide there, so whoever hands over a bundle has to trust those who made it.
+/// since each version words it anew: the terms, what is unknown, START_HERE.md and the recorded steps. Instructions can
+/// hide there, so whoever hands over a bundle has to trust those who made it.
 bool isToldToAgents(const VantleBundleInspection& bundle);
 
 }  // namespace ShownTask

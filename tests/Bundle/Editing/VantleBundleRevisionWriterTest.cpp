@@ -400,7 +400,7 @@ TEST_F(VantleBundleRevisionWriterTest, TheUsersTextsMakeASilentRecordingReady) {
     };
     EXPECT_EQ(readiness(silent), Kind::contentNotReady);
     const VantleBundleDraft told = changed(silent, [](auto& draft) { draft.setUserTaskInstruction(u"Do it."_s); });
-    EXPECT_EQ(readiness(told), Kind::contentNotReady);
+    EXPECT_EQ(readiness(told), Kind::eligible) << "without a word it could be copied, too";
     EXPECT_EQ(readiness(changed(told, [](auto& draft) { draft.setUserWorkflow(u"So."_s); })), Kind::eligible);
 }
 
