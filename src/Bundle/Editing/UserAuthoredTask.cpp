@@ -24,8 +24,9 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
     std::set<QString> told;
     if (instruction) {
         // A silent recording could be handed over without steps. Whoever writes down what it is about still can.
-        if (std::ranges::count(task.readiness.reasonCodes, u"NO_FINAL_NARRATION"_s) > 0)
+        if (std::ranges::count(task.readiness.reasonCodes, u"NO_FINAL_NARRATION"_s) > 0) {
             told.insert(missingSteps.begin(), missingSteps.end());
+        }
         SpokenIntent::tellBesideUsersText(task);
         told.insert({u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"no-final-narration"_s,
                      u"no-high-intent-narration"_s});

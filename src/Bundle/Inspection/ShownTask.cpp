@@ -136,8 +136,6 @@ bool takeDraft(Document& document, const BundleTaskDocument::SemanticBaseline& d
             document.take(draftedWorkflowMarkdown(draft.workflowText)));
 }
 
-const QString narrationHeading = u"\n## User intent — verbatim final transcript evidence\n"_s;
-
 /// What earlier versions wrote in these sections, and no writer makes any more.
 const QString earlierWords =
     uR"(
@@ -154,10 +152,9 @@ Sections toldOf(const VantleBundleInspection& bundle, bool userWroteTask) {
     for (TranscriptSegment& segment : transcript) segment.startMs = 0;  // also the latest ones may be quoted
     task.intentEvidence = TaskAssembler::quoteNarration(transcript);
     const TaskTexts texts(true);
-    QString told = earlierWords + narrationMarkdown(task, true, texts) + narrationMarkdown({}, false, texts) +
-                   additionsMarkdown(task);
-    // What is missing of the narration stood there as it is in task.json.
-    told += narrationHeading;
+    QString told = earlierWords + narrationMarkdown(task, true, texts) + additionsMarkdown(task) +
+                   narrationMarkdown({}, false, texts);
+    // What is missing of the narration stood in that section as it is in task.json.
     for (const auto& unknown : task.knownUnknowns) {
         if (isAboutNarration(unknown)) told += u"\n**%1** %2\n"_s.arg(unknown.detail, unknown.handling);
     }

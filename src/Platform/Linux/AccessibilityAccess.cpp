@@ -1,10 +1,7 @@
 #include "Platform/AccessibilityAccess.h"
 
-#include "Core/Async/NextSignal.h"
+#include "Platform/Linux/BusAnswer.h"
 
-#include <QDBusConnection>
-#include <QDBusMessage>
-#include <QDBusPendingCallWatcher>
 #include <QDBusVariant>
 
 namespace {
@@ -15,10 +12,7 @@ Async<QDBusMessage> callSwitch(QString method, QVariantList values = {}) {
                                                        QStringLiteral("org.freedesktop.DBus.Properties"), method);
     call.setArguments(QVariantList{QStringLiteral("org.a11y.Status"), QStringLiteral("IsEnabled")} + values);
     constexpr int timeoutMs = 3000;  // the service may have to start first
-    QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(call, timeoutMs));
-    // Without a bus it has failed already, and tells nobody.
-    if (!answer.isFinished()) co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
-    co_return answer.reply();
+    co_return co_await busAnswer(QDBusConnection::sessionBus(), call, timeoutMs);
 }
 
 }  // namespace
