@@ -35,6 +35,7 @@ T.Popup {
     }
 
     onIsWantedChanged: isWanted ? showItself() : close()
+    onIsCalledChanged: if (isWanted) showItself()
     // Each time: the one that lay above it may just have been closed.
     onIsInFrontChanged: if (isInFront && isWanted) isCalled ? UserHands.takeKeys() : UserHands.dropKeysInFlight()
 

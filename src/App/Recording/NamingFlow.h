@@ -32,7 +32,7 @@ class NamingFlow : public QObject {
     void nameRestoredCapture(const RestoredRecoveryCapture& restored, const QUuid& recoveryEntryID);
 
     /// The user wants to be asked for the name now.
-    void call();
+    Q_INVOKABLE void call();
     /// Makes a task of the recording, with the name in the draft; does nothing when that is blank.
     Q_INVOKABLE void confirmNewTaskName();
     /// Both put the recording into the trash; the second records again.

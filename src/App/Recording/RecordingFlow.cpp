@@ -20,8 +20,6 @@ RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices,
       shouldRemindOfUpdate_(std::move(shouldRemindOfUpdate)) {
     connect(&captureService, &CaptureSessionService::elapsedMillisecondsChanged, this,
             &RecordingFlow::elapsedMillisecondsChanged);
-    connect(&captureService, &CaptureSessionService::microphoneLevelChanged, this,
-            &RecordingFlow::microphoneLevelChanged);
 }
 
 void RecordingFlow::toggleSession() {

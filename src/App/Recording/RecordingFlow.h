@@ -16,8 +16,6 @@ class RecordingFlow final : public QObject {
     Q_OBJECT
     QML_ELEMENT
     QML_UNCREATABLE("AppModel has it.")
-    Q_PROPERTY(qint64 elapsedMilliseconds READ elapsedMilliseconds NOTIFY elapsedMillisecondsChanged)
-    Q_PROPERTY(float microphoneLevel READ microphoneLevel NOTIFY microphoneLevelChanged)
     /// Whether an important update waits for the user's word before a recording.
     Q_PROPERTY(bool isShowingStrongUpdateReminder READ isShowingStrongUpdateReminder NOTIFY
                    isShowingStrongUpdateReminderChanged)
@@ -39,7 +37,6 @@ class RecordingFlow final : public QObject {
     Async<> stopSession(CaptureStopReason reason);
 
     qint64 elapsedMilliseconds() const { return captureService_.elapsedMilliseconds(); }
-    float microphoneLevel() const { return captureService_.microphoneLevel(); }
 
     bool isShowingStrongUpdateReminder() const { return isShowingStrongUpdateReminder_; }
 
@@ -47,7 +44,6 @@ class RecordingFlow final : public QObject {
     /// The receiver takes the recording over, and with it the phase of the activity.
     void completed(const CaptureSessionResult& recording);
     void elapsedMillisecondsChanged();
-    void microphoneLevelChanged();
     void isShowingStrongUpdateReminderChanged();
 
   private:

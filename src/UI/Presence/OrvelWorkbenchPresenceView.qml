@@ -104,6 +104,7 @@ Item {
         speech: presence.speech
         onClicked: {
             if (moment.action === WorkbenchBubble.OpenRequiredSetup) view.requiredSetupRequested()
+            else view.model.naming.call()
         }
     }
 }

@@ -38,6 +38,7 @@ class SheetKeysTest : public testing::Test {
             insert(u"message"_s, u""_s);
             insert(u"answers"_s, 0);
             insert(u"isNaming"_s, false);
+            insert(u"isCalled"_s, true);
         }
     } events;
     QmlWindow window{R"(
@@ -66,7 +67,7 @@ class SheetKeysTest : public testing::Test {
             }
             Popup {
                 isWanted: window.events.isNaming
-                isCalled: true
+                isCalled: window.events.isCalled
                 modal: true
                 focus: true
                 beginning: name
@@ -139,6 +140,16 @@ TEST_F(SheetKeysTest, TheKeyboardIsForTheSheetThatComesToTheFront) {
     answer();
     press(u" May"_s);
     EXPECT_EQ(window.focused(), u"Report for May");
+}
+
+TEST_F(SheetKeysTest, ASheetThatWaitsComesAsSoonAsTheUserCallsIt) {
+    events.insert(u"isCalled"_s, false);
+    press(u"Weekly"_s);
+    events.insert(u"isNaming"_s, true);
+    press(u" sales"_s);
+    events.insert(u"isCalled"_s, true);
+    press(u"Report"_s);
+    EXPECT_EQ(window.focused(), u"Report");
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }

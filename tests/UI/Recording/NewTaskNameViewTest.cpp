@@ -1,5 +1,6 @@
 #include "Support/QmlWindow.h"
 #include "Support/TestApplication.h"
+#include "UI/OrvelWorkbenchNavigation.h"
 
 namespace {
 
@@ -52,6 +53,22 @@ TEST_F(NewTaskNameViewTest, DiscardsOnlyAfterAQuestion) {
     moveTo(QStringLiteral("Discard"));
     window->press(Qt::Key_Return);
     waitUntil([this] { return window->focused() == u"Keep Naming"; });
+}
+
+TEST_F(NewTaskNameViewTest, TheCharacterAsksForTheNameWhenItIsPressed) {
+    window.reset();
+    CaptureSessionResult recording = app.recorded();
+    recording.stopReason = CaptureStopReason::durationLimit;
+    app.model->naming()->handleCompletedCapture(recording);
+    OrvelWorkbenchNavigation navigation;
+    window.emplace("OrvelWorkbenchPresenceView { width: 320; model: window.app; navigation: window.navigation }",
+                   QVariantMap{{QStringLiteral("app"), QVariant::fromValue(app.model.get())},
+                               {QStringLiteral("navigation"), QVariant::fromValue(&navigation)}});
+    EXPECT_FALSE(app.model->naming()->isCalled());
+    window->press(Qt::Key_Tab);
+    window->press(Qt::Key_Return);
+    EXPECT_TRUE(app.model->naming()->isCalled());
+    window.reset();
 }
 
 }  // namespace
