@@ -104,4 +104,11 @@ TEST(X11Connection, ThatIsLostWhereNobodyExpectsItEndsTheProcessQuietly) {
     };
     EXPECT_EXIT((endQuietlyWithDesktop(), askWithoutDesktop()), testing::ExitedWithCode(1), "^$");
     EXPECT_EXIT((endQuietlyWithDesktop(), std::terminate()), testing::KilledBySignal(SIGABRT), "");
+
+    const auto leave = [] {
+        std::atexit([] { std::fputs("destroyed", stderr); });
+        endQuietlyWithDesktop();
+        std::exit(1);
+    };
+    EXPECT_EXIT(leave(), testing::ExitedWithCode(1), "^$");
 }
