@@ -42,9 +42,14 @@ T.Button {
     Keys.onEnterPressed: event => { if (!event.isAutoRepeat && !isBusy) clicked() }
     Keys.onSpacePressed: event => event.accepted = isBusy
 
-    // Who wonders why it can't be used points at it.
-    HoverHandler {
-        id: pointer
+    // Who wonders why it can't be used points at it. In an item of its own: the one that has it takes all buttons of the
+    // mouse, and the right one would press this.
+    Item {
+        anchors.fill: parent
+
+        HoverHandler {
+            id: pointer
+        }
     }
     MouseArea {
         anchors.fill: parent

@@ -14,7 +14,8 @@ namespace {
 /// what is seen there.
 bool isSeenThrough(const QQuickItem& item) { return item.inherits("QQuickText") || item.inherits("QQuickOverlay"); }
 
-/// What answers to the button there: the foremost item that takes it. A MouseArea has an `enabled` of its own.
+/// What answers to the button there: the foremost item that takes it, or the button of which it is a part. A MouseArea
+/// has an `enabled` of its own.
 QQuickItem* itemAt(QQuickItem& item, QPointF place, Qt::MouseButton button) {
     if (!item.isVisible() || !item.isEnabled()) return nullptr;
     const bool isInside = item.contains(item.mapFromScene(place));
@@ -22,7 +23,8 @@ QQuickItem* itemAt(QQuickItem& item, QPointF place, Qt::MouseButton button) {
     QList<QQuickItem*> children = item.childItems();
     std::ranges::stable_sort(children, {}, &QQuickItem::z);
     for (QQuickItem* const child : children | std::views::reverse) {
-        if (QQuickItem* const found = itemAt(*child, place, button)) return found;
+        QQuickItem* const found = itemAt(*child, place, button);
+        if (found) return item.inherits("QQuickAbstractButton") ? &item : found;
     }
     const bool isTaken = item.acceptedMouseButtons().testFlag(button) && item.property("enabled").toBool();
     return isInside && isTaken && !isSeenThrough(item) ? &item : nullptr;

@@ -119,6 +119,18 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
     button->setProperty("subject", QStringLiteral("Report"));
     EXPECT_EQ(name(), QStringLiteral("Help, Report"));
 
+    const auto click = [&](Qt::MouseButton pressed) {
+        window->setProperty("clicks", 0);
+        for (const auto type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+            const auto held = type == QEvent::MouseButtonPress ? pressed : Qt::NoButton;
+            QMouseEvent event(type, {5, 5}, {5, 5}, {5, 5}, pressed, held, Qt::NoModifier);
+            QCoreApplication::sendEvent(window.get(), &event);
+        }
+        return window->property("clicks").toInt();
+    };
+    EXPECT_EQ(click(Qt::LeftButton), 1);
+    for (const auto other : {Qt::RightButton, Qt::MiddleButton}) EXPECT_EQ(click(other), 0) << other;
+
     const auto showsHelp = [&] {
         return QQmlProperty::read(button, QStringLiteral("ToolTip.visible"), qmlContext(button)).toBool();
     };
