@@ -42,8 +42,8 @@ T.Button {
     Keys.onEnterPressed: event => { if (!event.isAutoRepeat && !isBusy) clicked() }
     Keys.onSpacePressed: event => event.accepted = isBusy
 
-    // Who wonders why it can't be used points at it. In an item of its own: the one that has it takes all buttons of the
-    // mouse, and the right one would press this.
+    // Who wonders why it can't be used points at it. In an item of its own, since that takes all buttons of the mouse:
+    // the right one would press this.
     Item {
         anchors.fill: parent
 

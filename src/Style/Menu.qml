@@ -43,6 +43,20 @@ T.Menu {
         currentIndex: menu.currentIndex
         interactive: false
 
+        // As in the menus of other programs: past one end it goes on at the other.
+        Keys.onPressed: event => {
+            const places = Array.from({length: menu.count}, (_, index) => index)
+                                .filter(index => menu.itemAt(index).activeFocusOnTab)
+            const place = places.indexOf(menu.currentIndex)
+            const next = event.key === Qt.Key_Up ? Math.max(place, 0) - 1
+                       : event.key === Qt.Key_Down ? place + 1
+                       : event.key === Qt.Key_Home ? 0
+                       : event.key === Qt.Key_End ? -1 : NaN
+            if (isNaN(next)) return
+            menu.currentIndex = places[(next + places.length) % places.length]
+            event.accepted = true
+        }
+
         Shortcut {
             sequence: "Left"
             enabled: menu.hasNeighbours && menu.visible

@@ -240,6 +240,31 @@ TEST(Menu, GivesTheKeyboardBackAtOnce) {
     }
 }
 
+TEST(Menu, GoesOnAtItsOtherEnd) {
+    QQmlEngine engine;
+    const auto window = create(engine, R"(ApplicationWindow {
+        visible: true
+        property Menu menu: Menu {
+            MenuItem { text: "Start" }
+            MenuSeparator {}
+            MenuItem { text: "Show" }
+            MenuItem { text: "Meet" }
+        }
+    })");
+    auto* const menu = window->property("menu").value<QObject*>();
+    QMetaObject::invokeMethod(menu, "open");
+    waitUntil([&] { return menu->property("opened").toBool(); });
+    menu->setProperty("currentIndex", 0);
+    const std::pair<Qt::Key, int> steps[] = {{Qt::Key_Up, 3},   {Qt::Key_Down, 0}, {Qt::Key_Down, 2},
+                                             {Qt::Key_Home, 0}, {Qt::Key_End, 3},  {Qt::Key_Up, 2}};
+    for (const auto& [key, place] : steps) {
+        QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+        QCoreApplication::sendEvent(window.get(), &event);
+        EXPECT_EQ(menu->property("currentIndex"), place) << key;
+        EXPECT_TRUE(qobject_cast<QQuickWindow*>(window.get())->activeFocusItem()->property("highlighted").toBool());
+    }
+}
+
 TEST(Popup, LeavesNothingBehindItToScreenReadersAsLongAsItIsThere) {
     QQmlEngine engine;
     const auto window = create(engine, R"(ApplicationWindow {

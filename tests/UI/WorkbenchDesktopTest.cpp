@@ -1026,8 +1026,7 @@ TEST_F(FullWorkbenchDesktopTest, MenusOpenByKeyboardAndGiveItBack) {
     waitUntil([&] { return window->activeFocusItem() == used && !find(window->contentItem(), u"Close Window"_s); });
     press(u"alt+f"_s);
     waitFor(u"Close Window"_s);
-    press(u"Down"_s);
-    press(u"Down"_s);
+    press(u"Up"_s);
     press(u"Return"_s);
     waitUntil([this] { return !window->isVisible(); });
 }
