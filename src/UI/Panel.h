@@ -4,9 +4,8 @@
 
 #include <QQuickWindow>
 
-/// A window that floats on the desktop: above the windows of all programs, without the keyboard until it asks, and with
-/// clicks going through it where nothing is drawn. It is transparent, and its place is set in the desktop's
-/// coordinates.
+/// A window that floats on the desktop: above the windows of all programs, without the keyboard, and with clicks going
+/// through it where nothing is drawn. It is transparent, and its place is set in the desktop's coordinates.
 ///
 /// In a handler of the pointer, only `QCursor::pos()` tells distances: an item's own coordinates move with the panel.
 class Panel : public QQuickWindow {
@@ -28,11 +27,6 @@ class Panel : public QQuickWindow {
     /// For all other forms: tells what is drawn, and so takes clicks. Wanted before the panel is shown too, when there
     /// is nothing yet: without an outline, all of it counts.
     void setOutline(const QRegion& outline) { floating_.setOutline(outline); }
-
-    /// For a text field that was pressed.
-    Q_INVOKABLE void takeKeyboard() { floating_.takeKeyboard(); }
-    /// To the window that had it: after Enter or Escape. A click elsewhere does so too, and hiding the panel.
-    Q_INVOKABLE void returnKeyboard() { floating_.returnKeyboard(); }
 
   Q_SIGNALS:
     void blendsChanged();

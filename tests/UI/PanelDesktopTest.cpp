@@ -80,6 +80,7 @@ TEST_F(PanelTest, TakesOnlyTheClicksOnWhatIsDrawn) {
     waitUntil([this] { return presses.count > 0; });
     runPendingEvents();
     EXPECT_EQ(presses.count, 1);
+    EXPECT_EQ(xdotool("getwindowfocus"), keyboardOwner);
 }
 
 TEST_F(PanelTest, KeepsASecondClickFromTheProgramBelowWhenTheFirstHasClosedIt) {
@@ -119,37 +120,6 @@ TEST_F(PanelTest, StaysAboveAWindowThatIsBroughtToTheFront) {
         second.kill();
         second.waitForFinished();
     }
-}
-
-TEST_F(PanelTest, GivesTheKeyboardBackToWhoeverIsClicked) {
-    panel.takeKeyboard();
-    waitUntil([this] { return panel.isActive(); });
-    xdotool("mousemove 200 200 click 1");
-    EXPECT_NE(xdotool("getwindowfocus"), keyboardOwner) << "a click on the panel itself changes nothing";
-    xdotool("mousemove 600 400 click 1");
-    waitUntil([this] { return xdotool("getwindowfocus") == keyboardOwner; });
-
-    for (const auto& finish :
-         std::vector<std::function<void()>>{[this] { panel.returnKeyboard(); }, [this] { panel.hide(); }}) {
-        panel.takeKeyboard();
-        waitUntil([this] { return panel.isActive(); });
-        finish();
-        waitUntil([this] { return xdotool("getwindowfocus") == keyboardOwner; });
-    }
-}
-
-TEST_F(PanelTest, LeavesTheKeyboardToTheWindowThatTheUserHasSwitchedTo) {
-    panel.takeKeyboard();
-    waitUntil([this] { return panel.isActive(); });
-    QProcess second;
-    second.start(QStringLiteral("xterm"), QStringLiteral("-class Second -e cat").split(u' '));
-    xdotool("search --sync --onlyvisible --class Second windowactivate --sync");
-    const QString newOwner = xdotool("getwindowfocus");
-    ASSERT_NE(newOwner, keyboardOwner);
-    panel.hide();
-    EXPECT_EQ(xdotool("getwindowfocus"), newOwner);
-    second.kill();
-    second.waitForFinished();
 }
 
 TEST_F(PanelTest, BlendsWithTheDesktopAsSoonAsACompositorRuns) {

@@ -11,12 +11,10 @@
 #include <vector>
 #include <xcb/shape.h>
 #include <xcb/xfixes.h>
-#include <xcb/xinput.h>
 
 namespace {
 
-/// Asks for what a window manager would tell or do: the order of the windows, the compositor's coming and going, and
-/// clicks in other windows.
+/// Asks for what a window manager would tell: the order of the windows, and the compositor's coming and going.
 void watchDesktop(const X11Connection& x) {
     const quint32 properties = XCB_EVENT_MASK_PROPERTY_CHANGE;
     x.check(xcb_change_window_attributes_checked(x, x.root(), XCB_CW_EVENT_MASK, &properties));
@@ -25,12 +23,6 @@ void watchDesktop(const X11Connection& x) {
                                      XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_WINDOW_DESTROY |
                                      XCB_XFIXES_SELECTION_EVENT_MASK_SELECTION_CLIENT_CLOSE;
     x.check(xcb_xfixes_select_selection_input_checked(x, x.root(), x.atom("_NET_WM_CM_S0"), ownerChanges));
-    x.reply(xcb_input_xi_query_version_reply, xcb_input_xi_query_version(x, 2, 2));
-    const struct {
-        xcb_input_event_mask_t head{.deviceid = XCB_INPUT_DEVICE_ALL_MASTER, .mask_len = 1};
-        quint32 mask = XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS;
-    } presses;
-    x.check(xcb_input_xi_select_events_checked(x, x.root(), 1, &presses.head));
 }
 
 int selectionChange(const X11Connection& x) {
@@ -50,8 +42,6 @@ FloatingWindow::FloatingWindow(QWindow& window)
           const int type = eventType(event);
           if (type == XCB_PROPERTY_NOTIFY) {
               noticePropertyChange(reinterpret_cast<const xcb_property_notify_event_t&>(event).atom);
-          } else if (type == XCB_GE_GENERIC) {
-              noticePress(reinterpret_cast<const xcb_input_raw_button_press_event_t&>(event).time);
           } else if (type == selectionChange(events_->connection())) {
               checkCompositor();
           }
@@ -72,8 +62,6 @@ bool FloatingWindow::eventFilter(QObject* /*receiver*/, QEvent* event) {
     if (event->type() == QEvent::PlatformSurface) {
         const auto* const surface = static_cast<QPlatformSurfaceEvent*>(event);
         if (surface->surfaceEventType() == QPlatformSurfaceEvent::SurfaceCreated) applyOutline();
-    } else if (event->type() == QEvent::Hide) {
-        returnKeyboard();
     } else if (event->type() == QEvent::Show) {
         stayAbove();  // others may have been raised meanwhile
     }
@@ -83,15 +71,6 @@ bool FloatingWindow::eventFilter(QObject* /*receiver*/, QEvent* event) {
 void FloatingWindow::noticePropertyChange(quint32 property) {
     const X11Connection& x = events_->connection();
     if (property == x.atom("_NET_CLIENT_LIST_STACKING") || property == x.atom("_NET_ACTIVE_WINDOW")) stayAbove();
-}
-
-void FloatingWindow::noticePress(quint32 time) {
-    if (!previousOwner_) return;
-    const X11Connection& x = events_->connection();
-    if (x.reply(xcb_query_pointer_reply, xcb_query_pointer(x, x.root()))->child == id()) return;
-    // The window manager may give the keyboard to the window that was pressed. This counts as asked earlier, so that
-    // the manager's choice holds whichever comes first.
-    returnKeyboard(time - 1);
 }
 
 void FloatingWindow::checkCompositor() {
@@ -136,25 +115,5 @@ void FloatingWindow::stayAbove() {
     const quint32 place[] = {X11Windows::managedAbove(x, id()), XCB_STACK_MODE_ABOVE};
     if (place[0] == XCB_NONE) return;
     xcb_configure_window(x, id(), XCB_CONFIG_WINDOW_SIBLING | XCB_CONFIG_WINDOW_STACK_MODE, place);
-    xcb_flush(x);
-}
-
-void FloatingWindow::takeKeyboard() {
-    const X11Connection& x = events_->connection();
-    const auto owner = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x))->focus;
-    if (owner != id()) previousOwner_ = owner;
-    window_.requestActivate();
-}
-
-void FloatingWindow::returnKeyboard() { returnKeyboard(XCB_CURRENT_TIME); }
-
-void FloatingWindow::returnKeyboard(quint32 time) {
-    const X11Connection& x = events_->connection();
-    const auto previous = std::exchange(previousOwner_, XCB_NONE);
-    if (!previous) return;
-    const auto owner = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x))->focus;
-    const bool isNobody = owner == XCB_NONE || owner == XCB_INPUT_FOCUS_POINTER_ROOT || owner == x.root();
-    if (owner != id() && !isNobody) return;
-    xcb_set_input_focus(x, XCB_INPUT_FOCUS_PARENT, previous, time);
     xcb_flush(x);
 }
