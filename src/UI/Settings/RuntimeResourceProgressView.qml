@@ -26,31 +26,36 @@ ColumnLayout {
     RowLayout {
         spacing: 6
 
-        Icon {
-            Layout.alignment: Qt.AlignTop
-            implicitWidth: 14
-            implicitHeight: 14
-            name: view.persona ? "person.crop.rectangle" : "waveform"
-            color: Theme.accent
-        }
-        Flow {
-            Layout.fillWidth: true
-            spacing: 10
+        RowLayout {
+            Layout.fillHeight: false  // the symbol stands at the first line, however high the button beside them is
+            spacing: 6
 
-            Label {
-                width: Math.min(implicitWidth, parent.width)
-                text: view.persona ? view.resources.personaMessage : view.resources.speechMessage
-                font: Theme.caption
-                wrapMode: Text.Wrap
+            Icon {
+                Layout.alignment: Qt.AlignTop
+                implicitWidth: 14
+                implicitHeight: 14
+                name: view.persona ? "person.crop.rectangle" : "waveform"
+                color: Theme.accent
             }
-            Label {
-                width: Math.min(implicitWidth, parent.width)
-                text: AppText.bilingual("用于离线识别录音，把你的讲解转成文字。",
-                                        "Turns what you say in a recording into text, without the internet.")
-                font: Theme.caption
-                color: Theme.secondaryText
-                wrapMode: Text.Wrap
-                visible: view.showsSpeechPurpose && !view.persona
+            Flow {
+                Layout.fillWidth: true
+                spacing: 10
+
+                Label {
+                    width: Math.min(implicitWidth, parent.width)
+                    text: view.persona ? view.resources.personaMessage : view.resources.speechMessage
+                    font: Theme.caption
+                    wrapMode: Text.Wrap
+                }
+                Label {
+                    width: Math.min(implicitWidth, parent.width)
+                    text: AppText.bilingual("用于离线识别录音，把你的讲解转成文字。",
+                                            "Turns what you say in a recording into text, without the internet.")
+                    font: Theme.caption
+                    color: Theme.secondaryText
+                    wrapMode: Text.Wrap
+                    visible: view.showsSpeechPurpose && !view.persona
+                }
             }
         }
         Button {
