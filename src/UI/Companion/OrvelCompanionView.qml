@@ -155,8 +155,6 @@ OrvelCompanionPanel {
         Accessible.description: AppText.bilingual("点按展开人物；拖离屏幕边缘恢复桌面待命。",
                                                   "Click to open the character; drag away from the edge to let it stand free.")
         Accessible.onPressAction: panel.open()
-        Keys.onSpacePressed: panel.open()
-        Keys.onReturnPressed: panel.open()
     }
     OrvelEdgeBadgeView {
         id: recording
