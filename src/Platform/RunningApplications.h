@@ -31,8 +31,7 @@ class RunningApplications final : public QObject {
     std::optional<DesktopWindow> frontmostWindow() const;
     /// The program that gets the key presses.
     std::optional<RunningApplication> withKeyboardFocus() const;
-    /// The program that gets the clicks at this place.
-    std::optional<RunningApplication> at(QPoint point) const;
+    /// The window that gets the clicks at this place.
     std::optional<DesktopWindow> windowAt(QPoint point) const;
     /// Nothing when it has closed.
     std::optional<DesktopWindow> window(quint32 id) const { return describe(id); }

@@ -55,10 +55,10 @@ TEST(RunningApplications, TellWhoIsInFrontAndWhoseTheWindowsAre) {
     // The title bar belongs to the window although the window manager draws it.
     const QRect frame = first.window().frame;
     EXPECT_EQ(frame, first.window().paintedArea);
-    EXPECT_EQ(applications.at(frame.topLeft() + QPoint(60, 4))->processIdentifier, first.pid());
-    EXPECT_EQ(applications.at(frame.center())->processIdentifier, first.pid());
-    EXPECT_EQ(applications.at(second.window().frame.center())->processIdentifier, second.pid());
-    EXPECT_FALSE(applications.at({1900, 1000}));
+    EXPECT_EQ(applications.windowAt(frame.topLeft() + QPoint(60, 4))->processIdentifier, first.pid());
+    EXPECT_EQ(applications.windowAt(frame.center())->processIdentifier, first.pid());
+    EXPECT_EQ(applications.windowAt(second.window().frame.center())->processIdentifier, second.pid());
+    EXPECT_FALSE(applications.windowAt({1900, 1000}));
     EXPECT_EQ(applications.withKeyboardFocus()->processIdentifier, second.pid());
 
     run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(first.window().id)});
@@ -128,7 +128,7 @@ TEST(RunningApplications, KnowOurOwnWindows) {
     EXPECT_EQ(windows[0].id, menu);
     EXPECT_EQ(windows[0].frame, QRect(300, 400, 50, 60));
     EXPECT_FALSE(windows[0].isManaged);
-    EXPECT_EQ(applications.at({310, 410})->bundleIdentifier, ownIdentifier);
+    EXPECT_EQ(applications.ownerOf(applications.windowAt({310, 410}).value()).bundleIdentifier, ownIdentifier);
 
     x.check(xcb_shape_rectangles_checked(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, menu, 0,
                                          0, 0, nullptr));
@@ -159,5 +159,5 @@ TEST(RunningApplications, AreFoundWithoutAWindowManager) {
     run(QStringLiteral("xdotool"), {QStringLiteral("windowfocus"), QString::number(only.window().id)});
     waitUntil([&] { return applications.frontmostWindow() == only.window(); });
     EXPECT_EQ(applications.frontmost()->processIdentifier, only.pid());
-    EXPECT_EQ(applications.at(only.window().frame.center())->processIdentifier, only.pid());
+    EXPECT_EQ(applications.windowAt(only.window().frame.center())->processIdentifier, only.pid());
 }

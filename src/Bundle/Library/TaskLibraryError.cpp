@@ -23,13 +23,6 @@ TaskLibraryError TaskLibraryError::bundleMissing(const QString& path) {
             AppText::bilingual(u"工作包的文件不见了：%1", u"Work Bundle file is missing: %1", {path})};
 }
 
-TaskLibraryError TaskLibraryError::singlePasteValidationFailed(const QString& reason) {
-    return {Kind::singlePasteValidationFailed,
-            AppText::bilingual(u"工作包没有通过校验，所以没有放到剪贴板：%1",
-                               u"This work bundle was not placed on the clipboard because validation failed: %1",
-                               {reason})};
-}
-
 TaskLibraryError TaskLibraryError::unsafeLibraryEntry(const QString& pathOrName) {
     return {Kind::unsafeLibraryEntry,
             AppText::bilingual(u"任务库拒绝了不安全的文件或记录：%1",
@@ -41,20 +34,9 @@ TaskLibraryError TaskLibraryError::invalidLayoutMove(const QString& reason) {
             AppText::bilingual(u"不能把任务移到那里。", u"Task Library rejected an invalid list move: %1", {reason})};
 }
 
-TaskLibraryError TaskLibraryError::emptyTitle() {
-    return {Kind::emptyTitle, AppText::bilingual(u"任务名称不能为空。", u"Task title cannot be empty.")};
-}
-
 TaskLibraryError TaskLibraryError::pasteboardRejected() {
     return {Kind::pasteboardRejected, AppText::bilingual(u"系统剪贴板没有接受这个 ZIP 文件。",
                                                          u"The system pasteboard did not accept the ZIP file.")};
-}
-
-TaskLibraryError TaskLibraryError::singlePasteUpgradeRequired() {
-    return {Kind::singlePasteUpgradeRequired,
-            AppText::bilingual(u"这是旧版工作包，需要先升级到第 6 版，才能复制它的请求。",
-                               u"This earlier bundle must be upgraded to Bundle 6 before the persistent-path request "
-                               u"can be copied.")};
 }
 
 TaskLibraryError TaskLibraryError::archiveChangedAfterValidation() {

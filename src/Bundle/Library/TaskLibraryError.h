@@ -10,12 +10,9 @@ class TaskLibraryError final : public Error {
     enum class Kind {
         taskNotFound,
         bundleMissing,
-        singlePasteValidationFailed,
         unsafeLibraryEntry,
         invalidLayoutMove,
-        emptyTitle,
         pasteboardRejected,
-        singlePasteUpgradeRequired,
         archiveChangedAfterValidation,
         vantleClipboardAuthorizationExpired,
         revisionStagingMustBeOutsideLibrary,
@@ -24,13 +21,10 @@ class TaskLibraryError final : public Error {
 
     static TaskLibraryError taskNotFound(const QUuid& id);
     static TaskLibraryError bundleMissing(const QString& path);
-    static TaskLibraryError singlePasteValidationFailed(const QString& reason);
     /// Something in the library folder is a link, a folder or not what its name says.
     static TaskLibraryError unsafeLibraryEntry(const QString& pathOrName);
     static TaskLibraryError invalidLayoutMove(const QString& reason);
-    static TaskLibraryError emptyTitle();
     static TaskLibraryError pasteboardRejected();
-    static TaskLibraryError singlePasteUpgradeRequired();
     static TaskLibraryError archiveChangedAfterValidation();
     static TaskLibraryError vantleClipboardAuthorizationExpired();
     static TaskLibraryError revisionStagingMustBeOutsideLibrary();

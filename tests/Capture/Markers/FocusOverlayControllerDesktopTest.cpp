@@ -59,7 +59,7 @@ TEST_P(FocusOverlayControllerTest, ShowsEachMarkForTwoSeconds) {
     waitForColor(onCircle(first), mark);
     waitForColor(onCircle(second), mark);
     EXPECT_EQ(colorAt(first), paper) << "what is marked can be seen";
-    EXPECT_EQ(applications.at(onCircle(first))->processIdentifier, editor->pid()) << "clicks go through";
+    EXPECT_EQ(applications.windowAt(onCircle(first))->processIdentifier, editor->pid()) << "clicks go through";
 
     // What the mark covers is in a photo once the window below has drawn it anew.
     const auto grabber = ScreenGrabber::ofDesktop();

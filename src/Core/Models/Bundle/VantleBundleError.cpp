@@ -22,10 +22,6 @@ VantleBundleError VantleBundleError::duplicateRelativePath(const QString& path) 
     return {Kind::duplicateRelativePath, QStringLiteral("Duplicate asset relative path: ") + path};
 }
 
-VantleBundleError VantleBundleError::missingAsset(const QString& path) {
-    return {Kind::missingAsset, QStringLiteral("Asset is missing: ") + path};
-}
-
 VantleBundleError VantleBundleError::unsupportedAsset(const QString& path) {
     return {Kind::unsupportedAsset, QStringLiteral("Asset is not a regular file: ") + path};
 }

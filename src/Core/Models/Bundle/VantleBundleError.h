@@ -8,7 +8,6 @@ class VantleBundleError final : public Error {
     enum class Kind {
         invalidRelativePath,
         duplicateRelativePath,
-        missingAsset,
         unsupportedAsset,
         assetOutsideAllowedDirectories,
         zipFailed,
@@ -20,7 +19,6 @@ class VantleBundleError final : public Error {
 
     static VantleBundleError invalidRelativePath(const QString& path);
     static VantleBundleError duplicateRelativePath(const QString& path);
-    static VantleBundleError missingAsset(const QString& path);
     static VantleBundleError unsupportedAsset(const QString& path);
     static VantleBundleError assetOutsideAllowedDirectories(const QString& path);
     static VantleBundleError zipFailed(qint32 status, const QString& message);
