@@ -42,9 +42,8 @@ Async<DesktopWindow> DesktopAgentAdapter::open() const {
 
 /// Programs that are started by something else, such as a single downloaded file, can only be told by their timing.
 std::optional<DesktopWindow> DesktopAgentAdapter::windowSince(const std::vector<DesktopWindow>& before) const {
-    for (const DesktopWindow& window : applications_.windows()) {
-        const bool isNew = std::ranges::find(before, window.id, &DesktopWindow::id) == before.end();
-        if (!isNew || !window.isManaged) continue;
+    for (const DesktopWindow& window : applications_.usableWindows()) {
+        if (std::ranges::find(before, window.id, &DesktopWindow::id) != before.end()) continue;
         const RunningApplication owner = applications_.ownerOf(window);
         if (!owner.bundleIdentifier || owner.executable == application_.program) return window;
     }
@@ -54,8 +53,8 @@ std::optional<DesktopWindow> DesktopAgentAdapter::windowSince(const std::vector<
 /// A program that runs already may open no new window, and belong to another entry, too.
 std::optional<DesktopWindow> DesktopAgentAdapter::windowOfSameProgram() const {
     if (application_.program.isEmpty()) return std::nullopt;
-    for (const DesktopWindow& window : applications_.windows()) {
-        if (window.isManaged && applications_.ownerOf(window).executable == application_.program) return window;
+    for (const DesktopWindow& window : applications_.usableWindows()) {
+        if (applications_.ownerOf(window).executable == application_.program) return window;
     }
     return std::nullopt;
 }

@@ -88,3 +88,22 @@ TEST(DesktopAgentAdapter, KnowsAnAgentWhoseEntryLiesAnywhere) {
         EXPECT_TRUE(runAsync(adapter.verifyTarget(opened)).isVerified);
     }
 }
+
+TEST(DesktopAgentAdapter, WaitsForTheWindowAfterASplashScreen) {
+    const TemporaryFolder folder;
+    const QString program = folder.write(u"agent.qml", R"(
+        import QtQuick
+        Window {
+            flags: Qt.SplashScreen
+            visible: true
+            Window { id: agent; title: "Agent" }
+            Timer { interval: 500; running: true; onTriggered: agent.show() }
+        })");
+    const QString entry =
+        folder.write(u"mine.desktop", "[Desktop Entry]\nType=Application\nName=Mine\nExec=/usr/lib/qt6/bin/qml \"" +
+                                          program.toUtf8() + "\"\n");
+    SystemClock clock;
+    const DesktopAgentAdapter adapter(clock, {}, InstalledApplications::inFile(entry).value());
+    const DesktopWindow opened = runAsync(adapter.openForManualPaste([]() -> Async<> { co_return; }));
+    EXPECT_EQ(opened.title.asWritten(), u"Agent"_s);
+}

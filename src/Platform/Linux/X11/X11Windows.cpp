@@ -68,12 +68,14 @@ Pane paneOfCompositor(const X11Connection& x, const std::vector<PlacedWindow>& w
     return pane;
 }
 
+bool isOfType(const X11Connection& x, xcb_window_t window, const char* type) {
+    const auto types = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE"));
+    return std::ranges::count(types, x.atom(type)) > 0;
+}
+
 /// Whether the window shows what the user is dragging. Some programs put it right under the pointer, where it would
 /// take all clicks.
-bool isDragged(const X11Connection& x, xcb_window_t window) {
-    const auto types = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE"));
-    return std::ranges::count(types, x.atom("_NET_WM_WINDOW_TYPE_DND")) > 0;
-}
+bool isDragged(const X11Connection& x, xcb_window_t window) { return isOfType(x, window, "_NET_WM_WINDOW_TYPE_DND"); }
 
 /// Whether it gets the clicks at this place of the desktop, if no other window does.
 bool takesClicksAt(const X11Connection& x, xcb_window_t topLevel, QPoint point) {
@@ -193,6 +195,10 @@ xcb_window_t at(const X11Connection& x, QPoint point) {
     const auto managed = byTopLevel(x, Desktop(x).managed);
     const auto inside = managed.find(topLevel);
     return inside == managed.end() ? topLevel : inside->second;
+}
+
+bool isSplashScreen(const X11Connection& x, xcb_window_t window) {
+    return isOfType(x, window, "_NET_WM_WINDOW_TYPE_SPLASH");
 }
 
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
