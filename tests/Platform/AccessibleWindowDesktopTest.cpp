@@ -11,10 +11,9 @@ namespace {
 constexpr int comboBox = 11, label = 29, list = 31, listItem = 32, menu = 33, menuBar = 34, menuItem = 35, panel = 39,
               tabs = 38, button = 43, text = 61, radioMenuItem = 45, toggleButton = 62, staticText = 116;
 
-/// The label of what lies at (100, 100).
-std::optional<QString> labelIn(const DesktopWindow& window) {
+std::optional<QString> labelIn(const DesktopWindow& window, QPoint place = {100, 100}) {
     AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
-    const auto element = contents.elementAt({100, 100});
+    const auto element = contents.elementAt(place);
     const auto title = element ? contents.title(*element, contents.elements().kind(*element).value()) : std::nullopt;
     return title ? std::optional(title->asWritten()) : std::nullopt;
 }
@@ -294,6 +293,123 @@ TEST(AccessibleWindow, AddsUpThePlacesThatCountFromTheElementAround) {
     };
     EXPECT_EQ(labelIn(office(40).shown()), u"Bold");
     EXPECT_EQ(labelIn(office(15).shown()), u"B4");
+}
+
+/// Under KDE, office programs count each place from something else, and don't tell which cells have a list.
+class NestingOffice {
+  public:
+    NestingOffice(const QString& withKeyboard, const QJsonArray& windows) {
+        add(u"root", 75, {}, {}, windows);
+        add(u"window", 23, u"Members", {10, 40, 500, 400}, {u"contents"_s});
+        add(u"contents", 23, u"Members", {10, 40, 500, 370}, {u"client"_s});
+        add(u"client", panel, {}, {0, 0, 500, 370}, {u"sheet"_s, u"tools"_s});
+        add(u"sheet", 55, u"Sheet Members", {0, 20, 500, 100}, {u"C5"_s, u"D5"_s});
+        add(u"C5", cell, u"C5", {25, 0, 60, 20});
+        add(u"D5", cell, u"D5", {85, 0, 60, 20});
+        elements_[u"sheet"_s] = with(u"sheet"_s, u"inside"_s, QJsonArray{u"C5"_s, u"D5"_s});
+
+        add(u"values", panel, {}, {25, 70, 90, 71}, {u"frame"_s});
+        add(u"frame", 23, {}, {0, 0, 90, 71}, {u"list"_s});
+        add(u"list", list, {}, {2, 2, 86, 67}, {u"sailing"_s, u"rowing"_s});
+        add(u"sailing", listItem, u"Sailing", {0, 0, 86, 21});
+        add(u"rowing", 7, u"Rowing", {0, 21, 86, 21});
+        elements_[u"rowing"_s] = with(u"rowing"_s, u"actions"_s, QJsonArray{u"toggle"_s});
+
+        add(u"tools", panel, {}, {0, 200, 500, 40}, {u"named"_s});
+        add(u"named", panel, u"Paragraph Style", {80, 5, 100, 30}, {u"wrapper"_s});
+        add(u"wrapper", panel, {}, {80, 5, 100, 30}, {u"box"_s});
+        add(u"box", comboBox, u"Title", {0, 0, 100, 30}, {u"styles"_s});
+        add(u"styles", list, {}, {90, 305, 110, 42}, {u"title"_s, u"heading"_s});
+        add(u"title", listItem, u"Title", {4, 57, 110, 21});
+        add(u"heading", listItem, u"Heading 1", {4, 78, 110, 21});
+        add(u"open", 23, {}, {4, 57, 110, 42}, {u"blank"_s});
+        add(u"blank", panel, {}, {4, 57, 110, 42});
+        elements_[u"open"_s] = with(u"open"_s, u"parent"_s, u"box"_s);
+
+        add(u"question", 2, u"Save Document?", {30, 40, 300, 100}, {u"buttons"_s});
+        add(u"buttons", 20, {}, {10, 60, 280, 30}, {u"save"_s, u"discard"_s});
+        add(u"save", button, u"Save", {0, 0, 80, 30});
+        add(u"discard", button, u"Don't Save", {90, 0, 80, 30});
+        elements_[withKeyboard] = with(withKeyboard, u"focused"_s, true);
+        program_.emplace(elements_);
+    }
+
+    DesktopWindow window(const QString& title = u"Members"_s, QRect frame = {10, 10, 500, 430}) const {
+        DesktopWindow window = program_->shown();
+        window.isManaged = true;
+        window.title = title;
+        window.frame = frame;
+        return window;
+    }
+    DesktopWindow popUp(QRect frame) const {
+        DesktopWindow popUp = program_->shown();
+        popUp.frame = frame;
+        return popUp;
+    }
+
+  private:
+    static constexpr int cell = 56;
+
+    void add(QStringView key, int role, QStringView name, const QJsonArray& frame, const QJsonArray& children = {}) {
+        QJsonObject element{{u"role"_s, role}, {u"name"_s, name.toString()}, {u"children"_s, children}};
+        if (!frame.isEmpty()) element[u"frame"_s] = frame;
+        if (role == cell) element[u"text"_s] = u""_s;
+        elements_[key.toString()] = element;
+    }
+    QJsonObject with(const QString& element, const QString& member, const QJsonValue& value) const {
+        QJsonObject changed = elements_[element].toObject();
+        changed[member] = value;
+        return changed;
+    }
+
+    QJsonObject elements_;
+    std::optional<DescribedWindow> program_;
+};
+
+TEST(AccessibleWindow, KnowsWhatAListIsOpenedByAlsoWhenPlacesAreNested) {
+    const QPoint button(100, 100);
+    EXPECT_EQ(labelIn(NestingOffice(u"C5"_s, {u"window"_s}).window(), button), std::nullopt)
+        << "C5, if that has a list, or D5: the press will show it";
+    EXPECT_EQ(labelIn(NestingOffice(u"D5"_s, {u"window"_s}).window(), button), u"D5");
+    EXPECT_EQ(labelIn(NestingOffice(u"list"_s, {u"window"_s, u"values"_s}).window(), button), u"C5");
+    EXPECT_EQ(labelIn(NestingOffice(u"C5"_s, {u"window"_s}).window(), {150, 290}), u"Paragraph Style");
+}
+
+TEST(AccessibleWindow, NamesWhatIsChosenFromAListAlsoWhenPlacesAreNested) {
+    const NestingOffice office(u"list"_s, {u"window"_s, u"values"_s, u"open"_s});
+    EXPECT_EQ(labelIn(office.popUp({90, 305, 110, 42}), {100, 335}), u"Heading 1");
+    const DesktopWindow values = office.popUp({35, 110, 90, 71});
+    EXPECT_EQ(labelIn(values, {50, 120}), u"Sailing");
+    EXPECT_EQ(labelIn(values, {50, 140}), u"Rowing");
+
+    AccessibleWindow contents(values, 20s, QDeadlineTimer(60s));
+    const auto row = contents.elementAt({50, 140});
+    EXPECT_EQ(contents.elements().actions(row.value(), 5), QStringList()) << "the question would end the program";
+}
+
+TEST(AccessibleWindow, NamesTheButtonsOfAQuestionAlsoWhenPlacesAreNested) {
+    const NestingOffice office(u"C5"_s, {u"window"_s, u"question"_s});
+    const DesktopWindow question = office.window(u"Save Document?"_s, {40, 50, 300, 130});
+    EXPECT_EQ(labelIn(question, {60, 150}), u"Save");
+    EXPECT_EQ(labelIn(question, {150, 150}), u"Don't Save");
+}
+
+TEST(AccessibleWindow, FindsThePanelAndNotTheDesktopBehindIt) {
+    const auto window = [](const QString& part, const QJsonArray& frame) {
+        return QJsonObject{{u"inside"_s, part}, {u"frame"_s, frame}};
+    };
+    const DescribedWindow shell({
+        {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"desktop"_s, u"panel"_s}}}},
+        {u"desktop"_s, window(u"icon"_s, {1, 1, 900, 700})},
+        {u"panel"_s, window(u"menu"_s, {1, 80, 900, 40})},
+        {u"icon"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Home"_s}}},
+        {u"menu"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Applications"_s}}},
+    });
+    DesktopWindow panel = shell.shown();
+    panel.isManaged = true;
+    panel.title = u"Panel"_s;
+    panel.frame = QRect(1, 80, 900, 40);
+    EXPECT_EQ(labelIn(panel), u"Applications");
 }
 
 TEST(AccessibleWindow, FindsWhatLiesBelowAMenuBarThatTheProgramForgets) {

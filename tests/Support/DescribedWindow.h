@@ -11,10 +11,10 @@
 /// A program that describes a window to screen readers in the words of a test, and shows nothing.
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, description, text, children (names),
-/// embeds (the name of the page that is on), label (the name of the text beside it), inside (the element that lies at
-/// each of its places, or several, which lie in their frames), actions, attributes, address, frame (left, top, width,
-/// height), and the states hidden, editable, focused, checked and modal (true). There must be a "window", or a "root"
-/// with windows as its children.
+/// embeds (the name of the page that is on), label (the name of the text beside it),
+/// inside (the element that lies at each of its places, or several, which lie in their frames), actions, attributes,
+/// address, frame (left, top, width, height), parent (where that is not the one around it), and the states hidden,
+/// editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -124,7 +124,7 @@ def value(bus, sender, place, interface, key):
         "Name": lambda: GLib.Variant("s", element.get("name", "")),
         "Description": lambda: GLib.Variant("s", element.get("description", "")),
         "ChildCount": lambda: GLib.Variant("i", len(parts(element))),
-        "Parent": lambda: GLib.Variant("(so)", reference(next(
+        "Parent": lambda: GLib.Variant("(so)", reference(element.get("parent") or next(
             (other for other in elements if place[len(path):] in parts(elements[other])), None))),
         "NActions": lambda: GLib.Variant("i", len(element.get("actions", []))),
         "CharacterCount": lambda: GLib.Variant("i", len(element["text"])),

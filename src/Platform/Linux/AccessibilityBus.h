@@ -29,6 +29,7 @@ class AccessibilityBus {
     std::vector<AccessibleElement> programs() const;
     std::vector<AccessibleElement> children(const AccessibleElement& element) const;
     enum class Relation : uint {
+        labelFor = 1,
         labelledBy = 2,
         embeds = 13,  ///< a browser's window, the page that is on
     };

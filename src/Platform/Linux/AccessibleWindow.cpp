@@ -38,10 +38,10 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
       elements_(*bus_),
       places_(std::make_unique<AccessiblePlaces>(*bus_, elements_)),
       root_(findWindow(window)) {
-    if (places_->areNested(root_)) elements_.setNested(root_);
     const bool isPopUp = !window.isManaged && !window.frame.isEmpty();
     const bool isDescribed = !isPopUp || isPopUpItself(root_, window.frame);
     const auto popUp = isPopUp && isDescribed ? std::optional(window.frame) : std::nullopt;
+    if (places_->areNested(root_)) elements_.setNested(root_, isDescribed ? window.frame : QRect());
     choices_ = std::make_unique<AccessibleChoices>(root_, popUp, elements_, *places_);
     if (!isDescribed) {
         popUp_ = std::make_unique<AccessiblePopUp>(window.frame, root_, elements_, *places_);
@@ -67,20 +67,30 @@ AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) cons
     if (windows.size() == 1) return windows.front();
     // The two descriptions of a window share no identifier. Several large windows may lie at the same place, and small
     // ones such as menus have no title, or the name of the program.
-    return *std::ranges::max_element(windows, {}, [&](const AccessibleElement& one) {
-        const qint64 shared = sharedArea(elements_.frame(one).value_or(QRect()), window.frame);
+    const auto fit = [&](const AccessibleElement& one) {
+        const QRect frame = elements_.frame(one).value_or(QRect());
+        const qint64 shared = sharedArea(frame, window.frame);
         const bool isActive = elements_.isActive(one);
-        return window.isManaged
-                   ? std::tuple(elements_.name(one).value_or(ForeignText()) == window.title, shared, isActive)
-                   : std::tuple(isPopUpItself(one, window.frame), qint64{isActive}, shared > 0);
-    });
+        if (!window.isManaged) {
+            return std::tuple(isPopUpItself(one, window.frame) ? 1 + shared : 0, isActive, qint64{shared > 0}, false);
+        }
+        const bool isNamed = elements_.name(one).value_or(ForeignText()) == window.title;
+        return std::tuple(qint64{isNamed}, shared > 0, 2 * shared - sharedArea(frame, frame), isActive);
+    };
+    std::vector<decltype(fit(windows.front()))> fits;  // each window is asked once: some programs have dozens
+    std::ranges::transform(windows, std::back_inserter(fits), fit);
+    return windows.at(static_cast<std::size_t>(std::ranges::max_element(fits) - fits.begin()));
 }
 
 /// Many programs describe no window for a menu or a list, or an empty one.
 bool AccessibleWindow::isPopUpItself(const AccessibleElement& window, const QRect& popUp) const {
     QRect frame = elements_.frame(window).value_or(QRect());
-    if (frame.topLeft().isNull()) frame.moveTo(popUp.topLeft());  // perhaps it does not know where it is
-    return isAlike(frame, popUp) && !elements_.children(window, 1).empty();
+    // Perhaps it does not know where it is, or counts from the window below.
+    if (frame.topLeft().isNull() || frame.size() == popUp.size()) frame.moveTo(popUp.topLeft());
+    if (!isAlike(frame, popUp) || elements_.children(window, 1).empty()) return false;
+    // The list of a box is described there.
+    const auto around = elements_.parent(window);
+    return !around || !elements_.isComboBox(*around);
 }
 
 std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
@@ -127,7 +137,7 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) {
     element = buttonAround(element, place);
     // Some file managers tell of no icons, but of the view that they lie in.
     const auto view = elements_.parent(element);
-    return view && elements_.isFileView(*view) ? *view : choices_->elementMeantAt(place, element);
+    return view && elements_.isFileView(*view) ? view : choices_->elementMeantAt(place, element);
 }
 
 /// All of the window, or what lies below the menu bar of an office program: that takes no account of the bar.
