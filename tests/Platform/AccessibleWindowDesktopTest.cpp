@@ -412,6 +412,20 @@ TEST(AccessibleWindow, FindsThePanelAndNotTheDesktopBehindIt) {
     EXPECT_EQ(labelIn(panel), u"Applications");
 }
 
+TEST(AccessibleWindow, FindsTheCheckBoxThatALabelUses) {
+    for (const bool isClicked : {true, false}) {
+        const DescribedWindow page({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"beside"_s}}},
+            {u"beside"_s, QJsonObject{{u"role"_s, label},
+                                      {u"name"_s, u"I take the insurance"_s},
+                                      {u"actions"_s, isClicked ? QJsonArray{u"click"_s} : QJsonArray()},
+                                      {u"control"_s, u"box"_s}}},
+            {u"box"_s, QJsonObject{{u"role"_s, 7}, {u"name"_s, u"Insurance"_s}}},
+        });
+        EXPECT_EQ(labelIn(page.shown()), isClicked ? std::optional(u"Insurance"_s) : std::nullopt);
+    }
+}
+
 TEST(AccessibleWindow, FindsWhatLiesBelowAMenuBarThatTheProgramForgets) {
     const auto part = [](const QJsonArray& frame, const QJsonArray& children = {}) {
         return QJsonObject{{u"role"_s, panel}, {u"frame"_s, frame}, {u"children"_s, children}};

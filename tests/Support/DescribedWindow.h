@@ -11,7 +11,7 @@
 /// A program that describes a window to screen readers in the words of a test, and shows nothing.
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, description, text, children (names),
-/// embeds (the name of the page that is on), label (the name of the text beside it),
+/// embeds (the name of the page that is on), label (the name of the text beside it), control (what it is the label of),
 /// inside (the element that lies at each of its places, or several, which lie in their frames), actions, attributes,
 /// address, frame (left, top, width, height), parent (where that is not the one around it), and the states hidden,
 /// editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as its children.
@@ -77,7 +77,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         </method>
         <property name="CharacterCount" type="i" access="read"/>
     </interface></node>""").interfaces
-relations = {"label": 2, "embeds": 13}
+relations = {"control": 1, "label": 2, "embeds": 13}
 states = {"checked": 1 << 4, "editable": 1 << 7, "focused": 1 << 12, "modal": 1 << 16}
 sensitive, showing, frame = 1 << 24, 1 << 25, 23
 

@@ -135,6 +135,7 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) {
         element = places_->innermostAt(place, contents);
     }
     element = buttonAround(element, place);
+    if (auto control = elements_.controlOf(element)) return control;
     // Some file managers tell of no icons, but of the view that they lie in.
     const auto view = elements_.parent(element);
     return view && elements_.isFileView(*view) ? view : choices_->elementMeantAt(place, element);
