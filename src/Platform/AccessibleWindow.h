@@ -47,6 +47,7 @@ class AccessibleWindow {
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
+    bool isFile(const AccessibleElement& item) const;
     AccessibleElement contentsAt(QPoint place);
     std::optional<AccessibleElement> bubbleAt(QPoint place) const;
     AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;

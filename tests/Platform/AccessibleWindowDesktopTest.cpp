@@ -412,6 +412,25 @@ TEST(AccessibleWindow, FindsThePanelAndNotTheDesktopBehindIt) {
     EXPECT_EQ(labelIn(panel), u"Applications");
 }
 
+TEST(AccessibleWindow, FindsTheFileInAViewThatLooksForPlacesInItself) {
+    const auto file = [](const QString& name, int top) {
+        return QJsonObject{{u"role"_s, 56}, {u"name"_s, name}, {u"frame"_s, QJsonArray{50, top, 100, 30}}};
+    };
+    const DescribedWindow manager({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"view"_s}}},
+        {u"view"_s, QJsonObject{{u"role"_s, 55},
+                                {u"frame"_s, QJsonArray{50, 30, 400, 400}},
+                                {u"confined"_s, true},
+                                {u"inside"_s, QJsonArray{u"first"_s, u"second"_s}}}},
+        {u"first"_s, file(u"Letter.odt"_s, 90)},
+        {u"second"_s, file(u"List.ods"_s, 120)},
+    });
+    AccessibleWindow contents(manager.shown(), 20s, QDeadlineTimer(60s));
+    for (const auto& [place, name] : {std::pair(QPoint(100, 100), u"Letter.odt"_s), {QPoint(60, 130), u"List.ods"_s}}) {
+        EXPECT_EQ(contents.elements().name(contents.elementAt(place).value()), name);
+    }
+}
+
 TEST(AccessibleWindow, FindsTheCheckBoxThatALabelUses) {
     for (const bool isClicked : {true, false}) {
         const DescribedWindow page({

@@ -38,11 +38,13 @@ class Home {
         const QString program =
             folder.write("record", "#!/bin/sh\nprintf '%s\\n' \"$@\" > \"$0.new\" && mv \"$0.new\" \"$0.out\"\n");
         QFile::setPermissions(program, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
-        entry("system/applications/recorder", "Name=Recorder\nExec=\"" + program.toUtf8() + "\" --new %F");
-        entry("system/applications/browser", "Name=Browser\nExec=\"" + program.toUtf8() + "\" %u");
+        const QByteArray starts = "Exec=\"" + program.toUtf8() + "\" ";
+        entry("system/applications/recorder", "Name=Recorder\n" + starts + "--new %F\nCategories=System;FileManager;");
+        entry("system/applications/browser", "Name=Browser\n" + starts + "%u");
         folder.write("config/mimeapps.list",
                      "[Default Applications]\nx-scheme-handler/https=browser.desktop\n"
-                     "text/plain=recorder.desktop\ninode/directory=recorder.desktop\n");
+                     "text/plain=recorder.desktop\ninode/directory=recorder.desktop\n"
+                     "[Added Associations]\ninode/directory=recorder.desktop;editor.desktop\n");
     }
 
     /// What the program was given, once it has run.
@@ -68,6 +70,11 @@ QString nameOf(const char* identifier) {
 }
 
 }  // namespace
+
+TEST(InstalledApplications, AreFileManagersWhenTheySayThatAndNotOnlyOpenFolders) {
+    EXPECT_TRUE(InstalledApplications::isFileManager(home.folder.path("record")));
+    EXPECT_FALSE(InstalledApplications::isFileManager(QFileInfo(QStringLiteral("/bin/sh")).canonicalFilePath()));
+}
 
 TEST(InstalledApplications, FollowTheRulesOfDesktopEntries) {
     EXPECT_TRUE(preferredLanguages().value(0).startsWith(QStringLiteral("zh")));

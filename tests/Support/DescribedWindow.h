@@ -12,9 +12,10 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), name, description, text, children (names),
 /// embeds (the name of the page that is on), label (the name of the text beside it), control (what it is the label of),
-/// inside (the element that lies at each of its places, or several, which lie in their frames), actions, attributes,
-/// address, frame (left, top, width, height), parent (where that is not the one around it), and the states hidden,
-/// editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as its children.
+/// inside (the element that lies at each of its places, or several, which lie in their frames), confined (true when it
+/// expects a place in itself, and not on the desktop), actions, attributes, address, frame (left, top, width, height),
+/// parent (where that is not the one around it), and the states hidden, editable, focused, checked and modal (true).
+/// There must be a "window", or a "root" with windows as its children.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -90,6 +91,8 @@ def part_at(element, x, y):
         left, top, width, height = elements[part]["frame"]
         return left <= x < left + width and top <= y < top + height
     inside = element.get("inside")
+    if element.get("confined"):
+        x, y = x + element["frame"][0], y + element["frame"][1]
     return next(filter(is_there, inside), None) if isinstance(inside, list) else inside
 
 def reference(element):

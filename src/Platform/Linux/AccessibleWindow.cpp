@@ -1,8 +1,10 @@
 #include "Platform/AccessibleWindow.h"
 
+#include "Platform/InstalledApplications.h"
 #include "Platform/Linux/AccessibilityBus.h"
 #include "Platform/Linux/AccessibleChoices.h"
 #include "Platform/Linux/AccessiblePopUp.h"
+#include "Platform/Linux/ApplicationIdentities.h"
 #include "Platform/Linux/ProcessStatus.h"
 
 #include <QThread>
@@ -97,12 +99,18 @@ std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& elem
     using Choice = AccessibleChoices::Kind;
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;
-    if (choice == Choice::offered) return elements_.name(element);
+    if (choice == Choice::offered || isFile(element)) return elements_.name(element);
     if (auto title = elements_.title(element, kind)) return title;
     const bool isField = kind == AccessibleKind::control || elements_.isComboBox(element);
     if (auto label = isField ? elements_.labelBeside(element) : std::nullopt) return label;
     // Pages make buttons of anything.
     return elements_.isClickArea(element) ? elements_.caption(element) : std::nullopt;
+}
+
+/// Or a folder. Where a file manager shows texts beside it, such as its size, any of them may have been found.
+bool AccessibleWindow::isFile(const AccessibleElement& item) const {
+    return elements_.isItem(item) && elements_.kind(item) == AccessibleKind::content && !elements_.hasText(item) &&
+           InstalledApplications::isFileManager(ProcessFacts::of(process_).executable);
 }
 
 /// Browsers find the text on a button and not the button.

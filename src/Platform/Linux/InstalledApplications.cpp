@@ -77,6 +77,18 @@ std::optional<InstalledApplication> inFile(const QString& entryPath) {
     return entry ? std::optional(describe(entry.get())) : std::nullopt;
 }
 
+bool isFileManager(const QString& program) {
+    GList* entries = g_app_info_get_all_for_type("inode/directory");
+    bool isFound = false;
+    for (const GList* entry = entries; entry && !isFound; entry = entry->next) {
+        const char* categories = g_desktop_app_info_get_categories(G_DESKTOP_APP_INFO(entry->data));
+        isFound = QString::fromUtf8(categories).split(u';').contains(QStringLiteral("FileManager")) &&
+                  programOf(g_app_info_get_commandline(G_APP_INFO(entry->data))) == program;
+    }
+    g_list_free_full(entries, g_object_unref);
+    return isFound;
+}
+
 void launch(const InstalledApplication& application, const QStringList& paths) {
     const GLibObject<GDesktopAppInfo> entry(
         g_desktop_app_info_new_from_filename(application.entryPath.toLocal8Bit().constData()));
