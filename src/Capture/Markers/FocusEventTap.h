@@ -16,8 +16,8 @@ class FocusEventTap {
 
     virtual ~FocusEventTap() = default;
 
-    /// The handlers are called on any thread and return at once. Throws a CaptureSessionError when the pointer can't be
-    /// observed.
+    /// The handlers are called on any thread and return at once. Throws an Error when another program has taken the
+    /// gestures for itself.
     virtual void start(GestureHandler gestureHandler, ProgressHandler progressHandler,
                        FailureHandler failureHandler) = 0;
 

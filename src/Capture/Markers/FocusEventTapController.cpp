@@ -1,7 +1,6 @@
 #include "Capture/Markers/FocusEventTapController.h"
 
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Text/AppText.h"
 
 #include <QLineF>
@@ -35,9 +34,10 @@ void FocusEventTapController::start(GestureHandler gestureHandler, ProgressHandl
                                                                u"be recorded any more.")});
                         });
     } catch (const Error&) {
-        throw CaptureSessionError::collectorFailed(
-            CaptureChannel::focus,
-            QStringLiteral("Unable to create the active right-click event tap. Check Accessibility permission."));
+        throw Error(AppText::bilingual(
+            u"另一个程序占用了 Ctrl＋右键点击，而录制时要用它标记重点。请退出那个程序或更改它的设置，再试一次。",
+            u"Another program has taken Ctrl + right-click, which marks things while you record. End that program or "
+            u"change its settings, then try again."));
     }
 }
 

@@ -48,7 +48,8 @@ ScreenCaptureCollector::ScreenCaptureCollector(Clock& clock, ScreenCapturePolicy
 Async<CollectorReadiness> ScreenCaptureCollector::prepare() {
     auto answer = co_await AsyncDeadline::run(clock_, timeoutMs, camera_->probe());
     if (answer.isSuccess() && answer.take()) co_return {.channel = channel(), .status = CollectorStatus::ready};
-    co_return {channel(), CollectorStatus::failed, u"Screen Recording permission is required."_s};
+    co_return {channel(), CollectorStatus::failed,
+               AppText::bilingual(u"现在无法读取屏幕内容。", u"The screen can’t be read right now.")};
 }
 
 Async<> ScreenCaptureCollector::start(CaptureSessionContext context) {

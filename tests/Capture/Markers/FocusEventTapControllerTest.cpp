@@ -1,5 +1,5 @@
 #include "Capture/Markers/FocusEventTapController.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
+#include "Support/FailureText.h"
 #include "Support/FakeInputTap.h"
 #include "Support/Printing.h"
 
@@ -116,9 +116,10 @@ TEST_F(FocusEventTapControllerTest, LeavesPasswordManagersAlone) {
     EXPECT_FALSE(press({100, 100}));
 }
 
-TEST_F(FocusEventTapControllerTest, SaysWhenItIsRefused) {
+TEST_F(FocusEventTapControllerTest, TellsTheUserWhoHasTheGesture) {
     tap->refuses = true;
-    EXPECT_THROW(controller.start({}, {}, {}), CaptureSessionError);
+    const QString message = failureTextOf([this] { controller.start({}, {}, {}); });
+    EXPECT_THAT(message.toStdString(), testing::StartsWith("Another program has taken Ctrl + right-click"));
 }
 
 }  // namespace

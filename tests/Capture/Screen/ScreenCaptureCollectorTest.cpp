@@ -503,7 +503,7 @@ TEST_F(ScreenCaptureCollectorTest, DoesNothingWithoutARecording) {
     EXPECT_EQ(scene.pictureCount, 0);
 
     scene.displays.clear();
-    EXPECT_EQ(runAsync(collector.prepare()).message, u"Screen Recording permission is required.");
+    EXPECT_EQ(runAsync(collector.prepare()).message, u"The screen can’t be read right now.");
 }
 
 }  // namespace
