@@ -1,12 +1,18 @@
 #include "Core/Uuid.h"
 
-// In bytes: to look each letter up in Unicode's tables took a seventh of the time in which a task library is read.
-QString uuidText(const QUuid& uuid) { return QString::fromLatin1(uuid.toByteArray(QUuid::WithoutBraces).toUpper()); }
+QString uuidText(const QUuid& uuid) {
+    QString text = uuid.toString(QUuid::WithoutBraces);
+    // To look each letter up in Unicode's tables took a seventh of the time in which a task library is read.
+    for (QChar& letter : text) {
+        if (letter >= u'a') letter = QChar(letter.unicode() - u'a' + u'A');
+    }
+    return text;
+}
 
 std::optional<QUuid> uuidFromText(const QString& text) {
     // QUuid::fromString accepts rubbish after the identifier and reads what it can't parse as the null one.
     const QUuid uuid = QUuid::fromString(text);
-    if (uuid.toByteArray(QUuid::WithoutBraces) != text.toLatin1().toLower()) return std::nullopt;
+    if (text.size() != 36 || (uuid.isNull() && text != uuidText(uuid))) return std::nullopt;
     return uuid;
 }
 

@@ -52,6 +52,10 @@ class JsonMembers {
     const QJsonObject& object() const { return object_; }
 
   private:
+    QJsonValue valueOf(const char* key) const { return object_.value(QLatin1StringView(key)); }
+    template <typename T>
+    void read(const char* key, const QJsonValue& json, T& value) const;
+
     QJsonObject object_;
     JsonDates dates_;
     bool reading_;
@@ -168,38 +172,42 @@ QJsonValue write(const std::map<QString, T>& map, JsonDates dates) {
 
 template <typename T>
 void JsonMembers::member(const char* key, T& value) {
-    const QLatin1StringView name(key);
-    if (!reading_) {
-        object_.insert(name, JsonCoding::write(value, dates_));
-        return;
-    }
-    const QJsonValue json = object_.value(name);
-    if (json.isUndefined()) JsonCoding::failMember(key, QStringLiteral("is missing"));
-    try {
-        JsonCoding::read(json, value, dates_);
-    } catch (const JsonError& error) {
-        JsonCoding::failMember(key, error.message());
+    if (reading_) {
+        read(key, valueOf(key), value);
+    } else {
+        object_.insert(QLatin1StringView(key), JsonCoding::write(value, dates_));
     }
 }
 
 template <typename T>
 void JsonMembers::member(const char* key, std::optional<T>& value) {
-    const QJsonValue json = reading_ ? object_.value(QLatin1StringView(key)) : QJsonValue();
-    if (reading_ ? json.isUndefined() || json.isNull() : !value) {
-        value.reset();
+    if (!reading_) {
+        if (value) member(key, *value);
         return;
     }
-    if (reading_) value.emplace();
-    member(key, *value);
+    const QJsonValue json = valueOf(key);
+    value.reset();
+    if (!json.isUndefined() && !json.isNull()) read(key, json, value.emplace());
 }
 
 template <typename T>
 void JsonMembers::member(const char* key, T& value, const T& fallback) {
-    const QJsonValue json = reading_ ? object_.value(QLatin1StringView(key)) : QJsonValue(true);
+    if (!reading_) return member(key, value);
+    const QJsonValue json = valueOf(key);
     if (json.isUndefined() || json.isNull()) {
         value = fallback;
     } else {
-        member(key, value);
+        read(key, json, value);
+    }
+}
+
+template <typename T>
+void JsonMembers::read(const char* key, const QJsonValue& json, T& value) const {
+    if (json.isUndefined()) JsonCoding::failMember(key, QStringLiteral("is missing"));
+    try {
+        JsonCoding::read(json, value, dates_);
+    } catch (const JsonError& error) {
+        JsonCoding::failMember(key, error.message());
     }
 }
 

@@ -133,7 +133,7 @@ class Writer {
 QJsonValue parseJson(const QByteArray& text) {
     // QJsonDocument takes only arrays and objects at the top: any other value is read inside an array.
     QJsonParseError error;
-    const QByteArray trimmed = text.trimmed();
+    const QByteArrayView trimmed = QByteArrayView(text).trimmed();
     const bool container = trimmed.startsWith('{') || trimmed.startsWith('[');
     const QJsonDocument document = QJsonDocument::fromJson(container ? text : '[' + text + ']', &error);
     if (error.error != QJsonParseError::NoError) {
