@@ -28,33 +28,37 @@ QString withoutLinks(const QString& folder) {
     }
 }
 
-/// A long list as several lists that can be read side by side. It is divided between two records as `stored` writes
-/// them; texts in JSON hold no line breaks.
-std::vector<QByteArray> divided(const QByteArray& list) {
+/// A long list in pieces that can be read side by side, each without the brackets that it lacks then. It is divided
+/// between two records as `stored` writes them; texts in JSON hold no line breaks.
+std::vector<QByteArrayView> divided(QByteArrayView list) {
     constexpr qsizetype enough = 128 << 10;
-    const QByteArray border = "\n  },\n";
-    std::vector<QByteArray> parts;
-    qsizetype begin = 0;
-    for (qsizetype end = 0; (end = list.indexOf(border, begin + enough)) >= 0;) {
+    std::vector<QByteArrayView> pieces;
+    for (qsizetype end = 0; (end = list.indexOf("\n  },\n", enough)) >= 0;) {
         const qsizetype comma = list.indexOf(',', end);
-        parts.push_back((begin == 0 ? "" : "[") + list.sliced(begin, comma - begin) + ']');
-        begin = comma + 1;
+        pieces.push_back(list.first(comma));
+        list = list.sliced(comma + 1);
     }
-    parts.push_back(begin == 0 ? list : '[' + list.sliced(begin));
-    return parts;
+    pieces.push_back(list);
+    return pieces;
 }
 
 using Records = std::vector<VantleTaskRecord>;
 
 Records recordsFrom(const QByteArray& list) {
-    const std::vector<QByteArray> texts = divided(list);
-    std::vector<Records> parts(texts.size());
+    const std::vector<QByteArrayView> pieces = divided(list);
+    std::vector<Records> parts(pieces.size());
     try {
-        inParallel(texts.size(), [&](std::size_t i) { parts[i] = fromJson<Records>(texts[i]); });
+        inParallel(pieces.size(), [&](std::size_t i) {
+            QByteArray text = pieces[i].toByteArray();
+            if (i > 0) text.prepend('[');
+            if (i + 1 < pieces.size()) text.append(']');
+            parts[i] = fromJson<Records>(text);
+        });
     } catch (const JsonError&) {
         return fromJson<Records>(list);  // written by somebody else, perhaps
     }
     Records records;
+    records.reserve(parts.size() * parts.front().size());
     for (Records& part : parts) std::ranges::move(part, std::back_inserter(records));
     return records;
 }
@@ -121,7 +125,7 @@ bool TaskLibraryFolder::isSafeRegularLibraryFile(const QString& path) const {
 
 std::optional<QString> TaskLibraryFolder::canonicalBundlePath(const VantleTaskRecord& record) const {
     if (record.zipFileName != VantleTaskRecord::archiveName(record.id)) return std::nullopt;
-    return archivePath(record.id);
+    return rootDirectory_ + u'/' + record.zipFileName;
 }
 
 std::optional<QString> TaskLibraryFolder::validatedExistingBundlePath(const VantleTaskRecord& record) const {

@@ -40,13 +40,13 @@ struct Groups {
 class MissingTasks {
   public:
     /// `records` has the newest first.
-    MissingTasks(const std::vector<VantleTaskRecord>& records, const std::vector<QUuid>& placed,
+    MissingTasks(const std::vector<const VantleTaskRecord*>& records, const std::vector<QUuid>& placed,
                  const std::vector<QUuid>& pinned)
         : placed_(placed.begin(), placed.end()), pinned_(pinned.begin(), pinned.end()) {
-        for (const VantleTaskRecord& record : records) {
-            if (placed_.contains(record.id) || parents_.contains(record.id)) continue;
-            parents_.insert(record.id, record.parentTaskID);
-            pending_.push_back(record.id);
+        for (const VantleTaskRecord* record : records) {
+            if (placed_.contains(record->id) || parents_.contains(record->id)) continue;
+            parents_.insert(record->id, record->parentTaskID);
+            pending_.push_back(record->id);
         }
         // Each goes to the top, so the newest must come last.
         std::ranges::reverse(pending_);
@@ -112,6 +112,11 @@ class MissingTasks {
     QHash<QUuid, bool> ancestry_;
 };
 
+bool isNewer(const VantleTaskRecord& a, const VantleTaskRecord& b) {
+    if (a.createdAt != b.createdAt) return a.createdAt > b.createdAt;
+    return uuidText(a.id) < uuidText(b.id);
+}
+
 /// The ids that `belongs` accepts.
 template <typename Condition>
 std::vector<QUuid> filtered(const std::vector<QUuid>& ids, Condition belongs) {
@@ -129,29 +134,25 @@ void TaskLibraryLayout::describe(JsonMembers& json) {
 }
 
 void TaskLibraryOrder::sortInLibraryOrder(std::vector<VantleTaskRecord>& records) {
-    const auto isFirst = [](const VantleTaskRecord& a, const VantleTaskRecord& b) {
-        if (a.createdAt != b.createdAt) return a.createdAt > b.createdAt;
-        return uuidText(a.id) < uuidText(b.id);
-    };
     // Mostly they are in this order already, and to sort them moves them about many times.
-    if (!std::ranges::is_sorted(records, isFirst)) std::ranges::stable_sort(records, isFirst);
+    if (!std::ranges::is_sorted(records, isNewer)) std::ranges::stable_sort(records, isNewer);
 }
 
 std::vector<VantleTaskRecord> TaskLibraryOrder::orderedRecords(const TaskLibraryLayout& layout,
-                                                               const std::vector<VantleTaskRecord>& records) {
-    QHash<QUuid, const VantleTaskRecord*> recordsByID;
-    for (const VantleTaskRecord& record : records) {
+                                                               std::vector<VantleTaskRecord> records) {
+    QHash<QUuid, VantleTaskRecord*> recordsByID;
+    for (VantleTaskRecord& record : records) {
         if (!recordsByID.contains(record.id)) recordsByID.insert(record.id, &record);
     }
     std::vector<VantleTaskRecord> ordered;
     ordered.reserve(records.size());
     for (const QUuid& id : layout.orderedTaskIDs) {
-        if (const VantleTaskRecord* record = recordsByID.take(id)) ordered.push_back(*record);
+        if (VantleTaskRecord* record = recordsByID.take(id)) ordered.push_back(std::move(*record));
     }
     std::vector<VantleTaskRecord> others;
-    for (const VantleTaskRecord* record : std::as_const(recordsByID)) others.push_back(*record);
+    for (VantleTaskRecord* record : std::as_const(recordsByID)) others.push_back(std::move(*record));
     sortInLibraryOrder(others);
-    ordered.insert(ordered.end(), others.begin(), others.end());
+    std::ranges::move(others, std::back_inserter(ordered));
     return ordered;
 }
 
@@ -185,11 +186,12 @@ std::vector<QUuid> TaskLibraryOrder::unpinnedIDs(const TaskLibraryLayout& layout
 }
 
 TaskLibraryLayout TaskLibraryOrder::sanitizedLayout(const std::optional<TaskLibraryLayout>& stored,
-                                                    std::vector<VantleTaskRecord> records) {
-    sortInLibraryOrder(records);
+                                                    const std::vector<VantleTaskRecord>& records) {
+    std::vector<const VantleTaskRecord*> newestFirst;
+    for (const VantleTaskRecord& record : records) newestFirst.push_back(&record);
+    std::ranges::stable_sort(newestFirst, isNewer, [](const auto* record) -> const auto& { return *record; });
     std::vector<QUuid> ids;
-    ids.reserve(records.size());
-    for (const VantleTaskRecord& record : records) ids.push_back(record.id);
+    for (const VantleTaskRecord* record : newestFirst) ids.push_back(record->id);
     if (!stored || stored->version != TaskLibraryLayout::currentVersion) return makeLayout({}, ids);
 
     const QSet<QUuid> existing(ids.begin(), ids.end());
@@ -197,7 +199,7 @@ TaskLibraryLayout TaskLibraryOrder::sanitizedLayout(const std::optional<TaskLibr
     const TaskLibraryLayout known{.orderedTaskIDs = filtered(stored->orderedTaskIDs, exists),
                                   .pinnedTaskIDs = filtered(stored->pinnedTaskIDs, exists)};
     Groups groups(makeLayout(pinnedIDs(known), unpinnedIDs(known)));
-    MissingTasks(records, known.orderedTaskIDs, known.pinnedTaskIDs).placeIn(groups);
+    MissingTasks(newestFirst, known.orderedTaskIDs, known.pinnedTaskIDs).placeIn(groups);
     return groups.layout();
 }
 

@@ -33,8 +33,7 @@ namespace TaskLibraryOrder {
 void sortInLibraryOrder(std::vector<VantleTaskRecord>& records);
 
 /// The records in the order of the layout, then those that it does not name.
-std::vector<VantleTaskRecord> orderedRecords(const TaskLibraryLayout& layout,
-                                             const std::vector<VantleTaskRecord>& records);
+std::vector<VantleTaskRecord> orderedRecords(const TaskLibraryLayout& layout, std::vector<VantleTaskRecord> records);
 
 std::vector<VantleTaskRecord> without(const QUuid& id, std::vector<VantleTaskRecord> records);
 
@@ -46,7 +45,7 @@ std::vector<QUuid> unpinnedIDs(const TaskLibraryLayout& layout);
 /// A layout of exactly these records that keeps what it can of the stored one. Tasks that were missing come to the top
 /// of their group, revisions to their sources.
 TaskLibraryLayout sanitizedLayout(const std::optional<TaskLibraryLayout>& stored,
-                                  std::vector<VantleTaskRecord> records);
+                                  const std::vector<VantleTaskRecord>& records);
 
 /// A new task comes first below the pinned ones.
 TaskLibraryLayout layoutByAddingNewTask(const QUuid& id, const TaskLibraryLayout& layout);

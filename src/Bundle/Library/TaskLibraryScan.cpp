@@ -22,14 +22,19 @@ bool isAutomaticTitle(const QString& title) {
 
 }  // namespace
 
-TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : folder_(folder) {
+TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now, bool isFirst) : folder_(folder) {
     auto loading = std::async(std::launch::async, [&folder] { return folder.loadIndex(); });
-    std::vector<QUuid> sidecars;
-    for (const auto& [name, kind] : Files::entries(folder.rootDirectory())) {
+    const std::vector<FolderEntry> entries = Files::entries(folder.rootDirectory());
+    if (isFirst) Files::removeUnfinished(folder.rootDirectory(), entries);
+    QSet<QUuid> sidecars;
+    for (const auto& [name, kind] : entries) {
         const auto id = uuidFromText(name.left(36));
         if (!id || kind != FileKind::file) continue;
-        if (name == VantleTaskRecord::archiveName(*id)) archivesWithoutRecord_.insert(*id);
-        if (name == TaskLibraryFolder::sidecarName(*id)) sidecars.push_back(*id);
+        if (name == VantleTaskRecord::archiveName(*id)) {
+            archivesWithoutRecord_.insert(*id);
+        } else if (name == TaskLibraryFolder::sidecarName(*id)) {
+            sidecars.insert(*id);
+        }
     }
 
     // The sidecars repeat an index that can't be read.
@@ -39,18 +44,14 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
         stored = loading.get();
         isIndexDamaged = !stored;
     });
-    std::vector<VantleTaskRecord> index = stored.value_or(std::vector<VantleTaskRecord>());
+    if (stored) records_.swap(*stored);
     // Of two records with one id, the first in this order counts.
-    TaskLibraryOrder::sortInLibraryOrder(index);
-    // Of one whose ZIP was there first, as when another program copies the library, the sidecar may know more by now.
-    const std::set<QUuid> withSidecar(sidecars.begin(), sidecars.end());
-    std::erase_if(index, [&](const auto& record) {
-        return withSidecar.contains(record.id) &&
-               (ArchiveRecords::isMadeUp(record) || (ArchiveRecords::isFromArchive(record) && isReadable(record.id)));
+    TaskLibraryOrder::sortInLibraryOrder(records_);
+    const auto superfluous = std::erase_if(records_, [&](const VantleTaskRecord& record) {
+        return (sidecars.contains(record.id) && isOutdated(record)) || !claimArchive(record);
     });
-    records_.reserve(index.size());
-    for (VantleTaskRecord& record : index) take(std::move(record));
-    for (const QUuid& id : sidecars) {
+    isIndexCurrent_ = stored && superfluous == 0 && archivesWithoutRecord_.isEmpty();
+    for (const QUuid& id : std::as_const(sidecars)) {
         if (archivesWithoutRecord_.contains(id)) takeSidecar(id);
     }
     if (isIndexDamaged && !archivesWithoutRecord_.empty()) folder.keepDamagedIndex();
@@ -58,23 +59,27 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now) : fo
 
     for (VantleTaskRecord& record : records_) inferTitleOrigin(record);
     TaskLibraryOrder::sortInLibraryOrder(records_);
-    isIndexCurrent_ = stored == records_;
 }
 
-bool TaskLibraryScan::isReadable(const QUuid& id) const {
-    bool isReadable = false;
-    ignoringErrors([&] { isReadable = folder_.loadSidecar(id).has_value(); });
-    return isReadable;
+bool TaskLibraryScan::isOutdated(const VantleTaskRecord& record) const {
+    // Of one whose ZIP was there first, as when another program copies the library, the sidecar may know more by now.
+    if (!ArchiveRecords::isFromArchive(record)) return false;
+    std::optional<VantleTaskRecord> sidecar;
+    ignoringErrors([&] { sidecar = folder_.loadSidecar(record.id); });
+    return sidecar ? *sidecar != record : ArchiveRecords::isMadeUp(record);
 }
 
-void TaskLibraryScan::take(VantleTaskRecord record) {
-    if (!folder_.canonicalBundlePath(record) || !archivesWithoutRecord_.remove(record.id)) return;
-    records_.push_back(std::move(record));
+bool TaskLibraryScan::claimArchive(const VantleTaskRecord& record) {
+    return folder_.canonicalBundlePath(record) && archivesWithoutRecord_.remove(record.id);
+}
+
+void TaskLibraryScan::take(const VantleTaskRecord& record) {
+    if (claimArchive(record)) records_.push_back(record);
 }
 
 void TaskLibraryScan::takeSidecar(const QUuid& id) {
     try {
-        if (auto record = folder_.loadSidecar(id)) take(*std::move(record));
+        if (auto record = folder_.loadSidecar(id)) take(*record);
     } catch (const FileError&) {
         // The next start may find it again. A record made up now would stay for good.
         archivesWithoutRecord_.remove(id);
@@ -94,6 +99,7 @@ void TaskLibraryScan::adopt(const QUuid& id, Date now) {
 void TaskLibraryScan::inferTitleOrigin(VantleTaskRecord& record) {
     if (record.titleOrigin || !isAutomaticTitle(record.title)) return;
     record.titleOrigin = VantleTaskTitleOrigin::automatic;
+    isIndexCurrent_ = false;
     writeSidecar(record);
 }
 

@@ -45,8 +45,7 @@ QString normalizedTitle(const QString& title, const QString& fallback) {
 
 TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks)
     : clock_(clock), folder_(rootDirectory), hasTasks_(hasTasks) {
-    ignoringErrors([this] { Files::removeUnfinished(folder_.rootDirectory()); });
-    ignoringErrors([this] { reload(); });
+    loadFailure_ = AsyncResult<void>::of([this] { readFolder(true); }).error();
 }
 
 std::set<QUuid> TaskLibraryStore::taskIDs() const {
@@ -71,19 +70,20 @@ void TaskLibraryStore::beginAnew() {
 }
 
 void TaskLibraryStore::reload() {
-    loadFailure_ = AsyncResult<void>::of([this] { readFolder(); }).error();
+    loadFailure_ = AsyncResult<void>::of([this] { readFolder(false); }).error();
     if (loadFailure_) std::rethrow_exception(loadFailure_);
 }
 
-void TaskLibraryStore::readFolder() {
+void TaskLibraryStore::readFolder(bool isFirst) {
     requireLibrary();
     Files::ensureFolder(folder_.rootDirectory());
-    const TaskLibraryScan scan(folder_, clock_.now());
+    TaskLibraryScan scan(folder_, clock_.now(), isFirst);
     auto stored = AsyncResult<std::optional<TaskLibraryLayout>>::of([this] { return folder_.loadLayout(); });
     isLayoutUnread_ = stored.error() != nullptr;
     const std::optional<TaskLibraryLayout> storedLayout = isLayoutUnread_ ? layout_ : stored.take();
     completeLater(scan.records(), storedLayout);
-    show(TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records()), scan.records());
+    const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(storedLayout, scan.records());
+    show(layout, scan.takeRecords());
     if (!isLayoutUnread_ && storedLayout != layout_) {
         ignoringErrors([&] {
             // A task that is away for a while finds its place again. One that the user deletes loses it at once.
@@ -246,8 +246,8 @@ void TaskLibraryStore::arrange(const TaskLibraryLayout& layout) {
     show(layout, records_);
 }
 
-void TaskLibraryStore::show(const TaskLibraryLayout& layout, const std::vector<VantleTaskRecord>& records) {
-    std::vector<VantleTaskRecord> ordered = TaskLibraryOrder::orderedRecords(layout, records);
+void TaskLibraryStore::show(const TaskLibraryLayout& layout, std::vector<VantleTaskRecord> records) {
+    std::vector<VantleTaskRecord> ordered = TaskLibraryOrder::orderedRecords(layout, std::move(records));
     const bool isOtherLayout = layout != layout_;
     const bool areOtherRecords = ordered != records_;
     layout_ = layout;

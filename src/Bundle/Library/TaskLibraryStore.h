@@ -69,7 +69,7 @@ class TaskLibraryStore final : public QObject {
     const TaskLibraryFolder& folder() const { return folder_; }
     void setMutatingRecoveryTransaction(bool isMutating);
     /// Shows these records in this order, after their files were written.
-    void show(const TaskLibraryLayout& layout, const std::vector<VantleTaskRecord>& records);
+    void show(const TaskLibraryLayout& layout, std::vector<VantleTaskRecord> records);
 
   Q_SIGNALS:
     void recordsChanged();
@@ -80,7 +80,7 @@ class TaskLibraryStore final : public QObject {
   private:
     void prepareChange();
     void readAgain();
-    void readFolder();
+    void readFolder(bool isFirst);
     /// Begins to read the ZIPs of which nothing else is known.
     void completeLater(const std::vector<VantleTaskRecord>& records, const std::optional<TaskLibraryLayout>& layout);
     Async<> complete(std::set<QUuid> taskIDs);

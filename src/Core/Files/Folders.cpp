@@ -95,8 +95,10 @@ void Files::removeFolder(const QString& path, const QString& root) {
     if (error) throw FileError(Task::remove, path, error.value());
 }
 
-void Files::removeUnfinished(const QString& folder) {
-    for (const FolderEntry& entry : entries(folder)) {
+void Files::removeUnfinished(const QString& folder) { removeUnfinished(folder, entries(folder)); }
+
+void Files::removeUnfinished(const QString& folder, const std::vector<FolderEntry>& entries) {
+    for (const FolderEntry& entry : entries) {
         if (!Paths::isUnfinishedName(entry.path)) continue;
         const QString path = folder + u'/' + entry.path;
         ignoringErrors([&] { entry.kind == FileKind::folder ? removeFolder(path, folder) : remove(path); });

@@ -38,5 +38,7 @@ void removeFolder(const QString& path, const QString& root);
 /// Removes what killed processes were writing directly in a folder (see Paths::unfinished). For folders to which only
 /// this process writes, before it does. What can't be removed stays, without a failure.
 void removeUnfinished(const QString& folder);
+/// The same for a folder that has just been listed.
+void removeUnfinished(const QString& folder, const std::vector<FolderEntry>& entries);
 
 }  // namespace Files

@@ -213,8 +213,10 @@ TEST_F(TaskLibrary, FindsEveryTaskInADamagedFolder) {
     EXPECT_FALSE(files.contains(u"Task Library/.5B0C8C7E-0D5B-4C53-9F3E-6D2E5B3C1A00.partial"_s));
     EXPECT_FALSE(files.contains(u"Task Library/.5B0C8C7E-0D5B-4C53-9F3E-6D2E5B3C1A01.partial"_s));
     const std::vector<VantleTaskRecord> records = store().records();
+    const auto index = Files::identity(folder.path("Task Library/library-index.json"));
     restart();
     EXPECT_EQ(store().records(), records);
+    EXPECT_EQ(Files::identity(folder.path("Task Library/library-index.json")), index) << "nothing new to write";
 }
 
 TEST_F(TaskLibrary, GivesATaskItsPlaceAgainThatWasAwayForAWhile) {
