@@ -1,6 +1,6 @@
 #include "Bundle/Inspection/VantleBundleCapabilities.h"
 
-#include "Bundle/Inspection/ShownTask.h"
+#include "Bundle/Inspection/VantleBundleInspection.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/WhiteSpace.h"
@@ -40,7 +40,7 @@ std::optional<Reason> reasonAgainstEditing(const VantleBundleInspection& inspect
         }
     }
     if (!missing.empty()) return Reason{Reason::Kind::incompleteAssetInventory, *missing.begin()};
-    if (!ShownTask::isToldToAgents(inspection)) return Reason{.kind = Reason::Kind::taskNotTold};
+    if (!inspection.isTaskTold) return Reason{.kind = Reason::Kind::taskNotTold};
     return std::nullopt;
 }
 

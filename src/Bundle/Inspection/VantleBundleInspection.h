@@ -79,6 +79,7 @@ struct VantleBundleInspection {
     std::vector<TranscriptSegment> transcript;
     std::vector<AssetRecord> assetRecords;
     std::optional<AgentVisualEvidencePlan> visualEvidencePlan;
+    bool isTaskTold = false;  ///< whether agents read the task that its page shows, see ShownTask
 
     std::vector<VantleBundleMediaItem> mediaItems;
     VantleBundleIntegrityStatus integrityStatus = VantleBundleIntegrityStatus::notDeclared;

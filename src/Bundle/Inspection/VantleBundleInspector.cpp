@@ -2,6 +2,7 @@
 
 #include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Inspection/MediaInventory.h"
+#include "Bundle/Inspection/ShownTask.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
@@ -129,6 +130,7 @@ VantleBundleInspection VantleBundleInspector::inspect(const QString& archivePath
     bundle.taskMarkdown = documents.text(u"TASK.md"_s);
     bundle.workflowMarkdown = documents.text(u"WORKFLOW.md"_s);
 
+    bundle.isTaskTold = ShownTask::isToldToAgents(bundle);
     bundle.capabilities = VantleBundleCapabilities::of(bundle);
     bundle.mediaItems = MediaInventory::makeMediaItems(bundle, provenance, archive, temporaryFolder_, check);
     const auto hasSameContent = [&] {

@@ -1,6 +1,5 @@
 #include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 
-#include "Bundle/Inspection/ShownTask.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Core/Text/AppText.h"
@@ -58,7 +57,7 @@ Assessment VantleSinglePasteArchiveAssessment::assess(const VantleBundleInspecti
         return invalid(u"The task document does not belong to this bundle and session."_s);
     }
     if (!bundle.taskMarkdown) return invalid(u"Bundle 6 is missing its root TASK.md authority."_s);
-    if (!ShownTask::isToldToAgents(bundle)) {
+    if (!bundle.isTaskTold) {
         Assessment assessment = invalid(u"TASK.md tells another task than task.json and the transcript."_s);
         assessment.message = AppText::bilingual(
             u"Agent 在其中读到的任务与这里显示的不同。请向提供者索取另一份，或者重新录制这个任务。",

@@ -185,7 +185,8 @@ TEST_F(ShownTaskTest, IsNotToldOnceADocumentSaysSomethingElse) {
         VantleBundleInspection changed = bundle;
         ASSERT_TRUE(changed.taskMarkdown->contains(before));
         changed.taskMarkdown->replace(changed.taskMarkdown->indexOf(before), before.size(), after);
-        EXPECT_FALSE(ShownTask::isToldToAgents(changed));
+        changed.isTaskTold = ShownTask::isToldToAgents(changed);
+        EXPECT_FALSE(changed.isTaskTold);
         EXPECT_EQ(VantleSinglePasteArchiveAssessment::assess(changed).kind,
                   VantleSinglePasteArchiveAssessment::Kind::invalid);
         EXPECT_FALSE(VantleBundleCapabilities::of(changed)[VantleBundleCapability::createRevision].isAvailable());

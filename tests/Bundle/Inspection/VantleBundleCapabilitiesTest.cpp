@@ -15,6 +15,7 @@ VantleBundleInspection editableBundle() {
             .formatMajorVersion = 6,
             .taskMarkdown = u"Do it."_s,
             .assetRecords = {{.kind = u"Screen.Annotation"_s, .status = AssetRecord::Status::missing}},
+            .isTaskTold = true,
             .integrityStatus = VantleBundleIntegrityStatus::verified};
 }
 

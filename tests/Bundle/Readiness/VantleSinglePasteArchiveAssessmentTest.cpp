@@ -21,6 +21,7 @@ VantleBundleInspection eligibleBundle() {
                                                .dispatch = BundleTaskContract::dispatch(),
                                                .nextAction = {.kind = u"execute-task-as-instructed"_s},
                                                .readiness = {.status = u"ready-to-attempt-task"_s}},
+            .isTaskTold = true,
             .integrityStatus = VantleBundleIntegrityStatus::verified};
 }
 
