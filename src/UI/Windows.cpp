@@ -29,10 +29,25 @@ namespace {
 const QString modelProperty = QStringLiteral("model");
 const QString navigationProperty = QStringLiteral("navigation");
 
+/// The first character's is that of the installed application.
+QIcon iconOf(AppPersona persona) {
+    if (persona == AppPersona::irvessa) {
+        const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
+        if (!own.isNull()) return QPixmap::fromImage(own);
+    }
+    QIcon icon;
+    for (const int size : {16, 22, 24, 32, 48, 64, 128}) {
+        // Without the format, Qt would load its readers for all others first.
+        icon.addPixmap(QPixmap(QStringLiteral(":/icons/hicolor/%1x%1/apps/brivanta.png").arg(size), "PNG"));
+    }
+    return icon;
+}
+
 }  // namespace
 
-Windows::Windows(AppModel& model)
-    : model_(model),
+Windows::Windows(QQmlEngine& engine, AppModel& model)
+    : engine_(engine),
+      model_(model),
       memory_(model),
       character_(engine_, model.clock(), model.settings()),
       anchor_(model, *this),
@@ -43,10 +58,10 @@ Windows::Windows(AppModel& model)
     arrivalTime_.setSingleShot(true);
     arrivalTime_.setInterval(std::chrono::seconds(1));
     QObject::connect(&arrivalTime_, &QTimer::timeout, &anchor_, &OrvelCompanionSceneAnchor::askForPass);
-    QObject::connect(&model, &AppModel::personaChanged, &engine_, [this] { showPersona(); });
-    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &engine_,
+    QObject::connect(&model, &AppModel::personaChanged, &navigation_, [this] { showPersona(); });
+    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::introductionRequested, &navigation_,
                      [this] { openIntroduction(); });
-    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &engine_, [this] {
+    QObject::connect(&navigation_, &OrvelWorkbenchNavigation::fontPlaygroundRequested, &navigation_, [this] {
         if (!fontPlayground_ || !fontPlayground_->isVisible())
             fontPlayground_ = createWindow("WhiteboardFontPlaygroundView", {});
         open(*fontPlayground_);
@@ -54,15 +69,7 @@ Windows::Windows(AppModel& model)
 }
 
 void Windows::showPersona() {
-    // The first character's is that of the installed application.
-    QIcon icon = QIcon::fromTheme(QStringLiteral("brivanta"));
-    if (icon.availableSizes().isEmpty())
-        icon = QPixmap(QStringLiteral(":/icons/hicolor/256x256/apps/brivanta.png"), "PNG");
-    if (AppText::currentPersona() == AppPersona::irvessa) {
-        const QImage own = OrvelCharacterArtworkStore::shared().image(QStringLiteral("IrvessaRuntimeAppIcon"));
-        if (!own.isNull()) icon = QPixmap::fromImage(own);
-    }
-    QGuiApplication::setWindowIcon(icon);
+    QGuiApplication::setWindowIcon(iconOf(AppText::currentPersona()));
 
     // Asking for a type before a window has loaded the module would keep all its types from being registered.
     if (!taskLibrary_ && !firstMeeting_) return;
@@ -102,7 +109,7 @@ QQuickWindow& Windows::mainWindow() {
 void Windows::endFirstMeeting() {
     showWorkBundles();
     constexpr std::chrono::milliseconds untilTheOtherIsThere(140);
-    QTimer::singleShot(untilTheOtherIsThere, &engine_, [this] {
+    QTimer::singleShot(untilTheOtherIsThere, &navigation_, [this] {
         if (firstMeeting_) firstMeeting_->close();
         firstMeeting_.reset();
     });

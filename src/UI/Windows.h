@@ -22,7 +22,7 @@ class QQuickWindow;
 /// AppModel, which the window hands down. Its texts come from AppText, its looks from the folder Style.
 class Windows final {
   public:
-    explicit Windows(AppModel& model);
+    Windows(QQmlEngine& engine, AppModel& model);
 
     /// Opens the main window, or brings it to the front. A new user gets the first meeting in its place.
     void openTaskLibrary();
@@ -71,9 +71,9 @@ class Windows final {
     /// Shows a window that the user has not called, perhaps just where they click in another program.
     void surprise(QQuickWindow& window);
 
+    QQmlEngine& engine_;
     AppModel& model_;
     OrvelWorkbenchNavigation navigation_;
-    QQmlEngine engine_;
     WorkbenchMemory memory_;
     bool hasMadeWayEarly_ = false;
     QMetaObject::Connection arrival_;   ///< there while the user has called the main window and can't yet see it

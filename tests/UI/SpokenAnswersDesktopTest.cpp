@@ -61,7 +61,8 @@ class SpokenAnswers : public testing::Test {
     const ScreenReaderUser user;
     const TemporaryFolder home;
     TestApplication app{home};
-    Windows windows{*app.model};
+    QQmlEngine engine;
+    Windows windows{engine, *app.model};
     QQuickWindow* window = nullptr;
 };
 
@@ -201,7 +202,8 @@ TEST(FirstMeeting, ComesToButtonsThatCanBeUsed) {
     TestApplication app(home);
     app.settings().remove(WelcomeTour::completedVersionKey);
     app.restart();
-    Windows windows(*app.model);
+    QQmlEngine engine;
+    Windows windows(engine, *app.model);
     windows.openTaskLibrary();
     QStringList reached;
     const auto comesTo = [&](const QString& button) {

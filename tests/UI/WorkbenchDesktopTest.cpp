@@ -154,7 +154,8 @@ class WorkbenchDesktopTest : public testing::Test {
 
     const TemporaryFolder home;
     TestApplication app;
-    Windows windows{*app.model};
+    QQmlEngine engine;
+    Windows windows{engine, *app.model};
     QQuickWindow* window = nullptr;
 };
 
@@ -379,7 +380,7 @@ TEST_F(WorkbenchDesktopTest, NothingTurnsBehindTheFirstMeeting) {
     TestApplication newApp(newHome);
     newApp.settings().remove(WelcomeTour::completedVersionKey);
     newApp.restart();
-    Windows newWindows(*newApp.model);
+    Windows newWindows(engine, *newApp.model);
     newWindows.showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);
     EXPECT_EQ(newWindows.navigation().route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
     EXPECT_NE(newWindows.navigation().settingsSection(), OrvelWorkbenchNavigation::OrvelSettingsSection::Trash);

@@ -109,10 +109,11 @@ int run() {
     RuntimeAssetStore assetStore(clock, network, folders.runtimeAssets(), assetLocations);
     RuntimeResourceManager resources(clock, speechModel, RuntimeResourceDependencies::live(assetStore, speechModel));
     SessionTranscription transcription(folders.captures(), resources);
-    RecordingCountdown countdown(clock);
+    QQmlEngine interface;  // each one would load the types of all windows again
+    RecordingCountdown countdown(interface, clock);
     SystemGlobalShortcutRegistrar shortcutRegistrar;
     KeychainAPIKeyVault apiKeyVault;
-    ManualPasteHintWindowController pasteHint;
+    ManualPasteHintWindowController pasteHint(interface);
     QObject::connect(&resources, &RuntimeResourceManager::personaReady, [&] {
         if (const auto folder = assetLocations.folder(QStringLiteral("irvessa")))
             OrvelCharacterArtworkStore::shared().addPlainPictures(*folder);
@@ -136,7 +137,7 @@ int run() {
     });
 
     model.notices()->tellUnawaitedFailures();
-    Windows windows(model);
+    Windows windows(interface, model);
     QObject::connect(&countdown, &RecordingCountdown::completed, &model, [&] { windows.makeWay(); });
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });

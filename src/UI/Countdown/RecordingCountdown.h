@@ -19,7 +19,7 @@ class RecordingCountdown final : public QObject {
     Q_OBJECT
 
   public:
-    explicit RecordingCountdown(Clock& clock) : clock_(clock) {}
+    RecordingCountdown(QQmlEngine& engine, Clock& clock) : engine_(engine), clock_(clock) {}
 
     /// True when the time has run out; then nothing of it is left on the screen. Nothing is either when nobody waits
     /// for it any more.
@@ -32,6 +32,6 @@ class RecordingCountdown final : public QObject {
   private:
     Async<bool> count(QObject& panels, int seconds);
 
+    QQmlEngine& engine_;
     Clock& clock_;
-    QQmlEngine engine_;
 };

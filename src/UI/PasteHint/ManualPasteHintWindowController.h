@@ -11,6 +11,8 @@
 /// keyboard to the agent, and goes when the user turns to any other program. For the interface thread.
 class ManualPasteHintWindowController final : public QObject {
   public:
+    explicit ManualPasteHintWindowController(QQmlEngine& engine) : engine_(engine) {}
+
     /// False when the agent, to which the window belongs, is not in front.
     bool show(const QString& name, const DesktopWindow& agent);
     void dismiss();
@@ -19,7 +21,7 @@ class ManualPasteHintWindowController final : public QObject {
     Async<> showBesideField(DesktopWindow agent);
     void place(const DesktopWindow& agent, const std::optional<QRect>& field) const;
 
-    QQmlEngine engine_;
+    QQmlEngine& engine_;
     qint32 process_ = 0;                                 ///< the agent's
     std::unique_ptr<RunningApplications> applications_;  // since the first card, as the next one
     std::optional<ScreenChanges> screens_;

@@ -64,7 +64,8 @@ class RecordingCountdownTest : public testing::Test {
     QProcess other;
     QImage before;
     SystemClock clock;
-    RecordingCountdown countdown{clock};
+    QQmlEngine engine;
+    RecordingCountdown countdown{engine, clock};
 };
 
 TEST_F(RecordingCountdownTest, LeavesNothingOnTheScreenWhenItIsOver) {

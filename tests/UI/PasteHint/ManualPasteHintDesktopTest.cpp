@@ -22,7 +22,8 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
         return static_cast<const QWindow*>(nullptr);
     };
 
-    ManualPasteHintWindowController hint;
+    QQmlEngine engine;
+    ManualPasteHintWindowController hint(engine);
     other->bringToFront();
     EXPECT_FALSE(hint.show(u"Agent"_s, agent.program.window()));
     EXPECT_FALSE(card());

@@ -89,7 +89,8 @@ class ModelSettingsDesktopTest : public testing::Test {
     SecureServer server;
     const HomeWithModel home{server.address(u"/v1"_s)};
     TestApplication app{home.folder()};
-    Windows windows{*app.model};
+    QQmlEngine engine;
+    Windows windows{engine, *app.model};
     QQuickWindow* window = nullptr;
 };
 
