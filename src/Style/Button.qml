@@ -32,7 +32,7 @@ T.Button {
     icon.width: 16
     icon.height: 16
 
-    T.ToolTip.visible: (hovered || !enabled && pointer.hovered || visualFocus && !UserHands.arePointing)
+    T.ToolTip.visible: (hovered || !enabled && pointer.hovered || visualFocus && UserHands.areStepping)
                        && opacity > 0 && T.ToolTip.text && T.ToolTip.text !== text
     T.ToolTip.delay: Theme.toolTipDelay
     Accessible.name: ScreenReader.nameOf(text || T.ToolTip.text, enabled, subject)

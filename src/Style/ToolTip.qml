@@ -1,8 +1,8 @@
 import QtQuick
 import QtQuick.Templates as T
 
-/// Shows its text as it is, like Label, after `Theme.toolTipDelay`. What lies behind it can be clicked. One that
-/// comes with the keyboard goes while `UserHands.arePointing`.
+/// Shows its text as it is, like Label, after `Theme.toolTipDelay`. What lies behind it can be clicked. The
+/// keyboard brings one only while `UserHands.areStepping`: where it comes back by itself, nobody has asked for it.
 T.ToolTip {
     id: tip
 

@@ -37,6 +37,8 @@ bool isTyping(const QKeyEvent& key) {
     }
 }
 
+bool leadsOn(const QKeyEvent& key) { return key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab; }
+
 bool isLetter(const QKeyEvent& key) {
     return !key.text().isEmpty() && key.text().front().isPrint() &&
            !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
@@ -75,7 +77,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
         case QEvent::KeyPress:
             if (!object->isWindowType()) break;
             isAtMouse_ = false;
-            setPointing(false);
+            setStepping(leadsOn(static_cast<const QKeyEvent&>(*event)));
             if (areKeysDropped() ||
                 (!droppingLetters_.hasExpired() && isLetter(static_cast<const QKeyEvent&>(*event)))) {
                 dropKeysInFlight();
@@ -94,7 +96,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             break;
         case QEvent::MouseMove:
             if (object->isWindowType()) click_.move(static_cast<const QMouseEvent&>(*event));
-            setPointing(true);
+            setStepping(false);
             break;
         case QEvent::MouseButtonDblClick:
             return object->isWindowType() && click_.isDropped() || object == cameInFront_ && areKeysDropped();
@@ -125,8 +127,8 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
     return false;
 }
 
-void UserHands::setPointing(bool arePointing) {
-    if (std::exchange(arePointing_, arePointing) != arePointing) Q_EMIT pointingChanged();
+void UserHands::setStepping(bool areStepping) {
+    if (std::exchange(areStepping_, areStepping) != areStepping) Q_EMIT steppingChanged();
 }
 
 void UserHands::noteKey(const QKeyEvent& key) {

@@ -16,15 +16,16 @@ class UserHands final : public QObject {
     QML_ELEMENT
     QML_SINGLETON
     Q_PROPERTY(bool areBusy READ areBusy NOTIFY changed)
-    /// They have moved the mouse since the last key.
-    Q_PROPERTY(bool arePointing READ arePointing NOTIFY pointingChanged)
+    /// They lead the keyboard from one control to the next, and have neither moved the mouse nor pressed another key
+    /// since.
+    Q_PROPERTY(bool areStepping READ areStepping NOTIFY steppingChanged)
 
   public:
     static UserHands& shared();
     static UserHands* create(QQmlEngine*, QJSEngine*);
 
     bool areBusy() const { return areBusy_; }
-    bool arePointing() const { return arePointing_; }
+    bool areStepping() const { return areStepping_; }
     /// Something shows itself. Keys that come now go nowhere, until the user has paused and can have seen it.
     Q_INVOKABLE void dropKeysInFlight();
     /// One of our windows comes in front of other programs by itself. Also a click that comes now was meant for what
@@ -41,7 +42,7 @@ class UserHands final : public QObject {
 
   Q_SIGNALS:
     void changed();
-    void pointingChanged();
+    void steppingChanged();
     /// A button of the mouse goes down there, before anything answers to it.
     void pressed(QObject* window, QPointF place);
 
@@ -50,7 +51,7 @@ class UserHands final : public QObject {
 
   private:
     explicit UserHands(QObject* application);
-    void setPointing(bool arePointing);
+    void setStepping(bool areStepping);
     void noteKey(const QKeyEvent& key);
     void look();
 
@@ -62,6 +63,6 @@ class UserHands final : public QObject {
     bool isComposing_ = false;
     bool isAtMouse_ = false;
     bool areBusy_ = false;
-    bool arePointing_ = false;
+    bool areStepping_ = false;
     QTimer nextLook_;
 };

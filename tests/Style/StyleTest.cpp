@@ -135,6 +135,7 @@ TEST(Button, IsPressedByTheKeyboardAndShowsItsTextAsItIs) {
         return QQmlProperty::read(button, QStringLiteral("ToolTip.visible"), qmlContext(button)).toBool();
     };
     button->setProperty("focusReason", Qt::TabFocusReason);
+    press(Qt::Key_Tab);  // the only place that it leads to
     waitUntil(showsHelp);
     button->setProperty("opacity", 0);
     EXPECT_FALSE(showsHelp()) << "it only keeps its place";
@@ -172,11 +173,15 @@ TEST(ToolTip, GivesWayToThePointerAndTellsOfAButtonThatCanNotBeUsed) {
         QCoreApplication::sendEvent(shown, &event);
         runPendingEvents();
     };
-    const auto showByKeyboard = [&] {
-        QKeyEvent key(QEvent::KeyPress, Qt::Key_Shift, Qt::NoModifier);
+    const auto lead = [&](Qt::Key last) {
+        QKeyEvent key(QEvent::KeyPress, last, Qt::NoModifier);
         QCoreApplication::sendEvent(shown, &key);
         button->forceActiveFocus();
         button->setProperty("focusReason", Qt::TabFocusReason);
+        runPendingEvents();
+    };
+    const auto showByKeyboard = [&] {
+        lead(Qt::Key_Tab);
         waitUntil(isHelped);
     };
     waitUntil([&] { return shown->isActive() && button->hasActiveFocus(); });
@@ -193,6 +198,9 @@ TEST(ToolTip, GivesWayToThePointerAndTellsOfAButtonThatCanNotBeUsed) {
     send(QEvent::MouseMove, {200, 205});
     send(QEvent::MouseMove, covered);
     EXPECT_FALSE(isHelped());
+    send(QEvent::MouseMove, {200, 100});
+    lead(Qt::Key_Escape);
+    EXPECT_FALSE(isHelped()) << "the keyboard has only come back, as from a dialog";
 
     button->setEnabled(false);
     send(QEvent::MouseMove, {200, 205});

@@ -33,7 +33,7 @@ Item {
     }
     ToolTip {
         text: place.help
-        visible: (pointer.hovered || button.visualFocus && !UserHands.arePointing) && text
+        visible: (pointer.hovered || button.visualFocus && UserHands.areStepping) && text
         delay: Theme.toolTipDelay
     }
 }

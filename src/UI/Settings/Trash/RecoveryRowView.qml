@@ -128,7 +128,7 @@ FocusScope {
             Item {
                 implicitWidth: restore.implicitWidth
                 implicitHeight: restore.implicitHeight
-                ToolTip.visible: pointer.hovered || restore.visualFocus && !UserHands.arePointing
+                ToolTip.visible: pointer.hovered || restore.visualFocus && UserHands.areStepping
                 ToolTip.delay: Theme.toolTipDelay
                 ToolTip.text: entry.canRestore
                               ? AppText.bilingual("恢复内容，不会自动开始录制或 AI 分析",
