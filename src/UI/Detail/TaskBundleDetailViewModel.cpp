@@ -117,6 +117,12 @@ QString TaskBundleDetailViewModel::readOnlyReason() const {
     return inspection_ ? TaskBundleDetailPresentation::readOnlyReason(*inspection_, task_.id) : QString();
 }
 
+QString TaskBundleDetailViewModel::unavailableReason() const {
+    const bool isInvalid = assessment_ && assessment_->kind == VantleSinglePasteArchiveAssessment::Kind::invalid;
+    const QString reason = readOnlyReason();
+    return reason.isEmpty() && isInvalid ? VantleClipboardDeliveryState::cannotBeHandedOver() : reason;
+}
+
 bool TaskBundleDetailViewModel::hasUserTexts() const {
     namespace Written = VantleBundleUserAuthoredText;
     return inspection_ && (Written::instruction(*inspection_) || Written::workflow(*inspection_));

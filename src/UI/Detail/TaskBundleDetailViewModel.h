@@ -26,6 +26,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(QString loadErrorMessage READ loadErrorMessage NOTIFY changed)
     /// Why the bundle can only be looked at; empty when it can be changed
     Q_PROPERTY(QString readOnlyReason READ readOnlyReason NOTIFY inspectionChanged)
+    /// Why it can't be handed over, when there is nothing that the user could add or change for that; else empty
+    Q_PROPERTY(QString unavailableReason READ unavailableReason NOTIFY inspectionChanged)
     Q_PROPERTY(bool canEditTask READ canEditTask NOTIFY inspectionChanged)
     Q_PROPERTY(bool canEditWorkflow READ canEditWorkflow NOTIFY inspectionChanged)
     /// The recording is there, but nobody has made a text of it
@@ -88,6 +90,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool isNarrationLost() const;
     Q_INVOKABLE TaskBundleReadinessPresentation readiness(const VantleClipboardDeliveryState& delivery) const;
     QString readOnlyReason() const;
+    QString unavailableReason() const;
     bool canEditTask() const { return changes_.capability(VantleBundleCapability::editUserTask); }
     bool canEditWorkflow() const { return changes_.capability(VantleBundleCapability::editWorkflow); }
     bool isTaskUnorganized() const { return hasTaskDocument() && changes_.isTaskUnwritten(); }

@@ -152,7 +152,7 @@ FocusScope {
             // What can't be taken up any more keeps nobody from the task
             hasEarlierChanges: view.viewModel.changes.canTakeUpEarlierChanges
             isBusy: view.viewModel.changes.isBusy || !view.model.activity.canDeliverTasks
-            unavailableReason: view.viewModel.readOnlyReason
+            unavailableReason: view.viewModel.unavailableReason
         }
     }
 }

@@ -2,6 +2,7 @@
 #include "Capture/Transcription/TranscriptEvents.h"
 #include "Core/Files/FileError.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
+#include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
 #include "Support/RunAsync.h"
 #include "Support/WavFile.h"
@@ -223,6 +224,17 @@ TEST_F(TaskBundleDetailViewModelTest, IsHandedOverWhenTheUserHasNamedIt) {
     EXPECT_TRUE(open(bundle.bundleID)->isReadyForManualDelivery()) << "from before names had an origin";
     const auto page = open(bundle.bundleID, bundle.zipPath, VantleTaskTitleOrigin::automatic);
     EXPECT_FALSE(page->isReadyForManualDelivery());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, TellsOfABundleThatNothingCanMakeReady) {
+    EXPECT_EQ(open(bundle.bundleID)->unavailableReason(), QString());
+    BundleFiles files = unpacked(bundle.zipPath);
+    files[u"task.json"_s].replace("\"mode\":\"", "\"mode\":\"other-");
+    files[u"checksums.sha256"_s] = checksums(files);
+    const auto page = open(bundle.bundleID, folder.write("changed.zip", packed(files)));
+    EXPECT_EQ(page->readOnlyReason(), QString());
+    EXPECT_FALSE(page->isReadyForManualDelivery());
+    EXPECT_EQ(page->unavailableReason(), u"This work bundle can't be handed to AI");
 }
 
 TEST_F(TaskBundleDetailViewModelTest, ReadsADamagedBundleAgainWhenItIsWhole) {
