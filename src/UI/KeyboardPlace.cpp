@@ -35,6 +35,8 @@ void collectControls(QQuickItem& place, std::vector<QQuickItem*>& found) {
 
 bool isDestructive(const QQuickItem* control) { return control->property("isDestructive").toBool(); }
 
+bool isMainAction(const QQuickItem* control) { return control->property("highlighted").toBool(); }
+
 /// As a button is while it does what it is for. One that removes something has done so.
 bool isOutForAMoment(const QQuickItem* control) {
     return control && control->window() && control->isVisible() && !control->isEnabled() && !isDestructive(control);
@@ -109,7 +111,13 @@ void KeyboardPlace::settle() {
     }
     if (controls_.empty()) return;
     // It was given up on purpose, or can't be used for a moment and then has the keyboard again.
-    if (const QQuickItem* last = controls_.back().item; last && last->window() && last->isVisible()) return;
+    const QQuickItem* const last = given_ ? given_ : controls_.back().item;
+    if (last && last->window() && last->isVisible()) {
+        if (!last->isEnabled() || !now || !now->isAncestorOf(last)) return;
+        given_.clear();
+        controls_.clear();
+        return;
+    }
     // Whoever clicks would press something unseen with the next key.
     if (!QAccessible::isActive() && UserHands::shared().isAtMouse()) return;
     for (Control& gone : controls_ | std::views::reverse) {
@@ -139,8 +147,10 @@ QQuickItem* KeyboardPlace::successor(const Control& gone) const {
         if (!canBeUsed(place) || place == window_.contentItem()) continue;
         std::vector<QQuickItem*> controls;
         collectControls(*place, controls);
-        // The key that was meant for something else would remove what nobody has chosen.
-        std::erase_if(controls, isDestructive);
+        // The key that was meant for something else would remove, save or send what nobody has chosen.
+        std::erase_if(controls, [&](QQuickItem* control) {
+            return isDestructive(control) || (isMainAction(control) && nameOf(*control) != gone.name);
+        });
         if (controls.empty()) continue;
         return *std::ranges::min_element(controls, {}, [&](QQuickItem* control) {
             const QPointF way = middle(*control, *place) - middleThen;

@@ -9,7 +9,9 @@
 /// Keeps the keyboard at something in a window that can be used and has a name. A control may vanish while it has the
 /// keyboard: the row it is in is removed, or its page is made anew. If nobody has given the keyboard to another, it
 /// then goes to the control of the same name that has come in its place, or else to the nearest one, but never to one
-/// that removes something. A control that only can't be used for a moment is waited for. For the interface thread.
+/// that removes something or is the main action of its place: the next key may have been meant for what is gone. Who
+/// has left a control for the page around it does not get it back. One that only can't be used for a moment is waited
+/// for. For the interface thread.
 class KeyboardPlace final : public QObject {
     Q_OBJECT
 

@@ -34,6 +34,7 @@ class KeyboardPlaceTest : public testing::Test {
         property bool isRead: true
 
         Column {
+            objectName: "beside"
             Column {
                 Repeater {
                     model: page.agents
@@ -50,7 +51,8 @@ class KeyboardPlaceTest : public testing::Test {
                 Button { objectName: "add"; text: "Add" }
             }
             Row {
-                Button { text: "Help" }
+                Button { objectName: "help"; text: "Help" }
+                Button { text: "Send"; highlighted: true }
                 Button { objectName: "test"; text: "Test"; visible: page.hasKey; enabled: !page.isTesting }
                 Button { objectName: "remove"; text: "Remove"; isDestructive: true; visible: page.hasKey }
                 Button { text: "Remove All"; isDestructive: true }
@@ -147,6 +149,19 @@ TEST_F(KeyboardPlaceTest, ComesBackToAButtonThatWasBusyAndNeverGoesToOneThatRemo
     page->setProperty("agents", QStringList());
     window.press(Qt::Key_Return);
     expectFocus(u"Test"_s);
+}
+
+TEST_F(KeyboardPlaceTest, NeverGoesToWhatAPlaceIsForNorBackToWhatTheUserHasLeft) {
+    use(u"test"_s);
+    page->setProperty("hasKey", false);
+    expectFocus(u"Help"_s);  // "Send" is nearer
+
+    item(u"beside"_s).forceActiveFocus();  // as by a click there
+    waitForRest();
+    window.press(Qt::Key_Shift);
+    item(u"help"_s).setVisible(false);
+    waitForRest();
+    EXPECT_EQ(window.focused(), u""_s);
 }
 
 TEST_F(KeyboardPlaceTest, StaysAwayFromWhatNobodySeesWhenTheMouseIsUsed) {

@@ -283,6 +283,25 @@ TEST_F(WorkbenchDesktopTest, WhatIsOnThePageOutlivesLeavingItAndClosingTheWindow
     EXPECT_EQ(notes(false), 0);
 }
 
+TEST_F(WorkbenchDesktopTest, ReturnSavesOnlyForWhoHasLeftTheControlsAndEndsNoNote) {
+    record({u"First"_s});
+    const auto& tasks = app.model->tasks().records();
+    click(u"First"_s);
+    click(u"Record More"_s);
+    waitFor(u"Finish Recording 0:01"_s);
+    const QPoint greyed = restingPlace([this] { return find(window->contentItem(), u"Capture Screen"_s); }).toPoint();
+    xdotool({u"mousemove"_s, QString::number(greyed.x()), QString::number(greyed.y()), u"click"_s, u"1"_s});
+    press(u"Return"_s);
+    waitFor(u"Finish Recording 0:03"_s);
+    EXPECT_EQ(tasks.size(), 1);
+
+    pressByScreenReader(QAccessible::Button, u"Finish Recording"_s);
+    waitFor(u"Waiting for the New Version"_s);
+    click(u"Key Steps"_s);
+    press(u"Return"_s);
+    waitUntil([&] { return tasks.size() == 2; });
+}
+
 TEST_F(WorkbenchDesktopTest, WhoGoesOnEditingIsBackInTheText) {
     record({u"First"_s, u"Second"_s});
     click(u"Describe the goal, inputs, and completion criteria…"_s);

@@ -38,10 +38,11 @@ FocusScope {
         page.arrive(place.top, texts, place.height)
     }
 
-    // Return is for whatever has the keyboard first
+    // Only for who has clicked beside the controls. One that has just gone leaves the keyboard here as well, and Return
+    // was meant for it. Nor does anybody end a note by a key that says nothing of it.
     Keys.onReturnPressed: event => {
-        event.accepted = !viewModel.changes.obstacles.saving
-        viewModel.changes.save()
+        event.accepted = page.activeFocus && !viewModel.changes.isBusy && !viewModel.changes.obstacles.saving
+        if (event.accepted) viewModel.changes.save()
     }
 
     ColumnLayout {

@@ -236,11 +236,13 @@ Rectangle {
                 visible: footer.model.agents.all.length === 0
                 agents: footer.model.agents
 
-                // The first agent comes in the place of this button.
+                // The first agent comes in the place of this button. Return has chosen it, and hands nothing over yet.
                 Connections {
                     target: footer.model.agents
                     function onAdded() {
-                        if (footer.visible) Qt.callLater(() => agentButtons.itemAt(0)?.forceActiveFocus(Qt.TabFocusReason))
+                        if (!footer.visible) return
+                        UserHands.dropKeysInFlight()
+                        Qt.callLater(() => agentButtons.itemAt(0)?.forceActiveFocus(Qt.TabFocusReason))
                     }
                 }
             }
