@@ -867,6 +867,18 @@ TEST_F(AppModelTest, OneCanQuitWithAFullDisk) {
     EXPECT_EQ(app.model->unfinishedRecordings()->pendingTranscriptions().size(), 1);
 }
 
+TEST_F(AppModelTest, ATaskIsNewsOnlyWhileItIsInTheLibrary) {
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    nameIt(u"Weekly report"_s);
+    app.waitForRest();
+    const QUuid task = tasks().at(0).id;
+    EXPECT_THAT(app.model->jobs()->unreadResults(), testing::ElementsAre(task));
+    app.model->library()->requestTaskDeletion(task);
+    app.model->library()->deleteSelectedTasks();
+    app.waitForRest();
+    EXPECT_THAT(app.model->jobs()->unreadResults(), testing::IsEmpty());
+}
+
 TEST_F(AppModelTest, AJobIsForgottenOnceItsTaskWasSeen) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     nameIt(u"Weekly report"_s);

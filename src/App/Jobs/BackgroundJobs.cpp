@@ -151,7 +151,7 @@ std::set<QUuid> BackgroundJobs::unfinishedRecordings() const {
 std::set<QUuid> BackgroundJobs::unreadResults() const {
     std::set<QUuid> ids;
     for (const BackgroundWorkJob& job : jobs_) {
-        if (isUnread(job)) ids.insert(*job.resultID);
+        if (isUnread(job) && hasResultInLibrary(job)) ids.insert(*job.resultID);
     }
     return ids;
 }

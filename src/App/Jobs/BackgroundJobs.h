@@ -30,7 +30,7 @@ class BackgroundJobs : public QObject {
     Async<std::optional<VantleTaskRecord>> resultInLibrary(BackgroundWorkJob job) const;
     /// The recordings that are in the hands of a job, however often it has failed.
     std::set<QUuid> unfinishedRecordings() const;
-    /// The tasks that a job has made, or made anew, and that the user has not looked at yet.
+    /// The tasks of the library that a job has made, or made anew, and that the user has not looked at yet.
     std::set<QUuid> unreadResults() const;
 
     /// Takes the stored jobs, after noting which of their results exist. `tasks` are all in the library and in the
