@@ -66,7 +66,8 @@ Item {
 
         x: 18
         y: 9
-        width: actions.x - x - 2
+        // The new name has the room of the buttons, which are not seen meanwhile
+        width: view.isRenaming ? view.width - 2 * x : actions.x - x - 2
         spacing: 3
 
         Loader {
