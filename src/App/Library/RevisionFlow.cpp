@@ -27,7 +27,7 @@ RevisionFlow::RevisionFlow(Clock& clock, Settings& settings, QString temporaryFo
       notices_(notices),
       selection_(selection),
       library_(library),
-      unsavedChanges_(clock, std::move(unsavedFolder)),
+      unsavedChanges_(clock, std::move(unsavedFolder), [&library] { return library.taskIDs(); }),
       newNames_(settings) {
     connect(&library, &TaskLibraryStore::revised, this, [this](const QUuid& sourceID, const QUuid& revisionID) {
         newNames_.hand(sourceID, revisionID);
@@ -45,7 +45,7 @@ Async<VantleTaskRecord> RevisionFlow::saveTaskRevision(VantleBundleDraft draft, 
     if (!library_.find(sourceTaskID)) throw TaskLibraryError::taskNotFound(sourceTaskID);
     activity_.set(&Activity::State::isSavingRevision, true);
     const auto end = qScopeGuard([this] { activity_.set(&Activity::State::isSavingRevision, false); });
-    const VantleTaskRecord task = co_await add(std::move(draft), titleOrigin);
+    const VantleTaskRecord task = co_await add(std::move(draft), titleOrigin, unsavedChanges_.lastChange());
     show(task, sourceTaskID);
     unsavedChanges_.forget(sourceTaskID);
     co_return task;
@@ -120,7 +120,8 @@ void RevisionFlow::forgetNewName(const QUuid& id, const QString& title) {
     Q_EMIT newNamesChanged();
 }
 
-Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin) {
+Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin,
+                                          std::optional<quint64> savedChange) {
     const QUuid sourceID = draft.source().manifest.bundleID;
     const auto staging = std::make_shared<ScratchFolder>(
         temporaryFolder_ + QStringLiteral("/Brivanta-Revision-Staging-") + uuidText(QUuid::createUuid()));
@@ -128,6 +129,8 @@ Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional
         [&clock = clock_, temporary = temporaryFolder_, draft = std::move(draft), staging](std::stop_token stop) {
             return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
         });
+    // When it can't be noted, they may be offered again.
+    if (savedChange) co_await unsavedChanges_.noteVersion(sourceID, revision.bundleID, *savedChange).result();
     co_await library_.recoveryTransactionEnd();
     co_return co_await library_.saveDerivedBundle(revision, sourceID, titleOrigin);
 }

@@ -61,7 +61,9 @@ class RevisionFlow : public QObject {
     Async<> saveNewNamesLater();
     Async<> rename(QUuid id, QString title);
     void forgetNewName(const QUuid& id, const QString& title);
-    Async<VantleTaskRecord> add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin);
+    /// `savedChange` is the last one that the draft has from UnsavedChanges, if it has any.
+    Async<VantleTaskRecord> add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin,
+                                std::optional<quint64> savedChange = {});
     void show(const VantleTaskRecord& task, const QUuid& sourceID);
     void showRenameSheet(bool isShown);
 

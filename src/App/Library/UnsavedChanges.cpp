@@ -33,6 +33,7 @@ void UnsavedWork::describe(JsonMembers& json) {
     json.member("removedScreenshots", removedScreenshots);
     json.member("files", files);
     json.member("correctedWords", correctedWords, {});
+    json.member("savedIn", savedIn);
 }
 
 /// Its functions block. Background work may use it longer than the object that has started it.
@@ -46,6 +47,9 @@ struct UnsavedChanges::Disk {
 
     void carryOut(const QUuid& taskID, const Order& order) {
         const std::scoped_lock turn(mutex);
+        carryOutAlone(taskID, order);
+    }
+    void carryOutAlone(const QUuid& taskID, const Order& order) {
         quint64& last = done[taskID];
         if (order.number < last) return;
         last = order.number;
@@ -57,6 +61,14 @@ struct UnsavedChanges::Disk {
             Files::remove(record(path));
         }
         for (const QString& leftover : order.leftovers) Files::removeFolder(path + u'/' + leftover, root);
+    }
+
+    void noteVersion(const QUuid& taskID, const QUuid& versionID, quint64 lastChange, Order order) {
+        const std::scoped_lock turn(mutex);
+        if (done[taskID] > lastChange) return;
+        if (!order.work) order.work = readRecord(folder(taskID));
+        order.work->savedIn = versionID;
+        carryOutAlone(taskID, order);
     }
 
     /// Orders with a smaller number come too late for the old folder.
@@ -72,13 +84,13 @@ struct UnsavedChanges::Disk {
         if (turn) ignoringErrors([&] { Files::remove(record(folder(taskID))); });
     }
 
-    std::optional<UnsavedWork> readAlone(const QUuid& taskID) {
+    std::optional<UnsavedWork> readAlone(const QUuid& taskID, const Tasks& tasks) {
         const std::scoped_lock turn(mutex);
-        return read(taskID);
+        return read(taskID, tasks);
     }
 
     /// Removes what the changes don't need.
-    std::optional<UnsavedWork> read(const QUuid& taskID) const {
+    std::optional<UnsavedWork> read(const QUuid& taskID, const Tasks& tasks) const {
         const QString path = folder(taskID);
         UnsavedWork work;
         try {
@@ -88,6 +100,7 @@ struct UnsavedChanges::Disk {
             // On a disk in trouble, what can't be examined is not what isn't there.
             if (error.kind() != FileError::Kind::missing) throw;
         }
+        if (work.savedIn && tasks.contains(*work.savedIn)) work = {};
         if (work.isDamaged) return work;
         if (work.isEmpty()) {
             ignoringErrors([&] { Files::removeFolder(path, root); });
@@ -130,8 +143,8 @@ struct UnsavedChanges::Disk {
     std::map<QUuid, quint64> done;
 };
 
-UnsavedChanges::UnsavedChanges(Clock& clock, QString folder)
-    : clock_(clock), disk_(std::make_shared<Disk>(std::move(folder))) {}
+UnsavedChanges::UnsavedChanges(Clock& clock, QString folder, std::function<Tasks()> tasks)
+    : clock_(clock), tasks_(std::move(tasks)), disk_(std::make_shared<Disk>(std::move(folder))) {}
 
 UnsavedChanges::~UnsavedChanges() {
     work_.endAll();
@@ -145,13 +158,11 @@ UnsavedChanges::~UnsavedChanges() {
 QString UnsavedChanges::folder(const QUuid& taskID) const { return disk_->folder(taskID); }
 
 Async<std::optional<UnsavedWork>> UnsavedChanges::find(QUuid taskID) {
-    for (const auto* orders : {&waiting_, &inHand_}) {
-        const auto found = orders->find(taskID);
-        if (found == orders->end()) continue;
-        const auto& work = found->second.work;
-        co_return work && !work->isEmpty() ? work : std::nullopt;
+    if (const Order* order = lastOrder(taskID)) {
+        co_return order->work && !order->work->isEmpty() ? order->work : std::nullopt;
     }
-    co_return co_await inBackground([disk = disk_, taskID](const std::stop_token&) { return disk->readAlone(taskID); });
+    co_return co_await inBackground(
+        [disk = disk_, taskID, tasks = tasks_()](const std::stop_token&) { return disk->readAlone(taskID, tasks); });
 }
 
 void UnsavedChanges::keep(const QUuid& taskID, const UnsavedWork& work) { give(taskID, {.work = work}); }
@@ -167,6 +178,17 @@ void UnsavedChanges::forget(const QUuid& taskID) {
     give(taskID, std::move(order));
 }
 
+Async<> UnsavedChanges::noteVersion(QUuid taskID, QUuid versionID, quint64 last) {
+    Order order;
+    if (const Order* const waiting = lastOrder(taskID)) {
+        if (waiting->number > last || !waiting->work) co_return;
+        order.work = waiting->work;
+    }
+    order.number = ++lastNumber_;
+    co_await inBackground(
+        [=, disk = disk_](const std::stop_token&) { disk->noteVersion(taskID, versionID, last, order); });
+}
+
 Async<> UnsavedChanges::hand(QUuid taskID, QUuid newTaskID) {
     std::optional<Order> order;
     if (const auto found = inHand_.find(taskID); found != inHand_.end()) order = found->second;
@@ -180,6 +202,13 @@ Async<> UnsavedChanges::hand(QUuid taskID, QUuid newTaskID) {
     const auto done = co_await inBackground(work).result();
     if (order) give(done.error() ? taskID : newTaskID, *order);
     if (done.error()) std::rethrow_exception(done.error());
+}
+
+const UnsavedChanges::Order* UnsavedChanges::lastOrder(const QUuid& taskID) const {
+    for (const auto* orders : {&waiting_, &inHand_}) {
+        if (const auto found = orders->find(taskID); found != orders->end()) return &found->second;
+    }
+    return nullptr;
 }
 
 void UnsavedChanges::give(const QUuid& taskID, Order order) {
@@ -219,7 +248,7 @@ Async<> UnsavedChanges::forgetAllBut(Tasks tasks, std::function<Tasks()> others,
             const QUuid id(entry.path);
             if (!tasks.contains(id) && !rest) rest = others();
             const bool isMissing = !tasks.contains(id) && !rest->contains(id);
-            ignoringErrors([&] { disk->read(id); });
+            ignoringErrors([&] { disk->read(id, tasks); });
             ignoringErrors([&] { disk->keepForAWhile(disk->root + u'/' + entry.path, isMissing, now, past); });
         }
     };

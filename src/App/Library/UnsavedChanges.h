@@ -32,6 +32,7 @@ struct UnsavedWork {
     std::vector<QString> removedScreenshots;
     std::vector<UnsavedFile> files;
     std::map<QString, QString> correctedWords;  ///< as in VantleBundleDraft
+    std::optional<QUuid> savedIn;               ///< the next version of the task; they are saved once that exists
     bool isDamaged = false;                     ///< not all could be read; never stored
 
     bool isEmpty() const {
@@ -49,7 +50,9 @@ class UnsavedChanges : public QObject {
     Q_OBJECT
 
   public:
-    UnsavedChanges(Clock& clock, QString folder);
+    using Tasks = std::set<QUuid>;
+    /// `tasks` are those of the library.
+    UnsavedChanges(Clock& clock, QString folder, std::function<Tasks()> tasks = [] { return Tasks(); });
     ~UnsavedChanges() override;
 
     /// The files that are added to a task lie here, each in a folder of its own.
@@ -61,7 +64,11 @@ class UnsavedChanges : public QObject {
     void keep(const QUuid& taskID, const UnsavedWork& work);
     /// The changes are saved or discarded. Files that are added from now on stay.
     void forget(const QUuid& taskID);
-    using Tasks = std::set<QUuid>;
+    /// The last change of all tasks so far
+    quint64 lastChange() const { return lastNumber_; }
+    /// The changes up to `last` are in this version, which comes into the library next: should the process end right
+    /// after that, they are not offered again. Does nothing when there are later ones. Throws when it can't be noted.
+    Async<> noteVersion(QUuid taskID, QUuid versionID, quint64 last);
     /// Gives them to another version of the task, which takes them as if they had been made there.
     Async<> hand(QUuid taskID, QUuid newTaskID);
     /// Once at the start: removes leftovers, and what has belonged to none of these tasks for as long as the trash
@@ -85,10 +92,13 @@ class UnsavedChanges : public QObject {
         std::vector<QString> leftovers;  ///< files to be removed
     };
 
+    /// The last one that is not carried out yet; null when there is none.
+    const Order* lastOrder(const QUuid& taskID) const;
     void give(const QUuid& taskID, Order order);
     Async<> carryOut();
 
     Clock& clock_;
+    const std::function<Tasks()> tasks_;
     const std::shared_ptr<Disk> disk_;
     quint64 lastNumber_ = 0;
     std::map<QUuid, Order> waiting_;

@@ -23,8 +23,8 @@ class UnsavedChangesTest : public testing::Test {
                          [this](const QUuid&, const std::exception_ptr& failure) { written.push_back(failure); });
     }
     /// What the next start finds, however this process ends.
-    std::optional<QString> textAfterCrash(uint task) {
-        UnsavedChanges next(clock, folder.path("unsaved"));
+    std::optional<QString> textAfterCrash(uint task, const UnsavedChanges::Tasks& library = {}) {
+        UnsavedChanges next(clock, folder.path("unsaved"), [&] { return library; });
         const auto work = runAsync(next.find(taskID(task)));
         return work ? work->taskInstruction : std::nullopt;
     }
@@ -144,6 +144,29 @@ TEST_F(UnsavedChangesTest, GoAlongToAnotherVersionOfTheTask) {
     EXPECT_EQ(textAfterCrash(2), u"typed");
     EXPECT_EQ(textAfterCrash(3), std::nullopt);
     EXPECT_EQ(textAfterCrash(4), u"typed");
+}
+
+TEST_F(UnsavedChangesTest, AreSavedOnceTheVersionIsThereThatHasAllOfThem) {
+    const UnsavedChanges::Tasks library{taskID(1), taskID(9)};
+    const auto note = [this](quint64 last) { runAsync(changes.noteVersion(taskID(1), taskID(9), last)); };
+    const auto type = [this](const QString& text) {
+        written.clear();
+        changes.keep(taskID(1), {.taskInstruction = text});
+    };
+    for (const bool isWritten : {false, true}) {
+        type(u"typed"_s);
+        if (isWritten) waitUntil([&] { return !written.empty(); });
+        const quint64 last = changes.lastChange();
+        note(last);
+        EXPECT_EQ(textAfterCrash(1), u"typed") << "the version was not made";
+        EXPECT_EQ(textAfterCrash(1, library), std::nullopt);
+
+        type(u"typed while it is saved"_s);
+        if (isWritten) waitUntil([&] { return !written.empty(); });
+        note(last);
+        waitUntil([&] { return !written.empty(); });
+        EXPECT_EQ(textAfterCrash(1, library), u"typed while it is saved");
+    }
 }
 
 TEST_F(UnsavedChangesTest, OfferWhatCanBeReadOfADamagedRecord) {
