@@ -105,29 +105,50 @@ void LibraryFlow::startDeletion(const std::set<QUuid>& ids, bool isPermanent) {
 }
 
 Async<> LibraryFlow::remove(std::set<QUuid> ids, bool isPermanent) {
+    const Outcome outcome =
+        isPermanent ? co_await deletePermanently(std::move(ids)) : co_await moveToTrash(std::move(ids));
+    endDeletion(outcome, isPermanent);
+}
+
+Async<LibraryFlow::Outcome> LibraryFlow::deletePermanently(std::set<QUuid> ids) {
+    Outcome outcome;
+    for (const QUuid& id : ids) {
+        co_await library_.recoveryTransactionEnd();  // the trash may just be bringing an interrupted move to its end
+        outcome[id] = (co_await recovery_.deletePermanently(id).result()).error();
+    }
+    co_return outcome;
+}
+
+Async<LibraryFlow::Outcome> LibraryFlow::moveToTrash(std::set<QUuid> ids) {
+    Outcome outcome;
+    std::size_t count = 0;
+    // Where the trash has to copy them, those that have gone leave room for others.
+    while (!ids.empty() && ids.size() != std::exchange(count, ids.size())) {
+        co_await library_.recoveryTransactionEnd();
+        auto moved = co_await recovery_.moveToRecovery(ids, clock_.now()).result();
+        for (const QUuid& id : ids) outcome[id] = moved.error();
+        if (moved.error()) break;
+        for (const auto& [id, entry] : moved.take()) outcome[id] = entry.error();
+        std::erase_if(ids, [&](const QUuid& id) { return !outcome[id] || !lacksRoom(outcome[id]); });
+    }
+    co_return outcome;
+}
+
+void LibraryFlow::endDeletion(const Outcome& outcome, bool isPermanent) {
     std::set<QUuid> removed;
     std::set<QUuid> withoutRoom;
     QStringList failures;
-    for (const QUuid& id : ids) {
-        co_await library_.recoveryTransactionEnd();  // the trash may just be bringing an interrupted move to its end
-        const VantleTaskRecord* const task = library_.find(id);
-        const QString name = task ? nameOf(*task) : QString();
-        const std::exception_ptr error = isPermanent
-                                             ? (co_await recovery_.deletePermanently(id).result()).error()
-                                             : (co_await recovery_.moveToRecovery(id, clock_.now()).result()).error();
+    for (const auto& [id, error] : outcome) {
         if (!error) {
             removed.insert(id);
             continue;
         }
+        const VantleTaskRecord* const task = library_.find(id);
+        const QString name = task ? nameOf(*task) : QString();
         const QString reason = messageAbout(name, error);
         failures.append(reason.contains(name) ? reason : AppText::bilingual(u"%1：%2", u"%1: %2", {name, reason}));
         if (!isPermanent && lacksRoom(error)) withoutRoom.insert(id);
     }
-    endDeletion(removed, isPermanent, failures, withoutRoom);
-}
-
-void LibraryFlow::endDeletion(const std::set<QUuid>& removed, bool isPermanent, const QStringList& failures,
-                              const std::set<QUuid>& withoutRoom) {
     activity_.set(&Activity::State::trash, TrashPhase::idle);
     selection_.forget(removed);
     Q_EMIT deleted(static_cast<int>(removed.size()), isPermanent);

@@ -48,9 +48,12 @@ class LibraryFlow : public QObject {
     void setTaskIDsPendingDeletion(std::set<QUuid> ids);
     void startDeletion(const std::set<QUuid>& ids, bool isPermanent);
     Async<> remove(std::set<QUuid> ids, bool isPermanent);
+    /// By the task: why it is still there, or null when it has gone
+    using Outcome = std::map<QUuid, std::exception_ptr>;
+    Async<Outcome> deletePermanently(std::set<QUuid> ids);
+    Async<Outcome> moveToTrash(std::set<QUuid> ids);
     /// Offers to delete those for good that the trash has no room for.
-    void endDeletion(const std::set<QUuid>& removed, bool isPermanent, const QStringList& failures,
-                     const std::set<QUuid>& withoutRoom);
+    void endDeletion(const Outcome& outcome, bool isPermanent);
 
     Clock& clock_;
     Activity& activity_;

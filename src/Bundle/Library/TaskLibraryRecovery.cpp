@@ -35,31 +35,68 @@ class Transaction {
 
 }  // namespace
 
-Async<RecoveryEntrySummary> TaskLibraryRecovery::moveToRecovery(QUuid taskID, Date now) {
+Async<TaskLibraryRecovery::Moved> TaskLibraryRecovery::moveToRecovery(std::set<QUuid> taskIDs, Date now) {
     const Transaction transaction(library_);
-    const auto path = library_.zipPath(taskID);
-    const auto archive = path ? Files::identity(*path) : std::nullopt;
-    if (!archive) throw TaskLibraryError::taskNotFound(taskID);
-
-    const auto stage = [trash = trash_, path = *path, task = *library_.find(taskID),
-                        place = TaskLibraryOrder::recoveryLayoutHint(taskID, library_.layout()),
-                        now](const std::stop_token&) { return trash->stageWorkBundle(task, path, place, now); };
-    const RecoveryManifest entry = co_await inBackground(stage);
-    // Removing a large file takes time, and until then it can come back.
-    const QString removed = Paths::unfinished(*path);
-    AsyncResult<void> outcome = AsyncResult<void>::of([&] { takeOut(entry, *archive, removed); });
+    Moved moved;
+    std::vector<Leaving> leaving = co_await copyToTrash(taskIDs, now, moved);
+    takeOut(leaving);
     // Whatever fails from here on is left to the next reconciliation.
-    if (outcome.error()) {
-        ignoringErrors([&] { Files::move(removed, *path); });
+    std::vector<QUuid> kept;
+    for (const auto& [entry, archive, removed, failure] : leaving) {
+        const QUuid id = entry.workBundle->record.id;
+        if (!failure) {
+            kept.push_back(entry.id);
+            moved.emplace(id, entry.summary());
+            continue;
+        }
+        ignoringErrors([&] { Files::move(removed, library_.folder().archivePath(id)); });
         co_await settle(entry).result();
-        ignoringErrors([this] { library_.reload(); });
-    } else {
-        co_await keepEntry(entry.id).result();
+        moved.emplace(id, failure);
     }
-    co_await release(entry.id);
-    outcome.take();
-    co_await inBackground([removed](const std::stop_token&) { Files::remove(removed); }).result();
-    co_return entry.summary();
+    if (kept.size() < leaving.size()) ignoringErrors([this] { library_.reload(); });
+    co_await keepEntries(kept).result();
+    co_await inBackground([trash = trash_, leaving](const std::stop_token&) {
+        for (const Leaving& task : leaving) {
+            trash->releaseWorkBundleEntry(task.entry.id);
+            if (!task.failure) ignoringErrors([&] { Files::remove(task.removed); });
+        }
+    });
+    co_return moved;
+}
+
+Async<std::vector<TaskLibraryRecovery::Leaving>> TaskLibraryRecovery::copyToTrash(const std::set<QUuid>& taskIDs,
+                                                                                  Date now, Moved& failed) const {
+    std::vector<RecoveryStore::WorkBundleDeletion> tasks;
+    std::vector<FileIdentity> archives;
+    for (const QUuid& id : taskIDs) {
+        const auto path = library_.zipPath(id);
+        if (const auto archive = path ? Files::identity(*path) : std::nullopt) {
+            tasks.push_back({.record = *library_.find(id), .archivePath = *path});
+            archives.push_back(*archive);
+        } else {
+            failed.emplace(id, std::make_exception_ptr(TaskLibraryError::taskNotFound(id)));
+        }
+    }
+    const auto stage = [trash = trash_, tasks, layout = library_.layout(), now](const std::stop_token&) mutable {
+        // As if they left one after the other: the trash lists the last one first, and restored in that order, each
+        // finds its place.
+        for (RecoveryStore::WorkBundleDeletion& task : tasks) {
+            task.layoutHint = TaskLibraryOrder::recoveryLayoutHint(task.record.id, layout);
+            std::erase(layout.orderedTaskIDs, task.record.id);
+            std::erase(layout.pinnedTaskIDs, task.record.id);
+        }
+        return trash->stageWorkBundles(tasks, now);
+    };
+    std::vector<AsyncResult<RecoveryManifest>> entries = co_await inBackground(stage);
+    std::vector<Leaving> copied;
+    for (std::size_t i = 0; i < tasks.size(); ++i) {
+        if (const auto failure = entries[i].error()) {
+            failed.emplace(tasks[i].record.id, failure);
+        } else {
+            copied.push_back({entries[i].take(), archives[i], Paths::unfinished(tasks[i].archivePath), nullptr});
+        }
+    }
+    co_return copied;
 }
 
 Async<> TaskLibraryRecovery::deletePermanently(QUuid taskID) {
@@ -82,27 +119,42 @@ Async<> TaskLibraryRecovery::deletePermanently(QUuid taskID) {
     library_.show(layout, others);
 }
 
-void TaskLibraryRecovery::takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed) {
-    const VantleTaskRecord& task = entry.workBundle->record;
+void TaskLibraryRecovery::takeOut(std::vector<Leaving>& tasks) {
+    std::set<QUuid> gone;
+    for (Leaving& task : tasks) {
+        task.failure = AsyncResult<void>::of([&] { takeFiles(task); }).error();
+        if (!task.failure) gone.insert(task.entry.workBundle->record.id);
+    }
+    if (gone.empty()) return;
+    const auto showOthers = [&] {
+        std::vector<VantleTaskRecord> others = library_.records();
+        std::erase_if(others, [&](const VantleTaskRecord& record) { return gone.contains(record.id); });
+        const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
+        library_.folder().persistIndex(others);
+        library_.folder().persistLayout(layout);
+        library_.show(layout, others);
+    };
+    const std::exception_ptr failure = AsyncResult<void>::of(showOthers).error();
+    for (Leaving& task : tasks) {
+        if (!task.failure) task.failure = failure;
+    }
+}
+
+void TaskLibraryRecovery::takeFiles(const Leaving& task) const {
+    const VantleTaskRecord& record = task.entry.workBundle->record;
     const TaskLibraryFolder& folder = library_.folder();
-    const QString path = folder.archivePath(task.id);
-    const VantleTaskRecord* const current = library_.find(task.id);
+    const QString path = folder.archivePath(record.id);
+    const VantleTaskRecord* const current = library_.find(record.id);
     const auto now = Files::identity(path);
-    if (!current || *current != task || !now || !now->hasSameContent(archive)) {
+    if (!current || *current != record || !now || !now->hasSameContent(task.archive)) {
         throw RecoveryStoreError(Kind::changedEvidence);
     }
-    const QString sidecar = folder.sidecarPath(task.id);
+    const QString sidecar = folder.sidecarPath(record.id);
     if (Files::exists(sidecar) && !folder.isSafeRegularLibraryFile(sidecar)) {
         throw TaskLibraryError::unsafeLibraryEntry(sidecar);
     }
-
-    Files::move(path, removed, Storage::temporary);
-    folder.removeSidecar(task.id);
-    const std::vector<VantleTaskRecord> others = TaskLibraryOrder::without(task.id, library_.records());
-    const TaskLibraryLayout layout = TaskLibraryOrder::sanitizedLayout(library_.layout(), others);
-    folder.persistIndex(others);
-    folder.persistLayout(layout);
-    library_.show(layout, others);
+    Files::move(path, task.removed, Storage::temporary);
+    folder.removeSidecar(record.id);
 }
 
 Async<VantleTaskRecord> TaskLibraryRecovery::restoreFromRecovery(QUuid entryID, Date now) {
@@ -113,7 +165,7 @@ Async<VantleTaskRecord> TaskLibraryRecovery::restoreFromRecovery(QUuid entryID, 
     const RecoveryStore::WorkBundleRestore restore = co_await inBackground(begin);
     AsyncResult<void> outcome = co_await putBack(restore.snapshot, restore.archivePath).result();
     // An entry that can't be changed is left to the next reconciliation.
-    co_await (outcome.error() ? keepEntry(entryID) : removeEntry(entryID)).result();
+    co_await (outcome.error() ? keepEntries({entryID}) : removeEntry(entryID)).result();
     co_await release(entryID);
     if (outcome.error()) ignoringErrors([this] { library_.reload(); });
     outcome.take();
@@ -191,7 +243,7 @@ Async<> TaskLibraryRecovery::settle(RecoveryManifest entry) {
     const TaskLibraryFolder& folder = library_.folder();
     const bool isTaskGone = !Files::exists(folder.archivePath(id));
     if (isTaskGone && folder.loadSidecar(id) == task.record) folder.removeSidecar(id);
-    co_await keepEntry(entry.id);
+    co_await keepEntries({entry.id});
 }
 
 Async<bool> TaskLibraryRecovery::hasUnchangedArchive(RecoveryWorkBundleSnapshot task) const {
@@ -220,9 +272,9 @@ void TaskLibraryRecovery::restoreRecord(const RecoveryWorkBundleSnapshot& task) 
     library_.show(layout, records);
 }
 
-Async<> TaskLibraryRecovery::keepEntry(QUuid entryID) const {
+Async<> TaskLibraryRecovery::keepEntries(std::vector<QUuid> entryIDs) const {
     return inBackground(
-        [trash = trash_, entryID](const std::stop_token&) { trash->finishWorkBundleDeletion(entryID); });
+        [trash = trash_, entryIDs](const std::stop_token&) { trash->finishWorkBundleDeletions(entryIDs); });
 }
 
 Async<> TaskLibraryRecovery::removeEntry(QUuid entryID) const {

@@ -10,7 +10,7 @@
 /// half-way, the task is whole in one of the two, and reconcileRecoveryTransactions() clears up the rest.
 ///
 /// Lives on the interface thread, as the library does, which meanwhile refuses other changes. Only one move runs at a
-/// time; another one throws RecoveryStoreError, `busy`.
+/// time, however many tasks it takes along; another one throws RecoveryStoreError, `busy`.
 class TaskLibraryRecovery {
   public:
     TaskLibraryRecovery(TaskLibraryStore& library, std::shared_ptr<RecoveryStore> trash)
@@ -18,8 +18,10 @@ class TaskLibraryRecovery {
         library_.setTrash(trash_);
     }
 
-    /// Returns the new entry of the trash. After a failure the task is back in the library, wherever possible.
-    Async<RecoveryEntrySummary> moveToRecovery(QUuid taskID, Date now);
+    /// By the task: its new entry of the trash, or why it has none. Then it is back in the library, wherever possible,
+    /// and the others have gone all the same.
+    using Moved = std::map<QUuid, AsyncResult<RecoveryEntrySummary>>;
+    Async<Moved> moveToRecovery(std::set<QUuid> taskIDs, Date now);
     /// Removes a task for good that the trash has no room for.
     Async<> deletePermanently(QUuid taskID);
     /// Returns the task, which is in its former place again. After a failure it is still in the trash.
@@ -36,8 +38,16 @@ class TaskLibraryRecovery {
   private:
     Async<std::vector<RecoveryManifest>> interrupted() const;
 
-    /// Takes a task out of the library whose copy is in the trash. Its ZIP gets the name `removed`.
-    void takeOut(const RecoveryManifest& entry, const FileIdentity& archive, const QString& removed);
+    /// A task whose copy is in the trash
+    struct Leaving {
+        RecoveryManifest entry;
+        FileIdentity archive;  ///< what was copied
+        QString removed;       ///< what its ZIP is called until it is deleted: that takes time, and it may come back
+        std::exception_ptr failure;  ///< null when it has left the library
+    };
+    Async<std::vector<Leaving>> copyToTrash(const std::set<QUuid>& taskIDs, Date now, Moved& failed) const;
+    void takeOut(std::vector<Leaving>& tasks);
+    void takeFiles(const Leaving& task) const;
     Async<> putBack(RecoveryWorkBundleSnapshot task, QString archivePath);
 
     /// Leaves the task where its ZIP is, and makes everything else agree.
@@ -45,7 +55,7 @@ class TaskLibraryRecovery {
     Async<bool> hasUnchangedArchive(RecoveryWorkBundleSnapshot task) const;
     bool isReplaceable(const VantleTaskRecord& task) const;
     void restoreRecord(const RecoveryWorkBundleSnapshot& task);
-    Async<> keepEntry(QUuid entryID) const;
+    Async<> keepEntries(std::vector<QUuid> entryIDs) const;
     Async<> removeEntry(QUuid entryID) const;
     Async<> release(QUuid entryID) const;
 

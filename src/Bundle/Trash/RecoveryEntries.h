@@ -18,7 +18,8 @@ struct RecoveryEntryHead {
 /// The entries of the trash on the disk: a folder for each, named after its id, with a "recovery.json" and its files.
 ///
 /// An entry comes and goes in one step, so that a crash leaves it whole or not at all. Whatever else lies there is
-/// left alone. Failures are RecoveryStoreErrors and FileErrors. RecoveryStore lets in one caller at a time.
+/// left alone. Failures are RecoveryStoreErrors and FileErrors. RecoveryStore lets in one caller at a time; that one
+/// may add, read and write several entries at once.
 class RecoveryEntries {
   public:
     /// The folder is made with the first entry.

@@ -2,6 +2,7 @@
 
 #include "Bundle/Trash/RecoveryEntries.h"
 #include "Bundle/Trash/RecoveryPreviewSession.h"
+#include "Core/Async/AsyncResult.h"
 
 #include <mutex>
 #include <set>
@@ -52,11 +53,17 @@ class RecoveryStore {
     // Tasks move in two phases, because the library has to do its part in between; TaskLibraryRecovery calls these.
     // An entry whose move is under way is in use, which nobody else may disturb. After a crash it is interrupted.
 
-    /// Phase one of deleting a task: makes an entry with a copy of its archive.
-    RecoveryManifest stageWorkBundle(const VantleTaskRecord& record, const QString& archivePath,
-                                     const RecoveryLayoutHint& layoutHint, Date now);
-    /// Makes the entry an ordinary one: the task is deleted, or was not restored.
-    void finishWorkBundleDeletion(const QUuid& id);
+    struct WorkBundleDeletion {
+        VantleTaskRecord record;
+        QString archivePath;
+        RecoveryLayoutHint layoutHint;
+    };
+    /// Phase one of deleting tasks: makes an entry for each with a copy of its archive. Several at once: the disk takes
+    /// its time for each. The results are in the same order, and so are the dates of the entries, from `now` on.
+    std::vector<AsyncResult<RecoveryManifest>> stageWorkBundles(const std::vector<WorkBundleDeletion>& tasks, Date now);
+    /// Makes the entries ordinary ones: the tasks are deleted, or were not restored. One that can't be changed does not
+    /// hold up the others; its failure is thrown afterwards.
+    void finishWorkBundleDeletions(const std::vector<QUuid>& ids);
     struct WorkBundleRestore {
         RecoveryWorkBundleSnapshot snapshot;
         QString archivePath;  ///< to be copied
@@ -76,6 +83,7 @@ class RecoveryStore {
     std::set<QUuid> knownWorkBundleIDs() const;
 
   private:
+    RecoveryManifest stage(const WorkBundleDeletion& task, Date now) const;
     void requireUnused(const RecoveryManifest& manifest) const;
     /// An entry that may be shown and restored now.
     RecoveryManifest readyManifest(const QUuid& id, Date now) const;

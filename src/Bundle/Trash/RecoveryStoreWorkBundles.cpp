@@ -5,13 +5,27 @@
 #include "Core/Files/Copy.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/VantleFileHash.h"
+#include "Core/InParallel.h"
 
 using Kind = RecoveryStoreError::Kind;
 using State = RecoveryManifest::State;
 
-RecoveryManifest RecoveryStore::stageWorkBundle(const VantleTaskRecord& record, const QString& archivePath,
-                                                const RecoveryLayoutHint& layoutHint, Date now) {
+std::vector<AsyncResult<RecoveryManifest>> RecoveryStore::stageWorkBundles(const std::vector<WorkBundleDeletion>& tasks,
+                                                                           Date now) {
     const std::scoped_lock lock(mutex_);
+    std::vector<AsyncResult<RecoveryManifest>> entries(tasks.size(), RecoveryManifest());
+    inParallel(tasks.size(), [&](std::size_t i) {
+        entries[i] =
+            AsyncResult<RecoveryManifest>::of([&] { return stage(tasks[i], now + std::chrono::microseconds(i)); });
+    });
+    for (AsyncResult<RecoveryManifest>& entry : entries) {
+        if (!entry.error()) inUse_.insert(AsyncResult(entry).take().id);
+    }
+    return entries;
+}
+
+RecoveryManifest RecoveryStore::stage(const WorkBundleDeletion& task, Date now) const {
+    const auto& [record, archivePath, layoutHint] = task;
     if (record.zipFileName != VantleTaskRecord::archiveName(record.id)) throw RecoveryStoreError(Kind::unsafePath);
     RecoveryPaths::requireFile(archivePath);
 
@@ -35,17 +49,27 @@ RecoveryManifest RecoveryStore::stageWorkBundle(const VantleTaskRecord& record, 
     if (!isVerified) throw RecoveryStoreError(Kind::changedEvidence);
     manifest.workBundle = {.record = record, .layoutHint = layoutHint, .archiveSHA256 = sha256};
     entries_.add(manifest, staged);
-    inUse_.insert(manifest.id);
     return manifest;
 }
 
-void RecoveryStore::finishWorkBundleDeletion(const QUuid& id) {
+void RecoveryStore::finishWorkBundleDeletions(const std::vector<QUuid>& ids) {
     const std::scoped_lock lock(mutex_);
-    RecoveryManifest manifest = entries_.read(id);
-    if (!manifest.workBundle) throw RecoveryStoreError(Kind::invalidManifest);
-    manifest.state = State::ready;
-    entries_.write(manifest);
-    inUse_.erase(id);
+    std::vector<std::exception_ptr> failures(ids.size());
+    inParallel(ids.size(), [&](std::size_t i) {
+        const auto finish = [&] {
+            RecoveryManifest manifest = entries_.read(ids[i]);
+            if (!manifest.workBundle) throw RecoveryStoreError(Kind::invalidManifest);
+            manifest.state = State::ready;
+            entries_.write(manifest);
+        };
+        failures[i] = AsyncResult<void>::of(finish).error();
+    });
+    std::exception_ptr failure;
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+        if (!failures[i]) inUse_.erase(ids[i]);
+        if (!failure) failure = failures[i];
+    }
+    if (failure) std::rethrow_exception(failure);
 }
 
 RecoveryStore::WorkBundleRestore RecoveryStore::beginWorkBundleRestore(const QUuid& id, Date now) {

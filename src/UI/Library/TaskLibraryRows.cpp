@@ -73,12 +73,21 @@ void TaskLibraryRows::refresh() {
         if (row.hasJob) row.job = BackgroundJobRow::of(*job->second, app_->jobs()->hasResultInLibrary(*job->second));
         rows.push_back({task.id, QVariant::fromValue(row)});
     }
-    const int place = currentIndex();
+    const int place = placeOfCurrent(rows);
     show(rows);
     if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
         current_ = this->rows()[std::size_t(std::clamp(place, firstTask_, rowCount() - 1))].id;
     }
     endChange(currentBefore);
+}
+
+int TaskLibraryRows::placeOfCurrent(const std::vector<Row>& next) const {
+    std::set<QUuid> ids;
+    for (const Row& row : next) ids.insert(row.id);
+    const int place = currentIndex();
+    // Several above it may go as well.
+    return place - int(std::count_if(rows().begin(), rows().begin() + std::max(place, 0),
+                                     [&](const Row& row) { return !ids.contains(row.id); }));
 }
 
 void TaskLibraryRows::endChange(const QUuid& currentBefore) {

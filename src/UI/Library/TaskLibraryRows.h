@@ -62,6 +62,8 @@ class TaskLibraryRows : public RowList {
     };
 
     void refresh();
+    /// Among the `next` rows, also when it is not there itself; -1 when there is none.
+    int placeOfCurrent(const std::vector<Row>& next) const;
     void endChange(const QUuid& currentBefore);
     Group groupOf(int index) const;
 

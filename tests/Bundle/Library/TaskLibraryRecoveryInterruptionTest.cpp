@@ -19,7 +19,7 @@ struct Stores {
           trash(std::make_shared<RecoveryStore>(folder + QStringLiteral("/Recovery Trash"), folder)),
           recovery(library, trash) {}
 
-    void moveToTrash(uint number, Date at) { runAsync(recovery.moveToRecovery(taskID(number), at)); }
+    void moveToTrash(const std::set<QUuid>& tasks, Date at) { runAsync(recovery.moveToRecovery(tasks, at)); }
     QUuid firstEntry() { return trash->entries(now).at(0).id; }
 
     FakeClock clock;
@@ -42,18 +42,19 @@ QString stateOf(const QString& folder) {
     return QString::fromUtf8(state);
 }
 
+void prepare(const QString& folder) {
+    Stores stores(folder);
+    for (const uint number : {1, 2, 3}) {
+        runAsync(stores.library.saveBuiltBundle(builtBundle(folder, number), QStringLiteral("Task"),
+                                                VantleTaskTitleOrigin::userProvided, std::nullopt));
+    }
+    stores.library.setPinned(taskID(2), true);
+    stores.moveToTrash({taskID(2)}, now - std::chrono::hours(1));
+}
+
 void expectWholeOrNothingOf(const std::function<void(Stores&)>& work) {
     expectWholeOrNothing({
-        .prepare =
-            [](const QString& folder) {
-                Stores stores(folder);
-                for (const uint number : {1, 2, 3}) {
-                    runAsync(stores.library.saveBuiltBundle(builtBundle(folder, number), QStringLiteral("Task"),
-                                                            VantleTaskTitleOrigin::userProvided, std::nullopt));
-                }
-                stores.library.setPinned(taskID(2), true);
-                stores.moveToTrash(2, now - std::chrono::hours(1));
-            },
+        .prepare = prepare,
         .run =
             [&](const QString& folder) {
                 Stores stores(folder);
@@ -66,7 +67,27 @@ void expectWholeOrNothingOf(const std::function<void(Stores&)>& work) {
 }  // namespace
 
 TEST(TaskLibraryRecoveryInterruption, MovingATaskIntoTheTrash) {
-    expectWholeOrNothingOf([](Stores& stores) { stores.moveToTrash(1, now); });
+    expectWholeOrNothingOf([](Stores& stores) { stores.moveToTrash({taskID(1)}, now); });
+}
+
+TEST(TaskLibraryRecoveryInterruption, MovingSeveralTasksIntoTheTrash) {
+    const std::set<QUuid> chosen{taskID(1), taskID(3)};
+    expectAlwaysFinished({
+        .prepare = prepare,
+        .run = [&](const QString& folder) { Stores(folder).moveToTrash(chosen, now); },
+        .state =
+            [&](const QString& folder) {
+                Stores stores(folder);
+                runAsync(stores.recovery.reconcileRecoveryTransactions());
+                stores.moveToTrash(stores.library.taskIDs(), now);
+                QStringList state{QString::number(stores.library.records().size())};
+                for (const RecoveryEntrySummary& entry : stores.trash->entries(now)) {
+                    state += QString::fromUtf8(InputFile(stores.trash->workBundleArchive(entry.id)).readAll(100));
+                }
+                state.sort();
+                return state.join(u'\n');
+            },
+    });
 }
 
 TEST(TaskLibraryRecoveryInterruption, RestoringATask) {

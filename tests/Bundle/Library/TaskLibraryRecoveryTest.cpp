@@ -39,7 +39,13 @@ class TaskLibraryRecoveryTest : public testing::Test {
         trash = std::make_shared<RecoveryStore>(folder.path("trash"), folder.path("temporary"));
         recovery.emplace(*library, trash);
     }
-    QUuid moveToTrash(uint number) { return runAsync(recovery->moveToRecovery(taskID(number), now)).id; }
+    QUuid moveToTrash(uint number) {
+        return runAsync(recovery->moveToRecovery({taskID(number)}, now)).at(taskID(number)).take().id;
+    }
+    void stage(const VantleTaskRecord& task) {
+        const RecoveryLayoutHint place = TaskLibraryOrder::recoveryLayoutHint(task.id, library->layout());
+        trash->stageWorkBundles({{task, *library->zipPath(task.id), place}}, now).front().take();
+    }
     void restore(const QUuid& entry) { runAsync(recovery->restoreFromRecovery(entry, now)); }
     void reconcile() { runAsync(recovery->reconcileRecoveryTransactions()); }
     /// Changes something when the next move has made its first step, which it does beside this thread, and before it
@@ -95,6 +101,26 @@ TEST_F(TaskLibraryRecoveryTest, MovesTasksIntoTheTrashAndBackToTheirPlaces) {
     EXPECT_EQ(recoveryFailureOf([&] { restore(second); }), Kind::unsafePath);
     QDir().rmdir(folder.path("trash"));
     EXPECT_EQ(folder.snapshot(), before);
+}
+
+TEST_F(TaskLibraryRecoveryTest, MovesSeveralAtOnceAndLeavesThoseThatCanNotGo) {
+    folder.makeLink("elsewhere", u"nothing"_s);
+    QFile::remove(folder.path(sidecar(3)));
+    folder.makeLink(sidecar(3), u"elsewhere"_s);
+    int changes = 0;
+    QObject::connect(&*library, &TaskLibraryStore::recordsChanged, [&] { ++changes; });
+    const std::set<QUuid> chosen{taskID(1), taskID(2), taskID(3), taskID(4), taskID(5)};
+    auto moved = runAsync(recovery->moveToRecovery(chosen, now));
+    EXPECT_EQ(moved.size(), 5);
+    EXPECT_THROW(moved.at(taskID(3)).take(), TaskLibraryError);
+    EXPECT_THROW(moved.at(taskID(5)).take(), TaskLibraryError) << "there is none";
+    EXPECT_THAT(tasks(), ElementsAre(3));
+    EXPECT_EQ(changes, 1) << "the list moves once";
+    QFile::remove(folder.path(sidecar(3)));
+    restart();
+    reconcile();
+    for (const RecoveryEntrySummary& entry : trash->entries(now)) restore(entry.id);
+    EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
 }
 
 TEST_F(TaskLibraryRecoveryTest, MakesRoomOnAFullDisk) {
@@ -158,7 +184,7 @@ TEST_F(TaskLibraryRecoveryTest, TakesNothingBackThatChangesOnItsWay) {
 TEST_F(TaskLibraryRecoveryTest, KeepsTheRecordOfTheLibraryWhenAnInterruptedMoveHasAnother) {
     VantleTaskRecord other = *library->find(taskID(2));
     other.title = u"Another"_s;
-    trash->stageWorkBundle(other, *library->zipPath(other.id), {}, now);
+    stage(other);
     restart();
     reconcile();
     EXPECT_EQ(library->find(taskID(2))->title, u"Task");
@@ -190,15 +216,15 @@ TEST_F(TaskLibraryRecoveryTest, NoticesAnArchiveThatAnotherProgramReplacesMeanwh
         };
         QObject::connect(&*library, &TaskLibraryStore::isMutatingRecoveryTransactionChanged, &*library, replace,
                          Qt::ConnectionType(Qt::QueuedConnection | Qt::SingleShotConnection));
-        return recoveryFailureOf([&] { runAsync(std::move(work)); });
+        return recoveryFailureOf(work);
     };
-    EXPECT_EQ(replaceMeanwhile(archive(2), recovery->moveToRecovery(taskID(2), now)), Kind::changedEvidence);
+    EXPECT_EQ(replaceMeanwhile(archive(2), [&] { moveToTrash(2); }), Kind::changedEvidence);
     EXPECT_THAT(tasks(), ElementsAre(4, 3, 2, 1));
     EXPECT_EQ(folder.read(archive(2)), "changed");
 
     const QUuid entry = moveToTrash(3);
     const QString kept = QDir(folder.path()).relativeFilePath(trash->workBundleArchive(entry));
-    EXPECT_EQ(replaceMeanwhile(kept, recovery->restoreFromRecovery(entry, now)), Kind::changedEvidence);
+    EXPECT_EQ(replaceMeanwhile(kept, [&] { restore(entry); }), Kind::changedEvidence);
     EXPECT_THAT(tasks(), ElementsAre(4, 2, 1));
 }
 
@@ -211,14 +237,7 @@ TEST_F(TaskLibraryRecoveryTest, IsNotHeldUpByWhatAnInterruptedMoveHasLeft) {
 }
 
 TEST_F(TaskLibraryRecoveryTest, SettlesEveryInterruptedMoveThatItCan) {
-    const auto stage = [&](uint number) {
-        const VantleTaskRecord& task = library->records()[4 - number];
-        return trash->stageWorkBundle(task, *library->zipPath(task.id),
-                                      TaskLibraryOrder::recoveryLayoutHint(task.id, library->layout()), now);
-    };
-    stage(4);
-    stage(3);
-    stage(1);
+    for (const uint number : {4, 3, 1}) stage(*library->find(taskID(number)));
     QFile::remove(folder.path(archive(3)));
     QFile::remove(folder.path(sidecar(4)));
     folder.makeLink(sidecar(4), u"elsewhere"_s);

@@ -21,7 +21,10 @@ using State = RecoveryManifest::State;
 
 class RecoveryStoreWorkBundlesTest : public testing::Test {
   protected:
-    RecoveryManifest stage() { return store->stageWorkBundle(task, archive, place, now); }
+    RecoveryManifest stage(const VantleTaskRecord& record, const QString& path) {
+        return store->stageWorkBundles({{record, path, place}}, now).front().take();
+    }
+    RecoveryManifest stage() { return stage(task, archive); }
     void restart() { store.emplace(folder.path(u"trash"), temporary); }
 
     const TemporaryFolder folder;
@@ -55,7 +58,7 @@ TEST_F(RecoveryStoreWorkBundlesTest, MovesATaskInTwoPhasesEachWay) {
     EXPECT_EQ(recoveryFailureOf([&] { store->permanentlyDelete({staged.id}); }), Kind::busy);
     EXPECT_EQ(QFileInfo(store->workBundleArchive(staged.id)).fileName(), task.zipFileName);
 
-    store->finishWorkBundleDeletion(staged.id);
+    store->finishWorkBundleDeletions({staged.id});
     EXPECT_THAT(store->entries(now), ElementsAre(staged.summary()));
     EXPECT_EQ(staged.summary().originalCreatedAt, task.createdAt);
     EXPECT_EQ(staged.summary().durationMs, 7);
@@ -79,10 +82,10 @@ TEST_F(RecoveryStoreWorkBundlesTest, ShowsATaskWhoseManifestIsLostAndRestoresItW
     const VantleBundleResult bundle = VantleBundleBuilder(SystemClock(), temporary).build(recording.finish());
     const VantleTaskRecord whole{
         .id = bundle.bundleID, .title = u"Orders"_s, .zipFileName = VantleTaskRecord::archiveName(bundle.bundleID)};
-    const QUuid wholeEntry = store->stageWorkBundle(whole, bundle.zipPath, place, now).id;
+    const QUuid wholeEntry = stage(whole, bundle.zipPath).id;
     const QUuid damagedEntry = stage().id;  // its archive is none
     for (const QUuid& id : {wholeEntry, damagedEntry}) {
-        store->finishWorkBundleDeletion(id);
+        store->finishWorkBundleDeletions({id});
         folder.write(u"trash/"_s + uuidText(id) + u"/recovery.json"_s, "{\"title\": \"Ord");
     }
     restart();
@@ -103,13 +106,13 @@ TEST_F(RecoveryStoreWorkBundlesTest, ShowsATaskWhoseManifestIsLostAndRestoresItW
 TEST_F(RecoveryStoreWorkBundlesTest, RefusesWhatItCantTrust) {
     VantleTaskRecord renamed = task;
     renamed.zipFileName = renamed.zipFileName.toLower();
-    EXPECT_EQ(recoveryFailureOf([&] { store->stageWorkBundle(renamed, archive, place, now); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { stage(renamed, archive); }), Kind::unsafePath);
     const QString link = folder.makeLink("link.zip", archive);
-    EXPECT_EQ(recoveryFailureOf([&] { store->stageWorkBundle(task, link, place, now); }), Kind::unsafePath);
+    EXPECT_EQ(recoveryFailureOf([&] { stage(task, link); }), Kind::unsafePath);
     EXPECT_FALSE(QFileInfo::exists(folder.path(u"trash")));
 
     const QUuid entry = stage().id;
-    store->finishWorkBundleDeletion(entry);
+    store->finishWorkBundleDeletions({entry});
     EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(entry, now + 7 * 24h); }), Kind::expired);
     folder.write(u"trash/"_s + uuidText(entry) + u"/work-bundle/"_s + task.zipFileName, "altered");
     EXPECT_EQ(recoveryFailureOf([&] { store->beginWorkBundleRestore(entry, now); }), Kind::changedEvidence);
@@ -122,8 +125,8 @@ TEST_F(RecoveryStoreWorkBundlesTest, ShowsTheMediaOfAWorkBundle) {
     demonstration.say(u"I check the orders."_s);
     const QString bundle = VantleBundleBuilder(SystemClock(), temporary).build(demonstration.finish()).zipPath;
     const auto preview = [&](const QString& path, const StopCheck& check = {}) {
-        const QUuid entry = store->stageWorkBundle(task, path, place, now).id;
-        store->finishWorkBundleDeletion(entry);
+        const QUuid entry = stage(task, path).id;
+        store->finishWorkBundleDeletions({entry});
         return store->materializePreview(entry, now, check);
     };
 
