@@ -113,9 +113,11 @@ void KeyboardPlace::settle() {
     // It was given up on purpose, or can't be used for a moment and then has the keyboard again.
     const QQuickItem* const last = given_ ? given_ : controls_.back().item;
     if (last && last->window() && last->isVisible()) {
-        if (!last->isEnabled() || !now || !now->isAncestorOf(last)) return;
-        given_.clear();
-        controls_.clear();
+        const bool isLeft = last->isEnabled() && now && now->isAncestorOf(last);
+        if (isLeft) {
+            given_.clear();
+            controls_.clear();
+        }
         return;
     }
     // Whoever clicks would press something unseen with the next key.
