@@ -99,7 +99,7 @@ bool UserHands::eventFilter(QObject* object, QEvent* event) {
             setStepping(false);
             break;
         case QEvent::MouseButtonDblClick:
-            return object->isWindowType() && click_.isDropped() || object == cameInFront_ && areKeysDropped();
+            return (object->isWindowType() && click_.isDropped()) || (object == cameInFront_ && areKeysDropped());
         case QEvent::MouseButtonPress:
             if (object->isWindowType()) {
                 click_.press(*object, static_cast<const QMouseEvent&>(*event));
