@@ -69,6 +69,20 @@ bool isReadable(const QString& marker) {
     }
 }
 
+/// The record is as old as the last time it was kept; the narration was written until the process ended.
+void lengthenByNarration(const QString& folder) {
+    const QString running = RecordingPlaces::runningMarker(folder);
+    std::optional<Manifest> manifest = readManifest(running);
+    if (!manifest) return;
+    const std::optional<QString> narration = manifest->snapshot.capture(folder).audioPath;
+    const std::optional<Date> kept = Files::modificationDate(running);
+    const std::optional<Date> heard = narration ? Files::modificationDate(*narration) : std::nullopt;
+    std::optional<Date>& end = manifest->snapshot.descriptor.endedAt;
+    if (!end || !kept || !heard || *heard <= *kept) return;
+    *end += *heard - *kept;
+    StoreFile::write(running, writeJson(toJson(*manifest, dates)), maximumBytes);
+}
+
 /// The new record is whole before the old one gives way, if there is one.
 void replaceRecord(const QUuid& id, const QString& folder, const QString& speechLocale) {
     const QString running = RecordingPlaces::runningMarker(folder);
@@ -146,7 +160,10 @@ std::optional<CaptureSessionResult> PendingTranscriptionStore::recover(const QUu
         }
     }
     const bool wasRunning = stage == RecordingStage::running;
-    if (wasRunning) Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
+    if (wasRunning) {
+        ignoringErrors([&] { lengthenByNarration(folder); });
+        Files::move(RecordingPlaces::runningMarker(folder), RecordingPlaces::waitingMarker(folder));
+    }
     const bool isLost = stage == RecordingStage::beginning || !isReadable(RecordingPlaces::waitingMarker(folder));
     if (isLost) replaceRecord(id, folder, speechLocale);
     if (!wasRunning && !isLost) return std::nullopt;

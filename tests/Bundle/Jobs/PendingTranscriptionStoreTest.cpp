@@ -9,6 +9,7 @@
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -206,6 +207,24 @@ TEST_F(PendingTranscriptionStoreTest, ARecordingThatWasRunningWhenTheProcessEnde
     EXPECT_EQ(next.entries().size(), 2);
     EXPECT_EQ(next.entry(stopped.descriptor.id).title, u"Report"_s);
     EXPECT_THAT(next.recoverInterrupted(), testing::IsEmpty());
+}
+
+TEST_F(PendingTranscriptionStoreTest, ARecordingThatWasCutOffIsAsLongAsItsNarrationWasWritten) {
+    CaptureSessionResult running = recorded(1, SessionCompleteness::partial);
+    running.descriptor.endedAt = running.descriptor.startedAt + 5s;
+    store.saveRunning(running);
+    const auto written = QFileInfo(RecordingPlaces::runningMarker(running.workingDirectory)).lastModified();
+    QFile narration(*running.audioPath);
+    ASSERT_TRUE(narration.open(QIODevice::ReadWrite));
+    ASSERT_TRUE(narration.setFileTime(written.addSecs(4), QFileDevice::FileModificationTime));
+    narration.close();
+    const auto lengthAfter = [&] {
+        return store.entry(running.descriptor.id).capture.descriptor.durationMilliseconds();
+    };
+    store.recoverInterrupted();
+    EXPECT_NEAR(lengthAfter().value(), 9000, 1);
+    store.recoverInterrupted();
+    EXPECT_NEAR(lengthAfter().value(), 9000, 1) << "whenever the program starts";
 }
 
 TEST_F(PendingTranscriptionStoreTest, EveryRecordingIsShownOrGoneAfterTheStart) {
