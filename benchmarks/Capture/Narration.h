@@ -32,15 +32,13 @@ inline void write(const QString& path, std::span<const float> samples) {
     sealAudioFile(path);
 }
 
-inline QString program() { return QCoreApplication::applicationDirPath() + QStringLiteral("/../bin/brivanta-whisper"); }
-
 inline Async<> transcribeAndExit(QString path) {
     const RuntimeAssetLocations locations;
     const SpeechModel model{.fileName = modelName,
                             .byteCount = InputFile(modelName).size(),
                             .sha256 = QString::fromLatin1(InputFile(QStringLiteral("model.sha256")).readAll(64))};
     BundledSpeechAssets assets(locations, QDir::currentPath(), model);
-    WhisperCppTranscriptionEngine engine(assets, {}, {.program = program()});
+    WhisperCppTranscriptionEngine engine(assets, {});
     const FileTranscriptionOutcome outcome = co_await engine.transcribeFile(
         {.sessionID = QUuid::createUuid(), .audioPath = path, .checkpointPath = QStringLiteral("checkpoint.json")},
         [](const FileTranscriptionProgress&) {});

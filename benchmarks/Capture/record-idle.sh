@@ -4,6 +4,7 @@
 [ "${PRIVATE_DESKTOP-}" ] || exec scripts/desktop scripts/bench record-idle
 
 seconds=10
+runs=3
 
 prepare() {
     xterm -geometry 150x50+100+100 -e sh -c 'seq --format="%g. The quick brown fox" 45; cat' 2>/dev/null &

@@ -24,7 +24,7 @@ void prepare() {
 /// Only whisper.cpp's own work.
 void recognize() {
     const auto deadline = SpeechProcess::deadlineIn(1h);
-    SpeechProcess process(Narration::program(), {Narration::modelName}, deadline, {});
+    SpeechProcess process(helperProgram(u"brivanta-whisper"), {Narration::modelName}, deadline, {});
     for (int window = 0; Files::exists(samplesName.arg(window)); ++window) {
         const QByteArray bytes = InputFile(samplesName.arg(window)).readAll(1 << 30);
         const std::span samples(reinterpret_cast<const float*>(bytes.constData()), std::size_t(bytes.size()) / 4);

@@ -5,6 +5,7 @@
 [ "${PRIVATE_DESKTOP-}" ] || exec scripts/desktop scripts/bench companion
 
 seconds=20
+runs=3
 pack=$PWD/artwork/CharacterMotionV2/orvel
 
 prepare() {
@@ -16,7 +17,7 @@ for frame in clip["frames"]:
     print("file '%s/%s'\nduration %s" % (sys.argv[1], clip["resources"][frame["resource"]]["path"], frame["duration"]))
 END
     ffmpeg -v error -f concat -safe 0 -i list -vf fps=12,scale=336:504 -c:v rawvideo -pix_fmt bgra film.nut &&
-        "$program" "$pack" neutral 70  # three times through
+        "$program" "$pack" neutral 25  # once through
 }
 ours() { time=$("$program" "$pack" breathing $seconds); }
 theirs() {
