@@ -47,6 +47,7 @@ AppModel::AppModel(const Services& services)
                       .catalogRefresh = modelCatalogRefresh_}),
       recording_(
           clock_, activity_, notices_, edits_, permissions_, services.captureService, services.recordingCountdown,
+          services.keepMicrophoneAwake,
           [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
           [this] { return updateService_.shouldRemindBeforeSession(); }),
       shortcut_(services.settings, services.shortcutRegistrar,

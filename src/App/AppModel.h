@@ -64,6 +64,7 @@ class AppModel final : public QObject {
         RuntimeResourceManager& runtimeResources;
         PersonaSetup::AssetAvailability personaAssetAvailability;
         RecordingCountdownClient recordingCountdown;
+        MicrophoneWaking keepMicrophoneAwake;
         GlobalShortcutRegistrar& shortcutRegistrar;
         LLMHTTPTransport& network;
         APIKeyVaultProtocol& apiKeyVault;

@@ -33,6 +33,10 @@ class Microphone {
     /// Returns once that is no longer so, when a headset was plugged in or out, or the sound server has ended.
     static void awaitChange(bool wasConnected, const std::stop_token& stop);
 
+    /// Listens and forgets what it hears. Some microphones need a second or two until they send the first sound, and
+    /// another one who opens them meanwhile is spared that. Returns early when there is none.
+    static void keepAwake(const std::stop_token& stop);
+
     virtual ~Microphone() = default;
 
     /// The next piece of sound, about a twentieth of a second long. All pieces have the same format.

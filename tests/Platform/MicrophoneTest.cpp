@@ -81,6 +81,7 @@ TEST(Microphone, SendsPiecesInTheFormatOfTheDevice) {
 TEST(Microphone, IsNotWhatTheSpeakersPlay) {
     const SoundServer server({QStringLiteral("module-null-sink")});
     EXPECT_EQ(Microphone::openDefault({}), nullptr);
+    Microphone::keepAwake({});  // has nothing to wait for
 }
 
 TEST(Microphone, TellsThatItWasLost) {
@@ -159,6 +160,7 @@ TEST(Microphone, IsFoundAgainWhenTheSoundServerWasRestarted) {
         server.end();
         EXPECT_EQ(lossOf(*microphone), "The system's sound service has stopped.");
         EXPECT_THROW(Microphone::openDefault({}), MicrophoneError);
+        EXPECT_NO_THROW(Microphone::keepAwake({}));
     }
     const SoundServer server({silence});
     EXPECT_FALSE(Microphone::openDefault({})->read({}).samples.empty());

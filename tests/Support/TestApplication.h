@@ -43,6 +43,7 @@ class TestApplication {
             .runtimeResources = resources_,
             .personaAssetAvailability = [](AppPersona) { return true; },
             .recordingCountdown = []() -> Async<bool> { co_return true; },
+            .keepMicrophoneAwake = []() -> Async<> { co_return; },
             .shortcutRegistrar = registrar_,
             .network = network_,
             .apiKeyVault = apiKeys,

@@ -7,8 +7,8 @@
 
 RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits,
                              PermissionSetup& permissions, CaptureSessionService& captureService,
-                             RecordingCountdownClient recordingCountdown, RunningCaptureSaving saveRunning,
-                             std::function<bool()> shouldRemindOfUpdate)
+                             RecordingCountdownClient recordingCountdown, MicrophoneWaking keepMicrophoneAwake,
+                             RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate)
     : clock_(clock),
       activity_(activity),
       notices_(notices),
@@ -16,6 +16,7 @@ RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices,
       permissions_(permissions),
       captureService_(captureService),
       recordingCountdown_(std::move(recordingCountdown)),
+      keepMicrophoneAwake_(std::move(keepMicrophoneAwake)),
       saveRunning_(std::move(saveRunning)),
       shouldRemindOfUpdate_(std::move(shouldRemindOfUpdate)) {
     connect(&captureService, &CaptureSessionService::elapsedMillisecondsChanged, this,
@@ -72,6 +73,8 @@ Async<> RecordingFlow::prepareSession() {
         co_return;
     }
     setPhase(RecordingPhase::countingDown);
+    AsyncScope untilItRecords;
+    untilItRecords.start(keepMicrophoneAwake_());
     if (!co_await recordingCountdown_()) co_return;
     setPhase(RecordingPhase::preparing);
     try {

@@ -7,6 +7,10 @@
 /// any more.
 using RecordingCountdownClient = std::function<Async<bool>()>;
 
+/// Listens to the microphone without keeping anything, as long as somebody waits for it, so that a recording which
+/// begins meanwhile has the user's first words.
+using MicrophoneWaking = std::function<Async<>()>;
+
 /// Stores what the running recording has so far, in case that the process ends before it.
 using RunningCaptureSaving = std::function<Async<>(CaptureSessionResult soFar)>;
 
@@ -24,7 +28,8 @@ class RecordingFlow final : public QObject {
     RecordingFlow(
         Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits, PermissionSetup& permissions,
         CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
-        RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate = [] { return false; });
+        MicrophoneWaking keepMicrophoneAwake, RunningCaptureSaving saveRunning,
+        std::function<bool()> shouldRemindOfUpdate = [] { return false; });
 
     /// Ends the recording, or starts one: what every button and the shortcut do.
     Q_INVOKABLE void toggleSession();
@@ -62,6 +67,7 @@ class RecordingFlow final : public QObject {
     PermissionSetup& permissions_;
     CaptureSessionService& captureService_;
     const RecordingCountdownClient recordingCountdown_;
+    const MicrophoneWaking keepMicrophoneAwake_;
     const RunningCaptureSaving saveRunning_;
     const std::function<bool()> shouldRemindOfUpdate_;
     bool isShowingStrongUpdateReminder_ = false;

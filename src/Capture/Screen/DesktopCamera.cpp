@@ -3,6 +3,7 @@
 #include "Capture/Privacy/CapturePrivacyPolicy.h"
 #include "Core/Async/Background.h"
 #include "Platform/ScreenRecordingAccess.h"
+#include "Platform/ScreenUpdate.h"
 #include "Platform/SelfCaptureExclusion.h"
 #include "Platform/SessionLock.h"
 
@@ -47,7 +48,7 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
 
 }  // namespace
 
-DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
+DesktopCamera::DesktopCamera(Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
                              Surroundings surroundings)
     : clock_(clock),
       policy_(std::move(policy)),
@@ -55,7 +56,10 @@ DesktopCamera::DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std
       surroundings_(std::move(surroundings)),
       credentials_(clock) {}
 
-Async<bool> DesktopCamera::probe() { return ScreenRecordingAccess::probe(); }
+Async<bool> DesktopCamera::probe() {
+    co_await ScreenUpdate::finished(clock_);
+    co_return co_await ScreenRecordingAccess::probe();
+}
 
 Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisplay signals) {
     const std::vector<BufferedFrame> last = std::exchange(last_, {});

@@ -19,9 +19,10 @@ class DesktopCamera final : public QObject, public ScreenCamera {
         std::function<Async<bool>()> mayDisplaceWindows;
     };
 
-    DesktopCamera(const Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
+    DesktopCamera(Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
                   Surroundings surroundings);
 
+    /// Waits until windows that have made way for the recording are gone from the screen.
     Async<bool> probe() override;
     Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) override;
     std::optional<qint32> frontmostProcessIdentifier() const override;
@@ -35,7 +36,7 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     bool mayBePictured();
     Async<> noteWindows(std::vector<ExcludedWindow> excluded, bool mayShowAnyWindow);
 
-    const Clock& clock_;
+    Clock& clock_;
     const ScreenCapturePolicy policy_;
     const std::shared_ptr<ScreenGrabber> grabber_;
     const Surroundings surroundings_;

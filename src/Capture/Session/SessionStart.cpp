@@ -13,14 +13,15 @@ Async<> SessionStart::run() {
 Async<> SessionStart::startAll() {
     const SessionEquipment& equipment = session_.equipment;
     const CaptureSessionContext& context = session_.context;
+    // People talk as soon as the countdown has ended.
+    co_await step(startTranscription());
+    co_await step(equipment.audio->start(context));
     co_await requireReadiness();
     co_await step(equipment.screen->start(context));
     equipment.sentinel->start(context);
     co_await step(equipment.context->start(context));
     co_await step(equipment.clipboard->start(context));
     co_await step(startInteraction());
-    co_await step(startTranscription());
-    co_await step(equipment.audio->start(context));
     session_.markers.start();
 
     const ScreenObservationResult screen =

@@ -191,6 +191,15 @@ bool Microphone::isConnected(const std::stop_token& stop) {
     }
 }
 
+void Microphone::keepAwake(const std::stop_token& stop) {
+    try {
+        const auto microphone = openDefault(stop);
+        while (microphone) microphone->read(stop);
+    } catch (const MicrophoneError&) {
+        return;  // whoever needs it will be told
+    }
+}
+
 void Microphone::awaitChange(bool wasConnected, const std::stop_token& stop) {
     std::mutex mutex;
     std::unique_lock lock(mutex);

@@ -9,6 +9,7 @@
 #include "Platform/DesktopLoss.h"
 #include "Platform/HiddenMemory.h"
 #include "Platform/LoginItem.h"
+#include "Platform/Microphone.h"
 #include "Platform/PreferredLanguages.h"
 #include "Platform/QuitRequests.h"
 #include "Platform/SessionLock.h"
@@ -129,6 +130,7 @@ int run() {
         .personaAssetAvailability =
             [](AppPersona persona) { return OrvelCharacterArtworkStore::shared().isComplete(persona); },
         .recordingCountdown = [&] { return countdown.run(); },
+        .keepMicrophoneAwake = [] { return inBackground(Microphone::keepAwake); },
         .shortcutRegistrar = shortcutRegistrar,
         .network = network,
         .apiKeyVault = apiKeyVault,

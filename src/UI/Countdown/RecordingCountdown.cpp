@@ -4,7 +4,6 @@
 #include "Core/Text/AppText.h"
 #include "Platform/DesktopVisibility.h"
 #include "Platform/EscapeKeyMonitor.h"
-#include "Platform/ScreenUpdate.h"
 #include "Style/ScreenReader.h"
 
 #include <QQmlComponent>
@@ -30,7 +29,6 @@ Async<bool> RecordingCountdown::run(int seconds) {
         }
     }
     Q_EMIT completed();
-    co_await ScreenUpdate::finished(clock_);
     co_return true;
 }
 

@@ -21,8 +21,7 @@ class RecordingCountdown final : public QObject {
   public:
     RecordingCountdown(QQmlEngine& engine, Clock& clock) : engine_(engine), clock_(clock) {}
 
-    /// True when the time has run out; then nothing of it is left on the screen. Nothing is either when nobody waits
-    /// for it any more.
+    /// True when the time has run out. Its end may still be fading from the screen then, see ScreenUpdate.
     Async<bool> run(int seconds = CountdownLength::Seconds);
 
   Q_SIGNALS:

@@ -41,6 +41,7 @@ class RecordingFlowTest : public testing::Test {
     EditsFirst edits{activity, notices};
     PermissionSetup setup{service, permissionService, notices};
     Promise<bool> countdown;
+    bool isMicrophoneAwake = false;
     std::vector<CaptureSessionResult> recordings;
     std::vector<CaptureSessionResult> stored;
     std::optional<Promise<>> slowDisk;
@@ -52,6 +53,11 @@ class RecordingFlowTest : public testing::Test {
                        setup,
                        service,
                        [this] { return countdown.future(); },
+                       [this]() -> Async<> {
+                           isMicrophoneAwake = true;
+                           const auto sleep = qScopeGuard([this] { isMicrophoneAwake = false; });
+                           co_await Promise<>().future();
+                       },
                        [this](CaptureSessionResult soFar) -> Async<> {
                            stored.push_back(std::move(soFar));
                            if (slowDisk) co_await slowDisk->future();
@@ -64,9 +70,16 @@ TEST_F(RecordingFlowTest, RecordsAfterTheCountdownAndHandsTheRecordingOn) {
     runPendingEvents();
     EXPECT_EQ(phase(), RecordingPhase::countingDown);
     flow.toggleSession();  // too early for a second one
+    bool wasAwake = false;
+    equipment.acts["microphone.start"] = [&]() -> Async<> {
+        wasAwake = isMicrophoneAwake;
+        co_return;
+    };
     countdown.resolve(true);
     runPendingEvents();
     EXPECT_EQ(phase(), RecordingPhase::recording);
+    EXPECT_TRUE(wasAwake) << "or the first words would be missing";
+    EXPECT_FALSE(isMicrophoneAwake);
 
     flow.toggleSession();
     runPendingEvents();
@@ -79,15 +92,18 @@ TEST_F(RecordingFlowTest, RecordsAfterTheCountdownAndHandsTheRecordingOn) {
 TEST_F(RecordingFlowTest, StartsNothingWhenTheUserStopsTheCountdownOrQuits) {
     flow.startSession();
     runPendingEvents();
+    EXPECT_TRUE(isMicrophoneAwake);
     countdown.resolve(false);
     runPendingEvents();
     EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_FALSE(isMicrophoneAwake);
 
     countdown = {};
     flow.startSession();
     runPendingEvents();
     runAsync(flow.stopSession(CaptureStopReason::applicationTermination));
     EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_FALSE(isMicrophoneAwake);
     EXPECT_THAT(equipment.calls, testing::IsEmpty());
     EXPECT_FALSE(notices.isShown());
 }

@@ -1,4 +1,5 @@
 #include "Core/Async/Background.h"
+#include "Platform/ScreenUpdate.h"
 #include "Style/Style.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
@@ -75,6 +76,7 @@ TEST_F(RecordingCountdownTest, LeavesNothingOnTheScreenWhenItIsOver) {
     waitUntilShown();
     EXPECT_EQ(outputOf(QStringLiteral("xdotool getwindowfocus")), focused);
     EXPECT_TRUE(runAsync(std::move(isComplete)));
+    runAsync(ScreenUpdate::finished(clock));
     EXPECT_EQ(screen(), before);
 }
 
