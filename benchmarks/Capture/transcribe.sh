@@ -2,6 +2,7 @@
 # A narration of 65 seconds from the sound file to the finished transcript, beside whisper.cpp's own work on the same
 # samples. The model has the size of whisper.cpp's "base" and says the same whatever it hears.
 make_model=$PWD/tests/Support/make-speech-model.py
+runs=3
 
 prepare() {
     "$make_model" --layers 6 --width 512 model.bin "0.00 $(seq --separator=' ' 20) 29.90" &&
