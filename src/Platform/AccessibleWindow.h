@@ -12,6 +12,7 @@
 class AccessibleChoices;
 class AccessiblePlaces;
 class AccessiblePopUp;
+class AccessibleWidgets;
 
 /// Finds what another program's window contains, as the program tells screen readers.
 ///
@@ -48,6 +49,7 @@ class AccessibleWindow {
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
     bool isFile(const AccessibleElement& item) const;
+    void findWidgets(const DesktopWindow& window);
     AccessibleElement contentsAt(QPoint place);
     std::optional<AccessibleElement> bubbleAt(QPoint place) const;
     AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;
@@ -61,4 +63,5 @@ class AccessibleWindow {
     QPoint origin_;                                 ///< from where the places of most elements count
     std::unique_ptr<const AccessiblePopUp> popUp_;  ///< when the window is described as a part of another
     std::unique_ptr<const AccessibleChoices> choices_;
+    std::unique_ptr<const AccessibleWidgets> widgets_;  ///< when the toolkit needs to be asked in another way
 };

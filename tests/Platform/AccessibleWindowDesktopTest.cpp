@@ -558,3 +558,45 @@ TEST(AccessibleWindow, TellsWhatAFieldIsForAndNotWhatIsInIt) {
         EXPECT_EQ(labelIn(form.shown()), u"Priority");
     }
 }
+
+/// Its answers are those of GTK 4.8.
+TEST(AccessibleWindow, NamesWhatLiesInWindowsOfGtk4) {
+    const auto part = [](int role, const QString& name, const QJsonArray& parts = {}, const QJsonObject& more = {}) {
+        QJsonObject element{{u"role"_s, role},
+                            {u"name"_s, name},
+                            {u"children"_s, parts},
+                            {u"hidden"_s, true},
+                            {u"attributes"_s, QJsonObject{{u"toolkit"_s, u"GTK"_s}}}};
+        for (auto one = more.begin(); one != more.end(); ++one) element.insert(one.key(), one.value());
+        return element;
+    };
+    constexpr int image = 27, cell = 56, grid = 55;
+    const auto found = [&](const QString& atPlace, const QRect& popUp = {}) {
+        const QJsonObject inside{{u"inside"_s, atPlace}};
+        const DescribedWindow files({
+            {u"window"_s, part(23, u"Letters"_s, {u"search"_s, u"grid"_s, u"menu"_s}, inside)},
+            {u"search"_s, part(button, u"GtkImage"_s, {},
+                               {{u"description"_s, u"Search"_s}, {u"frame"_s, QJsonArray{90, 90, 20, 20}}})},
+            {u"grid"_s, part(grid, u"GtkGridView"_s, {u"cell"_s})},
+            {u"cell"_s, part(cell, u"NautilusGridCell"_s, {u"file"_s})},
+            {u"file"_s, part(cell, u"Scan0041.jpg"_s, {u"picture"_s})},
+            {u"picture"_s, part(image, u"GtkPicture"_s)},
+            {u"menu"_s, part(menu, u"GtkPopoverMenu"_s, {u"item"_s},
+                             {{u"inside"_s, u"item"_s}, {u"frame"_s, QJsonArray{10, 10, 100, 200}}})},
+            {u"item"_s, part(menuItem, u"Rename…"_s)},
+        });
+        DesktopWindow window = files.shown();
+        window.isManaged = popUp.isEmpty();
+        window.frame = window.isManaged ? QRect(10, 10, 500, 500) : popUp;
+        AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
+        const AccessibleElement element = contents.elementAt({100, 100}).value();
+        const AccessibleElements& elements = contents.elements();
+        const auto title = contents.title(element, elements.kind(element).value());
+        return elements.role(element).value() + u": "_s +
+               title.value_or(elements.description(element).value_or(ForeignText())).asWritten();
+    };
+    EXPECT_EQ(found(u"picture"_s), u"table cell: Scan0041.jpg");
+    EXPECT_EQ(found(u"grid"_s), u"table: ");
+    EXPECT_EQ(found({}), u"push button: Search") << "the picture on it can't be asked for";
+    EXPECT_EQ(found({}, QRect(50, 50, 100, 200)), u"menu item: Rename…");
+}

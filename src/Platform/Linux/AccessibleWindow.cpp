@@ -4,6 +4,7 @@
 #include "Platform/Linux/AccessibilityBus.h"
 #include "Platform/Linux/AccessibleChoices.h"
 #include "Platform/Linux/AccessiblePopUp.h"
+#include "Platform/Linux/AccessibleWidgets.h"
 #include "Platform/Linux/ApplicationIdentities.h"
 #include "Platform/Linux/ProcessStatus.h"
 
@@ -40,6 +41,10 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
       elements_(*bus_),
       places_(std::make_unique<AccessiblePlaces>(*bus_, elements_)),
       root_(findWindow(window)) {
+    if (elements_.isOfGtk4(root_)) {
+        findWidgets(window);
+        return;
+    }
     const bool isPopUp = !window.isManaged && !window.frame.isEmpty();
     const bool isDescribed = !isPopUp || isPopUpItself(root_, window.frame);
     const auto popUp = isPopUp && isDescribed ? std::optional(window.frame) : std::nullopt;
@@ -56,6 +61,20 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
 }
 
 AccessibleWindow::~AccessibleWindow() = default;
+
+void AccessibleWindow::findWidgets(const DesktopWindow& window) {
+    AccessibleElement surface = root_;
+    if (!window.isManaged) {
+        const auto bubble = AccessibleWidgets(root_, elements_, *places_).bubbleOf(window.frame.size());
+        if (!bubble) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+        surface = *bubble;
+    }
+    // A title bar that the desktop draws is no part of it.
+    origin_ = window.frame.bottomLeft() - elements_.frame(surface).value_or(QRect()).bottomLeft();
+    elements_.setOrigin(origin_);
+    elements_.setForeignRoles();
+    widgets_ = std::make_unique<AccessibleWidgets>(std::move(surface), elements_, *places_);
+}
 
 AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) const {
     const auto programs = bus_->programs();
@@ -96,6 +115,7 @@ bool AccessibleWindow::isPopUpItself(const AccessibleElement& window, const QRec
 }
 
 std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
+    if (widgets_) return widgets_->title(element, kind);
     using Choice = AccessibleChoices::Kind;
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;
@@ -130,6 +150,7 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, 
 }
 
 std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) {
+    if (widgets_) return widgets_->elementAt(place);
     if (popUp_) return popUp_->itemAt(place);
     elements_.setOrigin(origin_);
     if (!elements_.frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
