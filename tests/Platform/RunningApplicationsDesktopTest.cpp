@@ -144,6 +144,11 @@ TEST(RunningApplications, GetWhatIsDroppedOnThemThoughItIsDrawnUnderThePointer) 
                                          0, 0, 0, nullptr));
     const auto dragged = makeWindow(x, Kind::menu);
     ASSERT_EQ(applications.windowAt({310, 410})->id, dragged);
+    const quint32 version = 5;
+    x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, dragged, x.atom("XdndAware"), XCB_ATOM_ATOM, 32, 1,
+                                        &version));
+    EXPECT_EQ(applications.windowAt({310, 410})->id, target) << "some toolkits don't say what it is";
+    x.check(xcb_delete_property_checked(x, dragged, x.atom("XdndAware")));
     const xcb_atom_t type = x.atom("_NET_WM_WINDOW_TYPE_DND");
     x.check(xcb_change_property_checked(x, XCB_PROP_MODE_REPLACE, dragged, x.atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM,
                                         32, 1, &type));
