@@ -6,3 +6,6 @@
 
 /// The files that a program has open now, each once; none when it belongs to another user or hides them.
 std::vector<QString> openFilesOf(qint32 process);
+
+/// The files of which programs have told the desktop that they were opened in the last weeks. Some may be gone.
+std::vector<QString> recentFiles();

@@ -53,3 +53,16 @@ TEST(OpenFiles, AreThoseThatAProgramHasOpenNow) {
     for (const QString& file : files) EXPECT_FALSE(file.contains(u"removed")) << qPrintable(file);
     EXPECT_TRUE(openFilesOf(0).empty());
 }
+
+TEST(RecentFiles, AreThoseThatTheDesktopKnowsToHaveBeenOpened) {
+    const TemporaryFolder data;
+    const QByteArray realData = qgetenv("XDG_DATA_HOME");
+    qputenv("XDG_DATA_HOME", data.path().toUtf8());
+    EXPECT_TRUE(recentFiles().empty());
+    data.write("recently-used.xbel", R"(<?xml version="1.0"?><xbel version="1.0">
+        <bookmark href="file:///home/me/Letters%202026/Scan%20&amp;%20copy.jpg" visited="2026-03-01T10:00:00Z"/>
+        <bookmark href="https://a.example/Scan.jpg"/><bookmark href="file:///home/me/Notes.txt"><info/></book)");
+    EXPECT_THAT(recentFiles(),
+                testing::ElementsAre(u"/home/me/Letters 2026/Scan & copy.jpg"_s, u"/home/me/Notes.txt"_s));
+    qputenv("XDG_DATA_HOME", realData);
+}
