@@ -253,6 +253,28 @@ Window {
     EXPECT_EQ(valueIn(action.attributes, u"elementName"_s), JSONValue(u"Answer.txt"_s));
 }
 
+/// Once a viewer is closed, the next one's window often gets the same number.
+TEST_F(ActivityContextCollectorTest, TellsOfEachDocumentThatIsOpenedOneAfterAnother) {
+    const QStringList letters{folder.write(u"First.txt"), folder.write(u"Second.txt"), folder.write(u"Third.txt")};
+    const Terminal files(*applications, u"files"_s);
+    waitUntilReadable(files);
+    runAsync(collector.start(recording));
+    for (const QString& letter : letters) {
+        const Terminal viewer(*applications, u"viewer"_s);
+        setTitle(viewer.window().id, letter);
+        waitUntil([&] {
+            runAsync(collector.lookNow());
+            return collector.snapshots().back().documentPath == letter;
+        });
+    }
+    runAsync(collector.stop());
+    std::vector<JSONValue> opened;
+    for (const SessionEvent& event : events(SemanticAction::eventType)) {
+        opened.push_back(valueIn(SemanticAction::of(event).value().attributes, u"elementName"_s));
+    }
+    EXPECT_THAT(opened, ElementsAre(JSONValue(u"First.txt"_s), JSONValue(u"Second.txt"_s), JSONValue(u"Third.txt"_s)));
+}
+
 TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
     const FormWindow form(*applications);
     for (int times = 1; times <= 2; ++times) {
