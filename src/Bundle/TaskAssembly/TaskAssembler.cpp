@@ -109,6 +109,45 @@ void addLastLooks(std::vector<Task::WorkflowStep>& steps, const std::vector<Sess
     }
 }
 
+/// Only a picture tells what was read in an opened document, or where in a text something was pasted.
+std::vector<const BundleSemanticAction*> actionsToSee(const std::vector<BundleSemanticAction>& actions) {
+    const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
+    std::vector<const BundleSemanticAction*> toSee;
+    bool isPlaceNamed = false;
+    for (const BundleSemanticAction& action : actions) {
+        if (explained.contains(action.sourceEventID)) continue;
+        const bool isPastedIntoText = SemanticAction::isOfKind(action.kind, u"paste") && !isPlaceNamed;
+        if (action.kind == SemanticAction::opened || isPastedIntoText) toSee.push_back(&action);
+        const bool isClick = valueIn(action.attributes, u"inputEventRef"_s).string();
+        isPlaceNamed = isClick && SemanticActions::elementOf(action.attributes).name;
+    }
+    return toSee;
+}
+
+/// Names the last look at each of them, as long as the window still showed the same document then.
+void nameLooks(std::vector<Task::WorkflowStep>& steps, const VantleBundleBuildRequest& recording,
+               const std::vector<BundleSemanticAction>& actions) {
+    const auto documentIn = [&](const std::optional<QString>& contextRef) {
+        const auto context = std::ranges::find(recording.contexts, contextRef, &ContextSnapshot::id);
+        return context == recording.contexts.end() ? std::nullopt : context->documentPath;
+    };
+    for (const BundleSemanticAction* action : actionsToSee(actions)) {
+        const auto step = std::ranges::find_if(steps, [&](const Task::WorkflowStep& one) {
+            return std::ranges::count(one.sourceActionRefs, action->id) > 0;
+        });
+        if (step == steps.end() || !step->tellingPictureRefs) continue;
+        const auto lastLook = std::ranges::find_if(recording.events, [&](const SessionEvent& event) {
+            const auto left = event.offsetMs < action->occurredAtMs ? std::nullopt : LeftWindow::of(event);
+            return left && left->has(action->contextRef) &&
+                   documentIn(event.contextRef) == documentIn(action->contextRef);
+        });
+        const auto& look = lastLook == recording.events.end() ? action->evidenceAssetRefs : lastLook->assetRefs;
+        std::vector<QString>& pictures = *step->tellingPictureRefs;
+        pictures.insert(pictures.end(), look.begin(), look.end());
+        pictures = Text::withoutRepeats(pictures);
+    }
+}
+
 /// The files that are still there of those that the user added to an earlier version.
 std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequest& recording) {
     std::vector<Task::Addition> additions;
@@ -268,6 +307,7 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .additions = additions(*recording),
               .outcome = outcome(*recording, contract.semanticActions)};
     addLastLooks(task.workflow, recording->events);
+    nameLooks(task.workflow, *recording, contract.semanticActions);
     tellWhatIsMissing(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness.reasonCodes = intent.reasonCodes();

@@ -149,6 +149,45 @@ TEST(TaskAssembler, NamesTheLastPicturesOfAWindowInItsStep) {
         << "where something was only typed there is no step";
 }
 
+TEST(TaskAssembler, NamesThePictureOfWhatWasReadAndOfWhereSomethingWasPasted) {
+    const auto action = [](const QString& kind, const QString& contextRef, JSONValue::Object attributes = {}) {
+        return BundleSemanticAction{
+            .id = kind + contextRef, .kind = kind, .contextRef = contextRef, .attributes = std::move(attributes)};
+    };
+    const auto click = [&](const QString& contextRef, JSONValue::Object attributes) {
+        attributes[u"inputEventRef"_s] = u"click"_s;
+        return action(u"activate"_s, contextRef, std::move(attributes));
+    };
+    VantleBundleBuildRequest recording;
+    for (const QString& context : {u"scan"_s, u"cell"_s, u"letter"_s, u"files"_s}) {
+        recording.events.push_back(
+            {.type = u"window.left"_s, .offsetMs = 1, .contextRef = context, .assetRefs = {context + u" picture"_s}});
+    }
+    recording.contexts = {{.id = u"first scan"_s, .documentPath = u"/1.jpg"_s},
+                          {.id = u"second scan"_s, .documentPath = u"/2.jpg"_s}};
+    recording.events.push_back({.type = u"window.left"_s,
+                                .offsetMs = 2,
+                                .contextRef = u"second scan"_s,
+                                .assetRefs = {u"second scan picture"_s},
+                                .payload = {{u"contextRefs"_s, JSONValue::Array{u"first scan"_s, u"second scan"_s}}}});
+    BundleSemanticAction first = action(u"opened"_s, u"first scan"_s);
+    first.evidenceAssetRefs = {u"first scan picture"_s};
+    const BundleTaskDocument task =
+        assemble(recording, {.semanticActions = {
+                                 first,
+                                 action(u"opened"_s, u"scan"_s, {{u"elementName"_s, u"Scan.jpg"_s}}),
+                                 click(u"cell"_s, {{u"elementRole"_s, u"table cell"_s}, {u"elementName"_s, u"B4"_s}}),
+                                 action(u"paste"_s, u"cell"_s),
+                                 click(u"letter"_s, {{u"elementRole"_s, u"paragraph"_s}}),
+                                 action(u"paste-as-text"_s, u"letter"_s),
+                                 action(u"copy"_s, u"files"_s),
+                             }});
+    std::vector<std::vector<QString>> pictures;
+    for (const auto& step : task.workflow) pictures.push_back(step.tellingPictureRefs.value());
+    EXPECT_THAT(pictures, ElementsAre(ElementsAre(u"first scan picture"_s), ElementsAre(u"scan picture"_s), IsEmpty(),
+                                      ElementsAre(u"letter picture"_s), IsEmpty()));
+}
+
 TEST(TaskAssembler, LeavesOutPicturesThatALaterOneOfTheStepContains) {
     const auto contained = [](const QString& earlier, const QString& later) {
         return SessionEvent{.type = u"screen.contained-picture"_s,
