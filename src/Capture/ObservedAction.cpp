@@ -2,11 +2,14 @@
 
 #include "Core/Uuid.h"
 
-SemanticAction ObservedAction::typing(std::vector<QString> pictures) {
-    return {.kind = SemanticAction::keyboardInput,
+using namespace Qt::StringLiterals;
+
+SemanticAction ObservedAction::typing(std::vector<QString> pictures, const ClickedElement& field) {
+    return {.kind = field.isButton() ? u"activate"_s : SemanticAction::keyboardInput,
             .status = QStringLiteral("observed"),
             .trigger = QStringLiteral("picture"),
-            .evidenceAssetRefs = std::move(pictures)};
+            .evidenceAssetRefs = std::move(pictures),
+            .attributes = field.attributes()};
 }
 
 SessionEvent ObservedAction::record(SessionEventRecorder& recorder) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Capture/Accessibility/ClickedElements.h"
 #include "Core/Models/Session/ContextSnapshot.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Protocols/SessionEventRecorder.h"
@@ -11,8 +12,9 @@ struct ObservedAction {
     std::optional<qint64> occurredAtMs;  ///< absent: now
     std::optional<ContextSnapshot> context;
 
-    /// Writing and deleting by keyboard, which these pictures are the first to show.
-    static SemanticAction typing(std::vector<QString> pictures);
+    /// Writing and deleting by keyboard in this field, which these pictures are the first to show; or pressing this button
+    /// with the space bar.
+    static SemanticAction typing(std::vector<QString> pictures, const ClickedElement& field);
 
     SessionEvent record(SessionEventRecorder& recorder) const;
 };

@@ -18,7 +18,9 @@ class FakeInputTap final : public InputTap {
         if (refuses) throw Error(QStringLiteral("refused"));
         observer = std::move(given);
     }
-    bool takeTyping(quint32 window) override { return typedIn.erase(window) > 0; }
+    std::optional<Typing> takeTyping(quint32 window) override {
+        return typedIn.erase(window) > 0 ? std::optional(Typing()) : std::nullopt;
+    }
     void intercept(Interceptor given, std::function<void()> whenLost) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         lost = std::move(whenLost);

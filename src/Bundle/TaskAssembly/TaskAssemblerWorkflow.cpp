@@ -144,10 +144,12 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.visibleStateEvidence->push_back(*visibleState);
 }
 
-/// Typing, moving about and pressing Return in turn, as in the cells of a table, are told once.
+/// Typing, moving about and pressing Return in turn, as in the cells of a table, are told once, and so is each field that
+/// is filled in.
 bool isTold(const QString& words, const std::vector<QString>& told) {
     const auto isMove = [](const QString& one) {
-        return one == u"navigation" || one == SemanticAction::pressReturn || one == SemanticAction::keyboardInput;
+        const QString kind = one.section(u' ', 0, 0);
+        return kind == u"navigation" || kind == SemanticAction::pressReturn || kind == SemanticAction::keyboardInput;
     };
     for (const QString& last : told | std::views::reverse) {
         if (last == words) return true;

@@ -37,3 +37,9 @@ struct AccessibilityNodeSnapshot {
     bool operator==(const AccessibilityNodeSnapshot&) const = default;
     void describe(JsonMembers& json);
 };
+
+/// An element that the user works with by keyboard.
+struct AccessibilityFieldSnapshot {
+    AccessibilityNodeSnapshot element;
+    bool isEditable = false;  ///< something can be typed there
+};

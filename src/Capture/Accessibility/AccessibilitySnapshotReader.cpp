@@ -27,6 +27,16 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 
+Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readField(
+    DesktopWindow window, AccessibleElement element, std::optional<AccessibleElement> box) {
+    using Result = AccessibilityReadResult<AccessibilityFieldSnapshot>;
+    co_return co_await executor_.run(
+        [=, policy = policy_, deadline = deadline()] {
+            return readFieldBlocking(window, element, box, policy, deadline);
+        },
+        Result(AccessibilityReadFailure::deadlineExceeded()));
+}
+
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readFocusedWindow(
     qint32 processIdentifier) {
     const auto window = applications_.frontmostWindow();

@@ -47,7 +47,11 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
         coordinator.observe(std::move(observation));
     };
     const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
-    const auto takeTyping = [input](quint32 window) { return input->takeTyping(window); };
+    const std::shared_ptr<FilledFields> filledFields = FilledFields::ofDesktop(clock, applications);
+    const auto takeTyping = [input, filledFields](quint32 window) {
+        const auto typing = input->takeTyping(window);
+        return typing ? filledFields->fieldOf(*typing, window) : std::nullopt;
+    };
     equipment.context =
         std::make_unique<ActivityContextCollector>(clock, applications, keyframes, lastLook, takeTyping, sentinel);
     bridge->follow(*equipment.context);
@@ -66,7 +70,8 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
         clock, input,
         InteractionCaptureCollector::Surroundings{
             keyframes, keyPress, [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
-            *equipment.context, sentinel, displayContaining, ClickedElements::ofDesktop(clock, applications)});
+            *equipment.context, sentinel, displayContaining, ClickedElements::ofDesktop(clock, applications),
+            filledFields});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

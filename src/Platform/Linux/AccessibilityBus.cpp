@@ -64,7 +64,7 @@ QDBusConnection AccessibilityBus::connect() const {
         throw AccessibilityError(AccessibilityError::Kind::disabled);
     }
 
-    const QString name = u"accessibility"_s;
+    const QString name = connectionName();
     QDBusConnection bus(name);
     if (bus.isConnected()) return bus;
     QDBusConnection::disconnectFromBus(name);

@@ -19,6 +19,8 @@ class AccessibilityBus {
     /// Waits `answerLimit` for one answer of a program; when `deadline` has passed, every question throws `outOfTime`.
     /// Throws AccessibilityError when programs must not be asked.
     AccessibilityBus(std::chrono::milliseconds answerLimit, QDeadlineTimer deadline);
+    /// Of the connection that all objects of this class share.
+    static QString connectionName() { return QStringLiteral("accessibility"); }
 
     /// The first value of the answer. Throws AccessibilityError.
     QVariant ask(const AccessibleElement& element, const QString& interface, const QString& question,

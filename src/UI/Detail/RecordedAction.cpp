@@ -89,5 +89,7 @@ QString recordedActionText(const QString& action) {
     const QString kind = action.section(u' ', 0, 0);
     const QString done = translated(actions, kind, kind);
     const QString element = what.isEmpty() ? elementText(action.section(u' ', 1)) : what;
-    return element.isEmpty() ? done : AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
+    if (element.isEmpty()) return done;
+    return kind == u"keyboard-input" ? AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element})
+                                     : AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
 }

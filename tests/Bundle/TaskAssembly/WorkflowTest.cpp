@@ -141,6 +141,18 @@ TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {
                                         u"copy"_s, u"navigation"_s, u"paste"_s, u"copy"_s, u"paste"_s)));
 }
 
+TEST(Workflow, TellsEachFieldOfAFormOnce) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& field : {u"Name"_s, u"Fee"_s, QString(), u"Fee"_s, u"Name"_s}) {
+        actions.push_back(action(u"typed"_s, std::ssize(actions), u"x"_s, u"keyboard-input"_s));
+        if (!field.isEmpty()) actions.back().attributes = element(u"entry"_s, field);
+        actions.push_back(action(u"tab"_s, std::ssize(actions), u"x"_s, u"navigation"_s));
+    }
+    EXPECT_THAT(wordsOfSteps(actions),
+                ElementsAre(ElementsAre(uR"(keyboard-input "Name" (entry))"_s, u"navigation"_s,
+                                        uR"(keyboard-input "Fee" (entry))"_s, u"keyboard-input"_s)));
+}
+
 TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     std::vector<BundleSemanticAction> actions;
     const auto click = [&](const JSONValue::Object& clicked, const QString& picture) {

@@ -44,6 +44,7 @@ class ActivityContextCollectorTest : public testing::Test {
     std::vector<QString> keyframeReasons;
     std::vector<quint32> leftWindows;
     std::set<quint32> typedIn;
+    const ClickedElement field{u"entry"_s, u"Name"_s};
     std::vector<SentinelObservation> observations;
     ActivityContextCollector collector{
         clock,
@@ -56,7 +57,7 @@ class ActivityContextCollectorTest : public testing::Test {
             leftWindows.push_back(window);
             co_return std::vector{u"last look"_s};
         },
-        [this](quint32 window) { return typedIn.erase(window) > 0; },
+        [this](quint32 window) { return typedIn.erase(window) > 0 ? std::optional(field) : std::nullopt; },
         [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
 };
 
@@ -192,7 +193,9 @@ TEST_F(ActivityContextCollectorTest, TellsWhatWasTypedInAWindowThatIsLeft) {
     look();
     const auto typed = events(SemanticAction::eventType);
     ASSERT_THAT(typed, SizeIs(1)) << "told once, at the end of a recording or when the window is left";
-    EXPECT_EQ(SemanticAction::of(typed[0]).value().kind, u"keyboard-input");
+    const SemanticAction action = SemanticAction::of(typed[0]).value();
+    EXPECT_EQ(action.kind, u"keyboard-input");
+    EXPECT_EQ(action.attributes, field.attributes());
     EXPECT_EQ(typed[0].contextRef, u"context-1");
     EXPECT_THAT(typed[0].assetRefs, ElementsAre(u"last look"_s));
 }

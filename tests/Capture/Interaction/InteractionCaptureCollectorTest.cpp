@@ -33,6 +33,16 @@ struct UnderPointer final : ClickedElements {
     static Async<ClickedElement> tell(ClickedElement element) { co_return element; }
 };
 
+struct WithKeyboard final : FilledFields {
+    std::optional<ClickedElement> field = ClickedElement();
+    ChoiceHandler choose;
+
+    void start(ChoiceHandler handler) override { choose = std::move(handler); }
+    Async<> stop() override { co_return; }
+    void note(const ObservedInputEvent&) override {}
+    std::optional<ClickedElement> fieldOf(const Typing&, quint32) const override { return field; }
+};
+
 class InteractionCaptureCollectorTest : public testing::Test {
   protected:
     InteractionCaptureCollectorTest() {
@@ -91,6 +101,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     std::vector<ObservedKey> windowSwitch;
     std::vector<SentinelObservation> observations;
     const std::shared_ptr<UnderPointer> underPointer = std::make_shared<UnderPointer>();
+    const std::shared_ptr<WithKeyboard> withKeyboard = std::make_shared<WithKeyboard>();
     InteractionCaptureCollector collector{
         clock,
         tap,
@@ -104,7 +115,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
          .context = *equipment.context,
          .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
          .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
-         .clickedElements = underPointer}};
+         .clickedElements = underPointer,
+         .filledFields = withKeyboard}};
 };
 
 TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTypingAndSwitchingWindows) {
@@ -211,6 +223,34 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhichPictureIsTheFirstToShowWhatWas
     tap->typedIn = {7};
     send({.kind = ObservedInputKind::pointerUp, .frontmostWindowID = 7});
     EXPECT_EQ(typing().size(), 3u) << "nobody knows what was dropped, but something was typed";
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDoneToAFormByKeyboard) {
+    const auto toldOf = [](const SessionEvent& event) {
+        const JSONValue& attributes = value(event, u"attributes"_s);
+        const JSONValue* const name = attributes.member(u"elementName"_s);
+        return *value(event, u"kind"_s).string() + (name ? u' ' + *name->string() : QString());
+    };
+    const auto leaveField = [&](std::optional<ClickedElement> field) {
+        withKeyboard->field = std::move(field);
+        tap->typedIn = {7};
+        clock.advance(1s);
+        send({.kind = ObservedInputKind::keyDown, .key = ObservedKey::tab, .frontmostWindowID = 7});
+        runPendingEvents();
+    };
+    leaveField(ClickedElement{u"entry"_s, u"Name"_s});
+    test.latestWindow = 7;
+    withKeyboard->choose({clock.monotonic() + 500ms, 7, {{u"combo box"_s, u"Fee"_s}, {u"menu item"_s, u"Guest"_s}}});
+    leaveField(std::nullopt);
+    leaveField(ClickedElement{u"push button"_s, u"Save"_s});
+
+    std::vector<SessionEvent> recorded = events();
+    std::ranges::stable_sort(recorded, {}, &SessionEvent::offsetMs);
+    std::vector<QString> told;
+    for (const SessionEvent& event : recorded) told.push_back(toldOf(event));
+    EXPECT_THAT(told, ElementsAre(u"keyboard-input Name"_s, u"navigation"_s, u"activate Fee"_s, u"activate Guest"_s,
+                                  u"navigation"_s, u"activate Save"_s, u"navigation"_s));
+    EXPECT_EQ(recorded[2].contextRef, u"letter"_s);
 }
 
 TEST_F(InteractionCaptureCollectorTest, ShowsWhatWasTypedBeforeAKeyThatLeadsOn) {
