@@ -90,6 +90,7 @@ QString recordedActionText(const QString& action) {
     const QString done = translated(actions, kind, kind);
     const QString element = what.isEmpty() ? elementText(action.section(u' ', 1)) : what;
     if (element.isEmpty()) return done;
-    return kind == u"keyboard-input" ? AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element})
-                                     : AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
+    if (kind == u"keyboard-input") return AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element});
+    if (kind == u"press-return") return AppText::bilingual(u"在%2上%1", u"%1 on %2", {done, element});
+    return AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
 }

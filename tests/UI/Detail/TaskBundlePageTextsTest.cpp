@@ -90,10 +90,11 @@ TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
     EXPECT_EQ(observedActions(task).section(u" · "_s, 1), u"Rename “Scan.pdf” · Calc · 1:05") << "a click has no name";
     task.workflow[0].actions = {{u"drag \"A to B\" (icon) to \"C to D\" (icon) in window \"E\""_s,
                                  u"drag icon to icon"_s, u"drag icon"_s, u"copy from folder \"/a\""_s,
-                                 u"keyboard-input"_s, u"keyboard-input \"Fee\" (entry)"_s}};
+                                 u"keyboard-input"_s, u"keyboard-input \"Fee\" (entry)"_s,
+                                 u"press-return \"Save\" (push button)"_s}};
     EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
               u"1. Drag “A to B” to “C to D”, Drag an icon to an icon, Drag an icon, Copy, Type or delete, "
-              u"Type or delete in “Fee”");
+              u"Type or delete in “Fee”, Press Return on “Save”");
     task.workflow[0].actions = {{u"drag \"Scan.pdf\" (icon) to window \"Club\""_s, u"drag icon to window \"Club\""_s,
                                  u"drag to window \"Club\""_s, u"drag to \"Invoices\""_s,
                                  u"drag to \"A to B\" (icon) in window \"E\""_s, u"drag \"A\" to page tab list"_s}};
