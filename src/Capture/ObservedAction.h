@@ -12,8 +12,8 @@ struct ObservedAction {
     std::optional<qint64> occurredAtMs;  ///< absent: now
     std::optional<ContextSnapshot> context;
 
-    /// Writing and deleting by keyboard in this field, which these pictures are the first to show; or pressing this button
-    /// with the space bar.
+    /// Writing and deleting by keyboard in this field, which these pictures are the first to show; or pressing this
+    /// button with the space bar.
     static SemanticAction typing(std::vector<QString> pictures, const ClickedElement& field);
 
     SessionEvent record(SessionEventRecorder& recorder) const;

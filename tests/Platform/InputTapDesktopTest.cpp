@@ -125,9 +125,15 @@ TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     const quint32 window = editor.window().id;
     act(QStringLiteral("key Return Escape ctrl+a shift F5"));
     EXPECT_FALSE(tap->takeTyping(window));
-    act(QStringLiteral("key a"));
-    waitUntil([&] { return tap->takeTyping(window); });
-    EXPECT_FALSE(tap->takeTyping(window));
+    for (const auto& [keys, isSpaceBar] : {std::pair("key a space", false), std::pair("key space", true)}) {
+        const std::size_t before = seen.events().size();
+        act(QString::fromLatin1(keys) + QStringLiteral(" Return"));
+        waitUntil([&] { return seen.events().size() > before; });
+        const auto typing = tap->takeTyping(window);
+        ASSERT_TRUE(typing);
+        EXPECT_EQ(typing->isSpaceBar, isSpaceBar);
+        EXPECT_FALSE(tap->takeTyping(window));
+    }
 
     const std::size_t before = seen.events().size();
     SessionLock::note(true, std::chrono::steady_clock::now().time_since_epoch());

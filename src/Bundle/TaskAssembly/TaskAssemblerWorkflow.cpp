@@ -144,8 +144,8 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.visibleStateEvidence->push_back(*visibleState);
 }
 
-/// Typing, moving about and pressing Return in turn, as in the cells of a table, are told once, and so is each field that
-/// is filled in.
+/// Typing, moving about and pressing Return in turn, as in the cells of a table, are told once, and so is each field
+/// that is filled in.
 bool isTold(const QString& words, const std::vector<QString>& told) {
     const auto isMove = [](const QString& one) {
         const QString kind = one.section(u' ', 0, 0);

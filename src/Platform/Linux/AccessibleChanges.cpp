@@ -18,8 +18,8 @@ const std::map<QString, State>& stateNames() {
 }
 
 QDBusMessage toRegistry(const QString& request, const QVariantList& arguments) {
-    QDBusMessage message = QDBusMessage::createMethodCall(
-        u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s, u"org.a11y.atspi.Registry"_s, request);
+    QDBusMessage message = QDBusMessage::createMethodCall(u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s,
+                                                          u"org.a11y.atspi.Registry"_s, request);
     message.setArguments(arguments);
     return message;
 }

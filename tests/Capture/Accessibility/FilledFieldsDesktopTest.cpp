@@ -43,10 +43,7 @@ class FilledFieldsTest : public testing::Test {
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     const std::shared_ptr<FilledFields> fields = FilledFields::ofDesktop(clock, applications);
     std::vector<KeyboardChoice> choices;
-    const Program form{*applications,
-                       u"Order form"_s,
-                       u"/usr/lib/qt6/bin/qml"_s,
-                       {folder.write("form.qml", R"(
+    const Program form{*applications, u"Order form"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("form.qml", R"(
 import QtQuick
 import QtQuick.Controls
 
