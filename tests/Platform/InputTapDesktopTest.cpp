@@ -123,7 +123,8 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
 
 TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     const quint32 window = editor.window().id;
-    act(QStringLiteral("key Return Escape ctrl+a shift F5"));
+    act(QStringLiteral("key ctrl+a shift F5 Return Escape"));
+    waitUntil([&] { return seen.events().size() == 2; });
     EXPECT_FALSE(tap->takeTyping(window));
     for (const auto& [keys, isSpaceBar] : {std::pair("key a space", false), std::pair("key space", true)}) {
         const std::size_t before = seen.events().size();
