@@ -29,8 +29,6 @@ class RunningApplications final : public QObject {
     std::optional<RunningApplication> frontmost() const;
     /// Its active window.
     std::optional<DesktopWindow> frontmostWindow() const;
-    /// The program that gets the key presses.
-    std::optional<RunningApplication> withKeyboardFocus() const;
     /// The window that gets the clicks at this place.
     std::optional<DesktopWindow> windowAt(QPoint point) const;
     /// Nothing when it has closed.

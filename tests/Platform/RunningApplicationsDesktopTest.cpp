@@ -1,4 +1,5 @@
 #include "Platform/Linux/X11/X11Connection.h"
+#include "Platform/Linux/X11/X11Windows.h"
 #include "Support/Programs.h"
 
 #include <QDeadlineTimer>
@@ -59,7 +60,7 @@ TEST(RunningApplications, TellWhoIsInFrontAndWhoseTheWindowsAre) {
     EXPECT_EQ(applications.windowAt(frame.center())->processIdentifier, first.pid());
     EXPECT_EQ(applications.windowAt(second.window().frame.center())->processIdentifier, second.pid());
     EXPECT_FALSE(applications.windowAt({1900, 1000}));
-    EXPECT_EQ(applications.withKeyboardFocus()->processIdentifier, second.pid());
+    EXPECT_EQ(X11Windows::withKeyboardFocus(X11Connection()), second.window().id);
 
     run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(first.window().id)});
     waitUntil([&] { return !first.window().isOnScreen; });

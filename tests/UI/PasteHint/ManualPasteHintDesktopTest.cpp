@@ -1,3 +1,5 @@
+#include "Platform/Linux/X11/X11Connection.h"
+#include "Platform/Linux/X11/X11Windows.h"
 #include "Support/FormWindow.h"
 #include "Support/ScreenReaderUser.h"
 #include "UI/PasteHint/ManualPasteHintWindowController.h"
@@ -38,7 +40,7 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
         return !place.intersects(field) && place.intersects(field.adjusted(0, -30, 0, 30));
     });
     EXPECT_EQ(card()->size(), QSize(470, 244));
-    EXPECT_EQ(applications.withKeyboardFocus().value().processIdentifier, agent.program.pid());
+    EXPECT_EQ(X11Windows::withKeyboardFocus(X11Connection()), agent.program.window().id);
 
     other->bringToFront();
     waitUntil([&] { return !card(); });
