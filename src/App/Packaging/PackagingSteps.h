@@ -30,8 +30,8 @@ namespace PackagingSteps {
 Async<VantleBundleResult> build(Clock& clock, QString temporaryFolder, VantleBundleBuildRequest request,
                                 std::shared_ptr<PackagingArtifactCleanup> cleanup);
 
-/// Reads a bundle back from the library, to be shown at once. Throws VantleBundleInspectionError, also when it is
-/// another one than expected, and what the inspector throws.
+/// Reads a bundle back that was just built, before the library takes it. Throws VantleBundleInspectionError, also when
+/// it is another one than expected, and what the inspector throws.
 Async<PreparedInitialWorkBundle> inspectSavedBundle(QString temporaryFolder, QString archivePath,
                                                     QUuid expectedBundleID);
 
