@@ -1,5 +1,7 @@
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlanner.h"
 
+#include "Bundle/Build/ContextContract/EvidenceReferences.h"
+#include "Bundle/Build/ContextContract/Payload.h"
 #include "Bundle/ByTime.h"
 #include "Bundle/FinalNarration.h"
 #include "Bundle/VisualEvidence/VisualEvidenceSelection.h"
@@ -74,6 +76,21 @@ void count(const FrameEntry& entry, AgentVisualEvidenceSelectionStats& stats) {
     stats.representedFinalTranscriptSegmentCount += std::ssize(entry.transcriptSegmentIDs);
 }
 
+/// When there were pictures that the user has taken out of an earlier version.
+std::vector<qint64> removedPictureTimes(const std::vector<SessionEvent>& events) {
+    std::set<QUuid> affected;
+    for (const SessionEvent& event : events) {
+        if (valueIn(event.payload, QStringLiteral("reason")) != JSONValue(EvidenceReferences::removedByUser)) continue;
+        affected.insert(event.id);
+        for (const QUuid& id : Payload::affectedEvents(event)) affected.insert(id);
+    }
+    std::vector<qint64> times;
+    for (const SessionEvent& event : events) {
+        if (affected.contains(event.id)) times.push_back(event.offsetMs);
+    }
+    return times;
+}
+
 Status status(const AgentVisualEvidenceSelectionStats& stats) {
     const bool exceedsBudget = stats.retainedBytes > stats.targetByteBudget;
     if (stats.missingRequiredEvidenceAnchors.empty()) {
@@ -102,9 +119,14 @@ AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(const BundledRecording&
 
     VisualEvidenceCandidates candidates(assets, events, contexts);
     for (const QString& assetID : requiredAssetIDs) candidates.addReason(assetID, Reason::riskFinding);
+    const std::vector<qint64> removedAtMs = removedPictureTimes(events);
     for (const auto& anchor : visualEvidenceAnchors(events, contexts, narration, policy.settleDelayMs)) {
         const bool isShown = candidates.attach(anchor, policy.maximumDistanceMs);
-        if (!isShown && tierOf(anchor.reason) == Tier::required) {
+        // What only a removed picture showed is left out on purpose, which the removal itself tells.
+        const bool isLeftOut = std::ranges::any_of(removedAtMs, [&](qint64 timeMs) {
+            return saturatingDistance(timeMs, anchor.offsetMs) <= policy.maximumDistanceMs;
+        });
+        if (!isShown && !isLeftOut && tierOf(anchor.reason) == Tier::required) {
             stats.missingRequiredEvidenceAnchors.push_back(anchor.identifier);
         }
     }

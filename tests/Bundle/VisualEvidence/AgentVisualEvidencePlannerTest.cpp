@@ -182,6 +182,17 @@ TEST(AgentVisualEvidencePlanner, NamesTheMomentsWithoutPicture) {
     EXPECT_THAT(recording.plan().selectionStats.missingRequiredEvidenceAnchors, ElementsAre(u"context:sheet"_s));
 }
 
+TEST(AgentVisualEvidencePlanner, MissesNoPictureThatTheUserHasTakenOut) {
+    SessionEvent removal =
+        event(u"evidence.gap"_s, 60'000, {}, {},
+              {{u"reason"_s, u"user-removed"_s},
+               {u"affectedEventRefs"_s, JSONValue::Array{u"00000001-0000-0000-0000-000000000000"_s}}});
+    removal.id = id(2);
+    const Recording recording{.events = {event(u"context.snapshot"_s, 100, {}, u"mail"_s), removal},
+                              .contexts = {{.id = u"mail"_s}, {.id = u"sheet"_s, .offsetMs = 20'000}}};
+    EXPECT_THAT(recording.plan().selectionStats.missingRequiredEvidenceAnchors, ElementsAre(u"context:sheet"_s));
+}
+
 TEST(AgentVisualEvidencePlanner, AnUnchangedScreenNeedsNoNewPicture) {
     const AgentVisualEvidencePlan plan =
         Recording{.events = {event(u"context.snapshot"_s, 200, {u"a"_s}, u"context-1"_s),
