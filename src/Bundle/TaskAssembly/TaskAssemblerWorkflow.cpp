@@ -1,3 +1,4 @@
+#include "Bundle/Build/ContextContract/Payload.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
@@ -59,11 +60,18 @@ std::optional<Step::VisibleStateEvidence> visibleStateEvidence(const BundleSeman
         .confidenceFloor = confidence.empty() ? std::nullopt : std::optional(std::ranges::min(confidence))};
 }
 
+/// None for a marker in another window than the one in use: then the marker itself names the window, if it is known.
+std::optional<QString> contextOf(const BundleSemanticAction& action) {
+    return SemanticActions::isInOtherWindow(action) ? std::nullopt : action.contextRef;
+}
+
 /// What is seen on the screen joins a step only while the step is short. That a document has got a new name is noticed
 /// in its window, but comes of what was done before, mostly in a dialog.
 bool continues(const Step& step, const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::savedAs) return true;
-    return step.contextRef == action.contextRef && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
+    const std::optional<QString> context = contextOf(action);
+    if (!context && step.observedWindowTitle != Payload::text(action.attributes, {u"elementWindow"_s})) return false;
+    return step.contextRef == context && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
 /// '"Save draft" (push button)', or only one of both.
@@ -114,7 +122,9 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
     Step step{.id = u"workflow-step-%1"_s.arg(order, 3, 10, QChar(u'0')),
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
-              .contextRef = firstAction.contextRef,
+              .contextRef = contextOf(firstAction),
+              .observedApplicationName = Payload::text(firstAction.attributes, {u"elementApplication"_s}),
+              .observedWindowTitle = Payload::text(firstAction.attributes, {u"elementWindow"_s}),
               .tellingPictureRefs = std::vector<QString>()};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {

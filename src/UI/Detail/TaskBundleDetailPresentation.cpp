@@ -100,7 +100,8 @@ QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& 
         QStringList line{actions.join(AppText::bilingual(u"，", u", "))};
         // Where something without a name was used, the window's title tells more.
         if (hasNameless && step.observedWindowTitle) line.append(step.observedWindowTitle->simplified());
-        line << step.observedApplicationName.value_or(QString()) << AppText::formatDuration(step.startMs);
+        if (step.observedApplicationName) line.append(*step.observedApplicationName);
+        line.append(AppText::formatDuration(step.startMs));
         lines.append(QString::number(lines.size() + 1) + ". "_L1 + line.join(u" · "_s));
     }
     return lines.join(u'\n');

@@ -99,6 +99,18 @@ TEST(Workflow, StepsTellWhereAndWhatWithoutRepeats) {
     EXPECT_EQ(steps[1].visibleStateEvidence, std::nullopt);
 }
 
+TEST(Workflow, MarkersInAnotherWindowAreAStepThere) {
+    std::vector<BundleSemanticAction> actions{action(u"a"_s, 1, u"x"_s), action(u"b"_s, 2, u"x"_s, u"focus.point"_s),
+                                              action(u"c"_s, 3, u"x"_s, u"focus.region"_s), action(u"d"_s, 4, u"x"_s)};
+    actions[1].attributes = {{u"elementWindow"_s, u"Prices"_s}, {u"elementApplication"_s, u"Calc"_s}};
+    actions[2].attributes = actions[1].attributes;
+    const auto steps = TaskAssembler::makeWorkflow(actions, {{.id = u"x"_s, .windowTitle = u"Letter"_s}});
+    ASSERT_EQ(steps.size(), 3);
+    EXPECT_EQ(steps[1].observedWindowTitle, u"Prices"_s);
+    EXPECT_EQ(steps[1].observedApplicationName, u"Calc"_s);
+    EXPECT_EQ(steps[2].observedWindowTitle, u"Letter"_s);
+}
+
 TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
     std::vector<BundleSemanticAction> actions;
     const auto click = [&](const QString& name) { addClick(actions, u"x"_s, element(u"button"_s, name)); };

@@ -81,7 +81,7 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
 
 TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
     BundleTaskDocument task{.workflow = {{.startMs = 65'000, .actionKinds = {u"clipboard.changed"_s, u"copy"_s}}}};
-    EXPECT_EQ(observedActions(task), u"1. Copy ·  · 1:05");
+    EXPECT_EQ(observedActions(task), u"1. Copy · 1:05");
     task.workflow[0].observedApplicationName = u"Calc"_s;
     task.workflow[0].actions = {{u"activate \"B4\" (table cell)"_s, u"activate \"Say \"x\" (1)\""_s,
                                  u"focus.point text"_s, u"activate page tab list"_s, u"crop"_s}};
