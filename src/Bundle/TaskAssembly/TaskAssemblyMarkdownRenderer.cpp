@@ -3,6 +3,7 @@
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/Markdown.h"
 #include "Bundle/TaskAssembly/TaskMarkdown.h"
+#include "Core/Text/Canonical.h"
 
 #include <algorithm>
 #include <map>
@@ -24,6 +25,12 @@ struct Places {
                 pictures.emplace(asset.id, asset.relativePath);
             }
         }
+        // Another one still shows all that was to be seen there.
+        for (const AssetRecord& asset : assets) {
+            if (!asset.representativeAssetID || asset.representationPreservesVisualState != true) continue;
+            const auto other = pictures.find(*asset.representativeAssetID);
+            if (other != pictures.end()) pictures.emplace(asset.id, other->second);
+        }
     }
 };
 
@@ -32,7 +39,7 @@ std::vector<QString> pathsOf(const std::vector<QString>& assetIDs, const std::ma
     for (const QString& id : assetIDs) {
         if (const auto place = places.find(id); place != places.end()) paths.push_back(place->second);
     }
-    return paths;
+    return Text::withoutRepeats(paths);
 }
 
 /// Of a very long step, the latest ones mostly still show what was typed before.

@@ -58,10 +58,14 @@ std::string workflowMarkdown(const BundleTaskDocument& task) {
     omitted.status = AssetRecord::Status::representedByAlias;
     const AssetRecord text{
         .id = u"clipboard-001-text"_s, .kind = u"clipboard.text"_s, .relativePath = u"assets/clipboard/001-text.txt"_s};
+    AssetRecord contained = omitted;
+    contained.id = u"contained"_s;
+    contained.representativeAssetID = u"screen-1"_s;
+    contained.representationPreservesVisualState = true;
     AssetRecord lost = text;
     lost.id = u"lost"_s;
     lost.status = AssetRecord::Status::missing;
-    const std::vector<AssetRecord> assets{picture(u"screen-1"_s), omitted, text, lost};
+    const std::vector<AssetRecord> assets{contained, picture(u"screen-1"_s), omitted, text, lost};
     return TaskAssemblyMarkdownRenderer::workflowMarkdown(task, assets).toStdString();
 }
 
@@ -212,6 +216,8 @@ Task-specific wording above is copied only from final user transcript segments. 
 TEST(TaskAssemblyMarkdownRenderer, WritesTheObservedWorkflow) {
     BundleTaskDocument task = recordedTask();
     EXPECT_THAT(workflowMarkdown(task), Not(HasSubstr("- Pictures"))) << "words tell all";
+    task.workflow[0].tellingPictureRefs = {u"contained"_s, u"omitted"_s, u"screen-1"_s};
+    EXPECT_THAT(workflowMarkdown(task), HasSubstr("- Pictures: `assets/screen-1.png`\n")) << "it shows the others too";
     task.workflow[0].tellingPictureRefs.reset();  // as in earlier documents
     EXPECT_EQ(workflowMarkdown(task),
               R"(# Observed workflow — compact evidence index
