@@ -491,18 +491,20 @@ TEST(AccessibleWindow, NamesAPartOfAPageByItsTextWhenItIsMadeAButton) {
     EXPECT_EQ(labelOf(field, {u"click"_s}), std::nullopt) << "typed";
 }
 
-TEST(AccessibleWindow, FindsWhatIsChosenFromTheOpenListOfAPage) {
-    const DescribedWindow browser({
-        {u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}, {u"children"_s, QJsonArray{u"page"_s, u"box"_s}}}},
-        {u"page"_s, QJsonObject{{u"role"_s, panel}}},
-        {u"box"_s,
-         QJsonObject{{u"role"_s, comboBox}, {u"frame"_s, QJsonArray{-1, -1, -1, -1}}, {u"inside"_s, u"list"_s}}},
-        {u"list"_s,
-         QJsonObject{{u"role"_s, menu}, {u"frame"_s, QJsonArray{50, 50, 100, 200}}, {u"inside"_s, u"item"_s}}},
-        {u"item"_s,
-         QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Sailing"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
-    });
-    EXPECT_EQ(labelIn(popUpOf(browser)), u"Sailing");
+TEST(AccessibleWindow, FindsWhatIsChosenFromTheOpenListOrMenuOfAPage) {
+    for (const QString& opened : {u"box"_s, u"list"_s}) {
+        const DescribedWindow browser({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}, {u"children"_s, QJsonArray{u"page"_s, opened}}}},
+            {u"page"_s, QJsonObject{{u"role"_s, panel}}},
+            {u"box"_s,
+             QJsonObject{{u"role"_s, comboBox}, {u"frame"_s, QJsonArray{-1, -1, -1, -1}}, {u"inside"_s, u"list"_s}}},
+            {u"list"_s,
+             QJsonObject{{u"role"_s, menu}, {u"frame"_s, QJsonArray{50, 50, 100, 200}}, {u"inside"_s, u"item"_s}}},
+            {u"item"_s,
+             QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Sailing"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+        });
+        EXPECT_EQ(labelIn(popUpOf(browser)), u"Sailing") << opened.toStdString();
+    }
 }
 
 TEST(AccessibleWindow, NamesAValueThatACellAllowsAndNotWhatWasTypedInOthers) {
