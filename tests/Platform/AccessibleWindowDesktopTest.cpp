@@ -507,6 +507,22 @@ TEST(AccessibleWindow, FindsWhatIsChosenFromTheOpenListOrMenuOfAPage) {
     }
 }
 
+TEST(AccessibleWindow, FindsTheButtonsInTheMenuOfABrowser) {
+    const auto labelOf = [](int role) {
+        const DescribedWindow browser({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}, {u"children"_s, QJsonArray{u"page"_s, u"menu"_s}}}},
+            {u"page"_s, QJsonObject{{u"role"_s, panel}, {u"frame"_s, QJsonArray{0, 0, 500, 500}}}},
+            {u"menu"_s,
+             QJsonObject{{u"role"_s, panel}, {u"frame"_s, QJsonArray{50, 50, 100, 200}}, {u"inside"_s, u"item"_s}}},
+            {u"item"_s,
+             QJsonObject{{u"role"_s, role}, {u"name"_s, u"Print…"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+        });
+        return labelIn(popUpOf(browser));
+    };
+    EXPECT_EQ(labelOf(button), u"Print…");
+    EXPECT_EQ(labelOf(listItem), std::nullopt) << "a downloaded file, or an address";
+}
+
 TEST(AccessibleWindow, NamesAValueThatACellAllowsAndNotWhatWasTypedInOthers) {
     for (const bool hasList : {true, false}) {
         const DescribedWindow program({
