@@ -17,9 +17,12 @@ struct Places {
     std::map<QString, QString> copiedContents, pictures;
 
     explicit Places(const std::vector<AssetRecord>& assets) {
+        std::map<QString, QString> texts;  // many people copy twice, to be sure
         for (const AssetRecord& asset : assets) {
             if (asset.status != AssetRecord::Status::present) continue;
-            if (asset.kind.startsWith(u"clipboard.")) {
+            if (asset.kind == u"clipboard.text") {
+                copiedContents.emplace(asset.id, texts.try_emplace(asset.sha256, asset.relativePath).first->second);
+            } else if (asset.kind.startsWith(u"clipboard.")) {
                 copiedContents.emplace(asset.id, asset.relativePath);
             } else if (asset.kind == u"screen.canonical-frame") {
                 pictures.emplace(asset.id, asset.relativePath);

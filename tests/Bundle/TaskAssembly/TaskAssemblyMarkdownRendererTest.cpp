@@ -39,7 +39,7 @@ BundleTaskDocument recordedTask() {
              .kind = u"copy"_s,
              .occurredAtMs = 5100,
              .contextRef = u"context-1"_s,
-             .outputAssetRefs = {u"clipboard-001-text"_s, u"lost"_s},
+             .outputAssetRefs = {u"clipboard-001-text"_s, u"clipboard-002-text"_s, u"lost"_s},
              .evidenceAssetRefs = {u"screen-1"_s, u"omitted"_s}},
             {.id = u"action-3"_s, .kind = u"paste"_s, .occurredAtMs = 61'000, .contextRef = u"context-2"_s}}};
     return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
@@ -65,7 +65,10 @@ std::string workflowMarkdown(const BundleTaskDocument& task) {
     AssetRecord lost = text;
     lost.id = u"lost"_s;
     lost.status = AssetRecord::Status::missing;
-    const std::vector<AssetRecord> assets{contained, picture(u"screen-1"_s), omitted, text, lost};
+    AssetRecord again = text;
+    again.id = u"clipboard-002-text"_s;
+    again.relativePath = u"assets/clipboard/002-text.txt"_s;
+    const std::vector<AssetRecord> assets{contained, picture(u"screen-1"_s), omitted, text, again, lost};
     return TaskAssemblyMarkdownRenderer::workflowMarkdown(task, assets).toStdString();
 }
 
