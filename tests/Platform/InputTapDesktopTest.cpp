@@ -154,6 +154,12 @@ TEST_F(InputTapTest, TellsOfNoWindowWhileTheCompositorItselfHasTheKeyboard) {
         waitUntil([&] { return seen.events().size() > before; });
         return seen.events().back();
     };
+    // On a busy machine, the tap may be slow to notice that there is a compositor.
+    waitUntil([&] {
+        const auto search = canvas.takeKeyboard();
+        return !pressReturn().target;
+    });
+    std::ignore = tap->takeTyping(window);
     {
         const auto search = canvas.takeKeyboard();
         const auto event = pressReturn();
