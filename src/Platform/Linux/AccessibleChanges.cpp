@@ -11,17 +11,33 @@ namespace {
 
 using State = AccessibleChange::State;
 
+const QString registry = u"org.a11y.atspi.Registry"_s;
+const QString objectEvents = u"org.a11y.atspi.Event.Object"_s;
+
 const std::map<QString, State>& stateNames() {
     static const std::map<QString, State> names{
         {u"focused"_s, State::hasKeyboard}, {u"checked"_s, State::isChecked}, {u"selected"_s, State::isSelected}};
     return names;
 }
 
-QDBusMessage toRegistry(const QString& request, const QVariantList& arguments) {
-    QDBusMessage message = QDBusMessage::createMethodCall(u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s,
-                                                          u"org.a11y.atspi.Registry"_s, request);
-    message.setArguments(arguments);
-    return message;
+/// Says to one program what the registry would say to all.
+void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
+    for (const auto& [state, meaning] : stateNames()) {
+        QDBusMessage message =
+            QDBusMessage::createTargetedSignal(program, u"/org/a11y/atspi/registry"_s, registry,
+                                               isHeard ? u"EventListenerRegistered"_s : u"EventListenerDeregistered"_s);
+        message << bus.baseService() << u"object:state-changed:"_s + state;
+        if (isHeard) message << QStringList();
+        bus.send(message);
+    }
+}
+
+/// As soon as somebody listens to programs made with Qt, they send each key on a detour by way of the bus, on which
+/// some office programs carry out every shortcut twice.
+bool keepsKeys(const AccessibilityBus& bus, const AccessibleElement& program) {
+    const auto toolkit =
+        ifAnswered([&] { return bus.property(program, u"org.a11y.atspi.Application"_s, u"ToolkitName"_s).toString(); });
+    return toolkit && toolkit != u"Qt";
 }
 
 }  // namespace
@@ -29,24 +45,39 @@ QDBusMessage toRegistry(const QString& request, const QVariantList& arguments) {
 AccessibleChanges::AccessibleChanges(Listener listener) : listener_(std::move(listener)) { work_.start(listen()); }
 
 AccessibleChanges::~AccessibleChanges() {
-    QDBusConnection bus(AccessibilityBus::connectionName());
-    for (const auto& [state, meaning] : stateNames()) {
-        if (bus.isConnected()) bus.send(toRegistry(u"DeregisterEvent"_s, {u"object:state-changed:"_s + state}));
-    }
+    const QDBusConnection bus(AccessibilityBus::connectionName());
+    for (const QString& program : programs_) tell(bus, program, false);
 }
 
 Async<> AccessibleChanges::listen() {
-    const auto connect = [](const std::stop_token&) {
+    const auto find = [](const std::stop_token&) {
         constexpr std::chrono::seconds patience(5);  // the service may have to start first
-        const AccessibilityBus bus(patience, QDeadlineTimer(patience));
+        return AccessibilityBus(patience, QDeadlineTimer(patience)).programs();
     };
-    if ((co_await inBackground(connect).result()).error()) co_return;
+    auto running = co_await inBackground(find).result();
+    if (running.error()) co_return;
     QDBusConnection bus(AccessibilityBus::connectionName());
+    bus.connect(registry, {}, objectEvents, u"ChildrenChanged"_s, {u"add"_s}, {}, this, SLOT(welcome(QDBusMessage)));
     for (const auto& [state, meaning] : stateNames()) {
-        bus.connect({}, {}, u"org.a11y.atspi.Event.Object"_s, u"StateChanged"_s, {state}, {}, this,
-                    SLOT(hear(QDBusMessage)));
-        bus.send(toRegistry(u"RegisterEvent"_s, {u"object:state-changed:"_s + state, QStringList(), QString()}));
+        bus.connect({}, {}, objectEvents, u"StateChanged"_s, {state}, {}, this, SLOT(hear(QDBusMessage)));
     }
+    for (const AccessibleElement& program : running.take()) work_.start(listenTo(program));
+}
+
+Async<> AccessibleChanges::listenTo(AccessibleElement program) {
+    const auto ask = [program](const std::stop_token&) {
+        constexpr std::chrono::seconds patience(5);  // it may just be starting
+        return keepsKeys(AccessibilityBus(patience, QDeadlineTimer(patience)), program);
+    };
+    auto mayBeTold = co_await inBackground(ask).result();
+    if (mayBeTold.error() || !mayBeTold.take()) co_return;
+    tell(QDBusConnection(AccessibilityBus::connectionName()), program.program, true);
+    programs_.push_back(program.program);
+}
+
+void AccessibleChanges::welcome(const QDBusMessage& event) {
+    const auto program = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
+    if (program) work_.start(listenTo(*program));
 }
 
 void AccessibleChanges::hear(const QDBusMessage& event) {

@@ -1,4 +1,5 @@
 #include "Capture/Accessibility/FilledFields.h"
+#include "Platform/Linux/AccessibilityBus.h"
 #include "Support/Printing.h"
 #include "Support/Programs.h"
 #include "Support/RunAsync.h"
@@ -13,10 +14,11 @@ using testing::SizeIs;
 
 class FilledFieldsTest : public testing::Test {
   protected:
-    FilledFieldsTest() {
-        fields->start([this](const KeyboardChoice& choice) { choices.push_back(choice); });
+    std::shared_ptr<FilledFields> startedFields() {
+        auto started = FilledFields::ofDesktop(clock, applications);
+        started->start([this](const KeyboardChoice& choice) { choices.push_back(choice); });
+        return started;
     }
-
     void press(const QString& key) { run(u"xdotool"_s, {u"key"_s, key}); }
     void pressTab() {
         fields->note({.kind = ObservedInputKind::keyDown, .time = clock.monotonic(), .key = ObservedKey::tab});
@@ -41,22 +43,29 @@ class FilledFieldsTest : public testing::Test {
     const TemporaryFolder folder;
     SystemClock clock;
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
-    const std::shared_ptr<FilledFields> fields = FilledFields::ofDesktop(clock, applications);
     std::vector<KeyboardChoice> choices;
-    const Program form{*applications, u"Order form"_s, u"/usr/lib/qt6/bin/qml"_s, {folder.write("form.qml", R"(
-import QtQuick
-import QtQuick.Controls
+    std::shared_ptr<FilledFields> fields = startedFields();
+    const Program form{*applications, u"Order form"_s, u"/usr/bin/python3"_s, {folder.write("form.py", R"(
+import gi
+gi.require_version("Gtk", "3.0")
+from gi.repository import Gtk
 
-ApplicationWindow {
-    title: "Order form"
-    visible: true
-    Column {
-        TextField { text: "secret name"; placeholderText: "Customer" }
-        TextField { text: "secret word"; echoMode: TextInput.Password; Accessible.name: "Code" }
-        CheckBox { text: "Newsletter" }
-        Button { text: "Send" }
-    }
-}
+window = Gtk.Window(title="Order form")
+grid = Gtk.Grid()
+window.add(grid)
+
+def add_field(row, label, **properties):
+    field = Gtk.Entry(**properties)
+    grid.attach(Gtk.Label(label=label, mnemonic_widget=field), 0, row, 1, 1)
+    grid.attach(field, 1, row, 1, 1)
+
+add_field(0, "Customer", text="secret name")
+add_field(1, "Code", text="secret word", visibility=False)
+grid.attach(Gtk.CheckButton(label="Newsletter"), 0, 2, 1, 1)
+grid.attach(Gtk.Button(label="Send"), 0, 3, 1, 1)
+window.connect("destroy", Gtk.main_quit)
+window.show_all()
+Gtk.main()
 )")}};
 };
 
@@ -67,9 +76,18 @@ TEST_F(FilledFieldsTest, AreToldByTheirLabels) {
     pressTab();
     runAsync(clock.sleep(500ms));
     EXPECT_EQ(typedNow(), ClickedElement()) << "a password";
+
+    const AccessibilityBus bus(5s, QDeadlineTimer(5s));
+    const auto listeners = bus.ask({u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s},
+                                   u"org.a11y.atspi.Registry"_s, u"GetRegisteredEvents"_s)
+                               .value<QDBusArgument>();
+    listeners.beginArray();
+    EXPECT_TRUE(listeners.atEnd()) << "some programs would carry out each shortcut twice";
+    listeners.endArray();
 }
 
 TEST_F(FilledFieldsTest, HaveNoNameWhileTheirProgramMayNotHaveFollowed) {
+    fields = startedFields();  // the program runs already
     ASSERT_TRUE(find(customer));
     fields->note({.kind = ObservedInputKind::keyDown, .time = clock.monotonic(), .key = ObservedKey::returnKey});
     EXPECT_EQ(typedNow(), ClickedElement());
