@@ -65,7 +65,6 @@ void interpret(BundleContents& bundle, StagedAssets staged, const StopCheck& che
     bundle.assets = std::move(staged.records);
     addRiskFindingRefs(bundle.assets, bundle.riskFindings);
     bundle.associations = FocusSpeechAssociator::associate(recording);
-    bundle.contract = BundleContextContractBuilder::extract(recording);
     bundle.failureReasons = failureReasons(bundle, staged.failureReasons);
     bundle.captureCompleteness =
         BundleContextContractBuilder::captureCompleteness(completeness(bundle), bundle.failureReasons, recording);

@@ -7,6 +7,8 @@
 #include "Bundle/Build/BundleDocuments.h"
 #include "Bundle/Build/BundleInterpretation.h"
 #include "Bundle/Build/BundleReferenceChecks.h"
+#include "Bundle/Build/ContextContract/BundleContextContractBuilder.h"
+#include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Bundle/VisualEvidence/AgentVisualEvidencePlanner.h"
 #include "Bundle/VisualEvidence/VisualEvidenceAssets.h"
 #include "Core/Files/FileError.h"
@@ -38,8 +40,9 @@ qint64 roomForPictures(const BundledRecording& recording, const BundleArchivePre
     return std::max<qint64>(room, 0);
 }
 
-AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, bool keepsAll,
+AgentVisualEvidencePlan visualEvidencePlan(const BundleContents& bundle, bool keepsAll,
                                            const BundleArchivePreflight& preflight, const StopCheck& check) {
+    const BundledRecording& recording = bundle.recording;
     std::set<QString, Text::Less> riskyAssetIDs;
     for (const BundleAssetSource& asset : recording->assets) {
         if (!asset.riskFindingRefs.empty()) riskyAssetIDs.insert(asset.id);
@@ -51,7 +54,8 @@ AgentVisualEvidencePlan visualEvidencePlan(const BundledRecording& recording, bo
     const qint64 room = roomForPictures(recording, preflight);
     return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs,
                                             keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
-                                            {.maximumBytes = room});
+                                            {.maximumBytes = room},
+                                            TaskAssembler::namedPictures(recording, bundle.contract));
 }
 
 std::vector<QString> entryNames(const BundleContents& bundle) {
@@ -102,7 +106,8 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
 
     BundleContents bundle{.bundleID = QUuid::createUuid(), .recording = accepted(request)};
     const BundledRecording& recording = bundle.recording;
-    bundle.visualEvidence = visualEvidencePlan(recording, revision.has_value(), limits_.archivePreflight, deadline);
+    bundle.contract = BundleContextContractBuilder::extract(recording);
+    bundle.visualEvidence = visualEvidencePlan(bundle, revision.has_value(), limits_.archivePreflight, deadline);
     BundleAssetStaging::validateProducerResourceBudget(recording->assets, bundle.visualEvidence,
                                                        BundleDocuments::rootFileOrder().size(),
                                                        limits_.archivePreflight, deadline);

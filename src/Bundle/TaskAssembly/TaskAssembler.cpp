@@ -148,6 +148,15 @@ void nameLooks(std::vector<Task::WorkflowStep>& steps, const VantleBundleBuildRe
     }
 }
 
+std::vector<Task::WorkflowStep> workflow(const VantleBundleBuildRequest& recording,
+                                         const BundleContextContract& contract) {
+    std::vector<Task::WorkflowStep> steps =
+        TaskAssembler::makeWorkflow(contract.semanticActions, recording.contexts);
+    addLastLooks(steps, recording.events);
+    nameLooks(steps, recording, contract.semanticActions);
+    return steps;
+}
+
 /// The files that are still there of those that the user added to an earlier version.
 std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequest& recording) {
     std::vector<Task::Addition> additions;
@@ -266,6 +275,15 @@ Task::CompletedExample recordedDemonstration(const SessionDescriptor& session,
 
 }  // namespace
 
+std::set<QString, Text::Less> TaskAssembler::namedPictures(const BundledRecording& recording,
+                                                           const BundleContextContract& contract) {
+    std::set<QString, Text::Less> named;
+    for (const Task::WorkflowStep& step : workflow(*recording, contract)) {
+        if (step.tellingPictureRefs) named.insert(step.tellingPictureRefs->begin(), step.tellingPictureRefs->end());
+    }
+    return named;
+}
+
 BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledRecording& recording,
                                            const BundleContextContract& contract,
                                            const BundleCaptureCompleteness& captureCompleteness) {
@@ -284,7 +302,7 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .dispatch = BundleTaskContract::dispatch(),
               .intentEvidence = quoteNarration(recording->transcript),
               .runtimeScope = runtimeScope(recording->contexts, contract.targetLocators),
-              .workflow = makeWorkflow(contract.semanticActions, recording->contexts),
+              .workflow = workflow(*recording, contract),
               .completedExamples = {demonstration},
               .nextAction = {.kind = policy.nextActionBehavior,
                              .instruction = BundleTaskContract::executionScope(),
@@ -306,8 +324,6 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .markers = markers(contract.semanticActions, recording->contexts),
               .additions = additions(*recording),
               .outcome = outcome(*recording, contract.semanticActions)};
-    addLastLooks(task.workflow, recording->events);
-    nameLooks(task.workflow, *recording, contract.semanticActions);
     tellWhatIsMissing(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness.reasonCodes = intent.reasonCodes();

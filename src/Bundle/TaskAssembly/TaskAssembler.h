@@ -4,6 +4,9 @@
 #include "Bundle/Build/ContextContract/BundleContextContract.h"
 #include "Core/Models/Bundle/BundleTaskDocument.h"
 #include "Core/Models/Session/AssetRecord.h"
+#include "Core/Text/Canonical.h"
+
+#include <set>
 
 /// Puts together the task document of a new work bundle from what was recorded, by fixed rules and without a language
 /// model: the same recording always gives the same document. What the recording does not tell becomes a known unknown.
@@ -12,6 +15,9 @@ namespace TaskAssembler {
 BundleTaskDocument assemble(const QUuid& bundleID, const BundledRecording& recording,
                             const BundleContextContract& contract,
                             const BundleCaptureCompleteness& captureCompleteness);
+
+/// The pictures that the steps name, by the ids of their assets: only they tell what was done there.
+std::set<QString, Text::Less> namedPictures(const BundledRecording& recording, const BundleContextContract& contract);
 
 /// Leaves only the last of the pictures in a step that show a growing text, as far as it is in the bundle.
 void leaveOutContainedPictures(std::vector<BundleTaskDocument::WorkflowStep>& workflow,

@@ -104,7 +104,8 @@ Status status(const AgentVisualEvidenceSelectionStats& stats) {
 AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(const BundledRecording& recording,
                                                          const std::vector<AgentVisualEvidenceAsset>& assets,
                                                          const std::set<QString, Text::Less>& requiredAssetIDs,
-                                                         qint64 targetByteBudget, Policy policy) {
+                                                         qint64 targetByteBudget, Policy policy,
+                                                         const std::set<QString, Text::Less>& namedAssetIDs) {
     policy.gridSizeMs = std::max<qint64>(1, policy.gridSizeMs);
     std::vector<SessionEvent> events = recording->events;
     std::ranges::sort(events, ByTime());
@@ -119,6 +120,7 @@ AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(const BundledRecording&
 
     VisualEvidenceCandidates candidates(assets, events, contexts);
     for (const QString& assetID : requiredAssetIDs) candidates.addReason(assetID, Reason::riskFinding);
+    for (const QString& assetID : namedAssetIDs) candidates.setNamed(assetID);
     const std::vector<qint64> removedAtMs = removedPictureTimes(events);
     for (const auto& anchor : visualEvidenceAnchors(events, contexts, narration, policy.settleDelayMs)) {
         const bool isShown = candidates.attach(anchor, policy.maximumDistanceMs);

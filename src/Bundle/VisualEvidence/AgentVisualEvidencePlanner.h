@@ -31,9 +31,10 @@ struct Policy {
     qint64 maximumBytes = std::numeric_limits<qint64>::max();
 };
 
-/// Screenshots in `requiredAssetIDs` are always kept. `assets` that are no pictures don't count.
+/// Screenshots in `requiredAssetIDs` are always kept, and so is what steps of the workflow name: another one would show
+/// something else than they tell. `assets` that are no pictures don't count.
 AgentVisualEvidencePlan plan(const BundledRecording& recording, const std::vector<AgentVisualEvidenceAsset>& assets,
                              const std::set<QString, Text::Less>& requiredAssetIDs, qint64 targetByteBudget,
-                             Policy policy = {});
+                             Policy policy = {}, const std::set<QString, Text::Less>& namedAssetIDs = {});
 
 }  // namespace AgentVisualEvidencePlanner

@@ -28,6 +28,11 @@ Candidate makeCandidate(const AgentVisualEvidenceAsset& asset, const std::vector
 
 AgentVisualEvidenceTier Candidate::tier() const { return std::ranges::min(reasons | std::views::transform(tierOf)); }
 
+void Candidate::replace(const Candidate& other) {
+    reasons.insert(other.reasons.begin(), other.reasons.end());
+    isNamed |= other.isNamed;
+}
+
 VisualEvidenceCandidates::VisualEvidenceCandidates(const std::vector<AgentVisualEvidenceAsset>& assets,
                                                    const std::vector<SessionEvent>& events,
                                                    const std::vector<ContextSnapshot>& contexts) {
@@ -64,6 +69,11 @@ const Candidate* VisualEvidenceCandidates::find(const QString& assetID) const {
 void VisualEvidenceCandidates::addReason(const QString& assetID, Reason reason) {
     const auto place = places_.find(assetID);
     if (place != places_.end()) candidates_[place->second].reasons.insert(reason);
+}
+
+void VisualEvidenceCandidates::setNamed(const QString& assetID) {
+    const auto place = places_.find(assetID);
+    if (place != places_.end()) candidates_[place->second].isNamed = true;
 }
 
 bool VisualEvidenceCandidates::attach(const VisualEvidenceAnchor& anchor, qint64 maximumDistanceMs) {

@@ -13,12 +13,15 @@ struct VisualEvidenceCandidate {
     qint64 offsetMs = 0;                ///< when it was taken
     std::optional<QString> contextRef;  ///< what was in front
     QString containedIn;                ///< the id of a later one that shows all of it and more; mostly empty
+    bool isNamed = false;               ///< by a step of the workflow, which it completes
     std::set<AgentVisualEvidenceReason> reasons{AgentVisualEvidenceReason::continuity};
     std::set<QUuid> sourceEventIDs;
     std::set<QUuid> transcriptSegmentIDs;
 
     /// That of the strongest reason.
     AgentVisualEvidenceTier tier() const;
+    /// Makes it stand for another one, too.
+    void replace(const VisualEvidenceCandidate& other);
 };
 
 /// All screenshots of a recording, in the order of time and then of their ids.
@@ -33,6 +36,7 @@ class VisualEvidenceCandidates {
     const VisualEvidenceCandidate* find(const QString& assetID) const;
 
     void addReason(const QString& assetID, AgentVisualEvidenceReason reason);
+    void setNamed(const QString& assetID);
 
     /// Makes the screenshots that show this moment its evidence: those that the anchor names, or else the nearest of
     /// the same context and display. False when there is none.

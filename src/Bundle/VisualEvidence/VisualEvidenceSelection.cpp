@@ -61,7 +61,7 @@ VisualEvidenceSelection::VisualEvidenceSelection(std::vector<Candidate> candidat
     replaceAlike(
         candidates, AliasReason::sameEventGrid,
         [&](const Candidate& candidate) -> std::optional<QString> {
-            if (candidate.tier() <= Tier::action) return std::nullopt;
+            if (candidate.tier() <= Tier::action || candidate.isNamed) return std::nullopt;
             return QString::number(candidate.offsetMs / policy.gridSizeMs);
         },
         [](const Candidate& candidate) { return saturatingSubtract(0, candidate.offsetMs); });
@@ -85,7 +85,7 @@ void VisualEvidenceSelection::replaceContained(std::vector<Candidate>& candidate
         if (candidate.containedIn.isEmpty() || isRequired(candidate)) continue;
         const auto isLater = [&](const Candidate& other) { return other.asset.id == candidate.containedIn; };
         const auto later = std::ranges::find_if(candidates, isLater);
-        later->reasons.insert(candidate.reasons.begin(), candidate.reasons.end());
+        later->replace(candidate);
         replacements_.emplace(candidate.asset.id,
                               Representative{candidate.containedIn, AliasReason::stableVisualState});
     }
@@ -106,7 +106,7 @@ void VisualEvidenceSelection::replaceAlike(std::vector<Candidate>& candidates, A
         });
         for (const Candidate* other : group) {
             if (other == best) continue;
-            best->reasons.insert(other->reasons.begin(), other->reasons.end());
+            best->replace(*other);
             replacements_.emplace(other->asset.id, Representative{best->asset.id, reason});
         }
     }
@@ -117,7 +117,7 @@ void VisualEvidenceSelection::retain(const std::vector<Candidate>& candidates, q
                                      const AgentVisualEvidencePlanner::Policy& policy) {
     byteBudget = std::min(byteBudget, policy.maximumBytes);
     CoverageSelection selection(candidates);
-    selection.chooseAll(isRequired);
+    selection.chooseAll([](const Candidate& candidate) { return isRequired(candidate) || candidate.isNamed; });
     if (selection.chosenBytes() > policy.maximumBytes) {
         selection = CoverageSelection(candidates);
         selection.chooseAll(isRequiredAnyway);

@@ -3,6 +3,8 @@
 #include "Bundle/Editing/VantleBundleUserAuthoredText.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
+#include "Bundle/VisualEvidence/AgentVisualEvidencePlanner.h"
+#include "Core/Models/Session/ContainedPicture.h"
 #include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
 #include "Support/FailureText.h"
@@ -157,6 +159,35 @@ TEST_F(VantleBundleRevisionWriterTest, ReadsAsBeforeWhenAChangeIsTakenBack) {
     };
     EXPECT_NE(taskOf(b), taskOf(a));
     EXPECT_EQ(taskOf(changed(b, instruct(u"A"_s))), taskOf(a));
+}
+
+TEST_F(VantleBundleRevisionWriterTest, TellsTheStepsAsTheFirstVersionDid) {
+    const TemporaryFolder session;
+    Demonstration demonstration(session, u"Members"_s, u"en_GB"_s);
+    demonstration.lookAt({.application = u"Firefox"_s, .bundleIdentifier = u"firefox-esr"_s, .title = u"Register"_s});
+    for (int i = 0; i < 7; ++i) {
+        demonstration.click();
+        demonstration.press(u"undo"_s);
+    }
+    VantleBundleBuildRequest recording = demonstration.finish();
+    std::vector<QString> pictures;
+    for (const BundleAssetSource& asset : recording.assets) {
+        if (asset.kind != u"screen.canonical-frame") continue;
+        pictures.push_back(asset.id);
+        QFile::resize(asset.sourcePath, AgentVisualEvidencePlanner::targetBytes / 5);  // not all fit in
+    }
+    const QString &earlier = pictures.at(2), &later = pictures.at(4);
+    recording.events.push_back({.id = QUuid::createUuid(),
+                                .seq = std::ssize(recording.events) + 1,
+                                .type = ContainedPicture::eventType,
+                                .payload = ContainedPicture{earlier, later}.payload()});
+
+    const VantleBundleDraft first = draftOf(VantleBundleBuilder(clock, folder.path()).build(recording).zipPath);
+    EXPECT_LT(first.source().visualEvidencePlan->retainedAssetIDs.size(), pictures.size() - 1);
+    const QString& told = *first.source().workflowMarkdown;
+    for (const int click : {4, 6, 8, 10, 12, 14}) EXPECT_TRUE(told.contains(pictures[click] + u".png`"_s)) << click;
+    const VantleBundleDraft renamed = changed(first, [](auto& draft) { draft.setTitle(u"B"_s); });
+    EXPECT_EQ(renamed.source().workflowMarkdown, told);
 }
 
 TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAgainWithoutTheUsersTexts) {

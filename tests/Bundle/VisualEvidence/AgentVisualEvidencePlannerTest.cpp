@@ -25,11 +25,12 @@ struct Recording {
     std::vector<ContextSnapshot> contexts;
     std::set<QString, Text::Less> requiredAssetIDs;
     qint64 budget = 1'000'000;
+    std::set<QString, Text::Less> namedAssetIDs;
 
     AgentVisualEvidencePlan plan(AgentVisualEvidencePlanner::Policy policy = {}) const {
         return AgentVisualEvidencePlanner::plan(
             BundledRecording({.events = events, .transcript = transcript, .contexts = contexts}), assets,
-            requiredAssetIDs, budget, policy);
+            requiredAssetIDs, budget, policy, namedAssetIDs);
     }
 };
 
@@ -246,6 +247,17 @@ TEST(AgentVisualEvidencePlanner, KeepsTheLastPictureOfEachGrowingText) {
     EXPECT_THAT(plan.retainedAssetIDs, ElementsAre(u"Bolt, red, 8"_s, u"Nut, green"_s));
     EXPECT_EQ(entryOf(u"Bolt"_s, plan).representativeAssetID, u"Bolt, red, 8"_s);
     EXPECT_TRUE(entryOf(u"Bolt"_s, plan).aliasPreservesVisualState);
+}
+
+TEST(AgentVisualEvidencePlanner, KeepsWhatStepsNameOrOneThatShowsAllOfIt) {
+    const Recording recording{
+        .events = {event(ContainedPicture::eventType, 0, {}, {}, ContainedPicture{u"Bolt"_s, u"Bolt, red"_s}.payload())},
+        .assets = {frame(u"Bolt"_s, 1000), frame(u"Bolt, red"_s, 2000), frame(u"click"_s, 3000),
+                   frame(u"a moment later"_s, 3100), frame(u"inbox"_s, 4000, u"mail"_s, 1, u"inbox"_s),
+                   frame(u"inbox again"_s, 5000, u"mail"_s, 1, u"inbox"_s)},
+        .budget = 0,
+        .namedAssetIDs = {u"Bolt"_s, u"click"_s, u"inbox again"_s}};
+    EXPECT_THAT(recording.plan().retainedAssetIDs, ElementsAre(u"Bolt, red"_s, u"click"_s, u"inbox"_s));
 }
 
 TEST(AgentVisualEvidencePlanner, FollowsOneReplacementToTheNext) {

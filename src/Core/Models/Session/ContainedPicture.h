@@ -16,6 +16,7 @@ struct ContainedPicture {
         const QString* earlier = valueIn(event.payload, QStringLiteral("assetRef")).string();
         const QString* later = valueIn(event.payload, QStringLiteral("containedIn")).string();
         if (event.type != eventType || !earlier || !later) return std::nullopt;
+        if (*earlier == *later) return std::nullopt;  // in a revision, which has only the later one
         return ContainedPicture{*earlier, *later};
     }
 };
