@@ -28,6 +28,7 @@ BundleTaskDocument UserAuthoredTask::applied(BundleTaskDocument task) const {
             told.insert(missingSteps.begin(), missingSteps.end());
         }
         SpokenIntent::tellBesideUsersText(task);
+        SpokenIntent::tellOfCorrection(task);
         told.insert({u"NO_FINAL_NARRATION"_s, u"NO_DETERMINISTIC_INTENT_EXCERPT"_s, u"no-final-narration"_s,
                      u"no-high-intent-narration"_s});
         task.objective = *instruction;

@@ -151,6 +151,7 @@ Sections toldOf(const VantleBundleInspection& bundle, bool userWroteTask) {
     std::vector<TranscriptSegment> transcript = bundle.transcript;
     for (TranscriptSegment& segment : transcript) segment.startMs = 0;  // also the latest ones may be quoted
     task.intentEvidence = TaskAssembler::quoteNarration(transcript);
+    task.userAuthoredInstruction.reset();  // beside which earlier versions quoted misheard words, too
     const TaskTexts texts(true);
     QString told = earlierWords + narrationMarkdown(task, true, texts) + additionsMarkdown(task) +
                    narrationMarkdown({}, false, texts);

@@ -57,8 +57,10 @@ QString narrationMarkdown(const Task& task, bool userWroteText, const TaskTexts&
     const auto addMarkersUntil = [&](qint64 timeMs) {
         for (; marker != markers.cend() && marker->markedAtMs < timeMs; ++marker) text += pointing(*marker, texts);
     };
+    const bool isCorrected = texts.isPresent() && task.userAuthoredInstruction;
     for (const Task::IntentEvidence& excerpt : task.intentEvidence) {
         addMarkersUntil(excerpt.startMs);
+        if (isCorrected && excerpt.mayBeMisheard) continue;
         (isUsers(excerpt) ? text : fromLoudspeakers) += quote(excerpt, texts);
     }
     if (task.intentEvidence.empty() && !isToldWhy && !userWroteText) {

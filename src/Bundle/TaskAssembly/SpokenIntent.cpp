@@ -16,6 +16,7 @@ const QString transcript = u"transcript.jsonl"_s;
 const QString assets = u"assets.jsonl"_s;
 const QString nothingSaid = u"no-final-narration"_s;
 const QString onlyRecorded = u"narration-not-transcribed"_s;
+const QString misheard = u"narration-may-be-misheard"_s;
 
 /// The unknown that tells of a narration without a transcript.
 std::vector<KnownUnknown>::const_iterator findRecorded(const std::vector<KnownUnknown>& unknowns) {
@@ -88,7 +89,7 @@ std::vector<KnownUnknown> SpokenIntent::knownUnknowns() const {
         const QString what = mayBeMisheard() ? u"Large parts of the narration may be misheard"_s
                                              : u"The narration may be misheard where it is marked `may-be-misheard`"_s;
         unknowns.push_back(
-            {.id = u"narration-may-be-misheard"_s,
+            {.id = misheard,
              .detail = what + u": its words are a speech recogniser's, and the user has not checked them."_s,
              .handling =
                  u"Where they make no sense or differ from what the recording shows, find out yourself what was said: "
@@ -137,4 +138,13 @@ void SpokenIntent::tellBesideUsersText(BundleTaskDocument& task) {
     unknown.handling =
         u"The words are only in the original recording in `assets/audio/`. Transcribe it, if you can: it "
         u"may tell steps and limits that the user-authored text leaves out."_s;
+}
+
+void SpokenIntent::tellOfCorrection(BundleTaskDocument& task) {
+    const auto unknown = std::ranges::find(task.knownUnknowns, misheard, &KnownUnknown::id);
+    if (unknown == task.knownUnknowns.end()) return;
+    unknown->detail = u"Words that may be misheard are left out here: the user has written down the task since."_s;
+    unknown->handling =
+        u"Only for a detail that the user's text does not tell, look into `transcript.jsonl` and the original "
+        u"recording in `assets/audio/`."_s;
 }

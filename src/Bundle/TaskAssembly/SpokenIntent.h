@@ -21,6 +21,8 @@ class SpokenIntent {
     static bool isOnlyRecorded(const BundleTaskDocument& task);
     /// Such a narration is no obstacle any more once the user has written the task, and can still complete it.
     static void tellBesideUsersText(BundleTaskDocument& task);
+    /// What the user has written since stands in for the words that may be misheard.
+    static void tellOfCorrection(BundleTaskDocument& task);
 
   private:
     BundleTaskDocument::KnownUnknown whyNothingWasSaid() const;

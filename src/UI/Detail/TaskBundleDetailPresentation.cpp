@@ -76,7 +76,8 @@ QString TaskBundleDetailPresentation::originalNarration(const VantleBundleInspec
 }
 
 bool TaskBundleDetailPresentation::mayBeMisheard(const VantleBundleInspection& bundle) {
-    return TranscriptionFailures::tellOfUncertainTranscript(bundle.manifest.failureReasons);
+    return TranscriptionFailures::tellOfUncertainTranscript(bundle.manifest.failureReasons) &&
+           !VantleBundleUserAuthoredText::instruction(bundle);
 }
 
 QString TaskBundleDetailPresentation::missingWords(const VantleBundleInspection& bundle) {

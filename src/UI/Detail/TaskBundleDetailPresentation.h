@@ -15,7 +15,8 @@ bool isInternalTaskProtocol(const QString& text);
 
 /// All that was said in the recording, each stretch a paragraph.
 QString originalNarration(const VantleBundleInspection& bundle);
-/// Whether much of it may be misheard, since there was no better speech engine.
+/// Whether much of it may be misheard, since there was no better speech engine, and the user has not written yet what
+/// was meant.
 bool mayBeMisheard(const VantleBundleInspection& bundle);
 /// Why no language model can organise the recording: nobody knows what was said. Empty when one can.
 QString missingWords(const VantleBundleInspection& bundle);

@@ -190,6 +190,29 @@ TEST_F(VantleBundleRevisionWriterTest, TellsTheStepsAsTheFirstVersionDid) {
     EXPECT_EQ(renamed.source().workflowMarkdown, told);
 }
 
+TEST_F(VantleBundleRevisionWriterTest, QuotesNoMisheardWordBesideTheUsersText) {
+    const TemporaryFolder session;
+    VantleBundleBuildRequest recording = expenseReport(session);
+    recording.transcript.push_back(recording.transcript.front());
+    recording.transcript.back().id = QUuid::createUuid();
+    recording.transcript.back().text = u"Every fried egg"_s;
+    recording.transcript.back().confidence = 0.1;
+    const VantleBundleDraft first = draftOf(VantleBundleBuilder(clock, folder.path()).build(recording).zipPath);
+    const QString doubt = u"the user has not checked them"_s, misheard = u"] [`may-be-misheard`] Every fried egg\n"_s;
+    EXPECT_TRUE(first.sourceTaskAuthority().contains(doubt));
+    EXPECT_TRUE(first.sourceTaskAuthority().contains(misheard));
+
+    VantleBundleDraft draft = changed(first, [](auto& edited) { edited.setUserTaskInstruction(u"Every Friday"_s); });
+    for (int version = 0; version < 2; ++version) {
+        EXPECT_FALSE(draft.sourceTaskAuthority().contains(doubt));
+        EXPECT_FALSE(draft.sourceTaskAuthority().contains(u"fried egg"_s));
+        EXPECT_TRUE(draft.sourceTaskAuthority().contains(u"] Every Friday I need"_s)) << "this was heard well";
+        draft = changed(draft, [](auto& edited) { edited.setTitle(u"B"_s); });
+    }
+    draft = changed(draft, [](auto& edited) { edited.leaveOutUserTexts(); });
+    EXPECT_TRUE(draft.sourceTaskAuthority().contains(misheard));
+}
+
 TEST_F(VantleBundleRevisionWriterTest, TellsWhatWasRecordedAgainWithoutTheUsersTexts) {
     const VantleBundleDraft first = draftOf(original);
     const VantleBundleDraft written = changed(first, [](VantleBundleDraft& draft) {
