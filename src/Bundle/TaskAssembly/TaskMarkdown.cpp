@@ -60,6 +60,7 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
 
 - If the user asks you to go on with it, work in the same files, from where it stopped.
 - If it recurs, as most work does, handle all entries that have no result yet. Where the current request names none, look for them where the recording found its own. Name new files by the same pattern, and go on in files that are kept from one time to the next.
+- Saving entries as the recording shows it, such as with the button of a form, is part of the work and no confirmation gate. Paying, signing in, sending, publishing, and what can't be corrected afterwards stay behind theirs.
 - A case that the recording does not show follows the nearest rule. Handle it in a way that can be undone, and report it.
 - Only the effects of the demonstration itself must not be repeated: entries that it made, files that it created, messages that it sent.
 )"_s;
