@@ -41,6 +41,8 @@ class ClipboardReader {
 
     /// Files and folders of this machine as absolute paths, in their order.
     std::vector<QString> filePaths();
+    /// Whether they are moved when somebody pastes them.
+    bool hasCutFiles();
     /// A null image when there is none that can be read. Drawings made of shapes don't count.
     QImage image();
     std::optional<QString> text();

@@ -4,6 +4,7 @@
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 
 #include <QHash>
@@ -132,10 +133,10 @@ bool hasStatus(const Action& action, const QString& status) {
 /// The change of the clipboard that came of these keys; null for other actions, and when nothing changed. Only the keys
 /// tell for sure where something was copied: a moment later the user may be elsewhere.
 const Action* changeBy(const Action& keys, const std::vector<Action>& actions) {
-    if ((keys.kind != u"copy" && keys.kind != u"cut") || !hasStatus(keys, u"attempted"_s)) return nullptr;
+    if (!SemanticAction::isCopying(keys.kind) || !hasStatus(keys, u"attempted"_s)) return nullptr;
     const auto change = std::ranges::find_if(actions, [&](const Action& action) {
-        return action.kind == u"copy" && hasStatus(action, u"observed"_s) && action.occurredAtMs >= keys.occurredAtMs &&
-               action.occurredAtMs <= keys.occurredAtMs + longestCopyMs;
+        return SemanticAction::isCopying(action.kind) && hasStatus(action, u"observed"_s) &&
+               action.occurredAtMs >= keys.occurredAtMs && action.occurredAtMs <= keys.occurredAtMs + longestCopyMs;
     });
     return change == actions.end() ? nullptr : &*change;
 }

@@ -19,6 +19,9 @@ struct SemanticAction {
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
 
+    /// The kinds of what takes something onto the clipboard: keys, and what is noticed there then.
+    static inline const QString copy = QStringLiteral("copy"), cut = QStringLiteral("cut");
+
     /// The attribute that is true when something without a name was clicked that does something then.
     static inline const QString isControl = QStringLiteral("elementIsControl");
 
@@ -44,6 +47,9 @@ struct SemanticAction {
 
     /// True for the kind itself and its variants: "save-as" is a "save".
     static bool isOfKind(QStringView action, QStringView kind);
+
+    /// Whether it is a kind of copying or cutting.
+    static bool isCopying(QStringView action) { return action == copy || action == cut; }
 
     /// The name of the action that an event of any type tells.
     static QString idOf(const SessionEvent& event);
