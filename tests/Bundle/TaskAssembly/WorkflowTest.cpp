@@ -263,6 +263,32 @@ TEST(Workflow, LeavesOutWhatDidNothing) {
                     ElementsAre(u"dismiss-or-cancel"_s), ElementsAre(u"activate"_s), ElementsAre(u"activate"_s)));
 }
 
+TEST(Workflow, LeavesOutKeysThatSurelyCopiedNothing) {
+    const auto wordsOf = [](const std::vector<QString>& done, qint64 pauseMs = 1) {
+        std::vector<BundleSemanticAction> actions;
+        for (const QString& one : done) {
+            const bool isChange = one.toInt() > 0;
+            const QString kind = isChange ? u"clipboard.changed"_s : one;
+            actions.push_back(action(one, std::ssize(actions) * pauseMs, u"x"_s, kind));
+            actions.back().attributes = {{u"status"_s, u"attempted"_s}};
+            if (!isChange) continue;
+            actions.back().sourceEventID = QUuid::createUuid();
+            actions.back().attributes = {{u"changeCount"_s, one.toInt()}};
+            actions.push_back(action(one, actions.back().occurredAtMs, u"x"_s, u"copy"_s));
+            actions.back().attributes = {{u"clipboardEventRef"_s, uuidText(actions[actions.size() - 2].sourceEventID)}};
+        }
+        return wordsOfSteps(actions).at(0);
+    };
+    EXPECT_THAT(wordsOf({u"copy"_s, u"paste"_s, u"copy"_s, u"1"_s, u"undo"_s, u"copy"_s, u"2"_s}),
+                ElementsAre(u"paste"_s, u"copy"_s, u"undo"_s, u"copy"_s));
+    EXPECT_THAT(wordsOf({u"copy"_s, u"paste"_s, u"copy"_s, u"2"_s}), ElementsAre(u"copy"_s, u"paste"_s, u"copy"_s))
+        << "the first change may have been a password";
+    EXPECT_THAT(wordsOf({u"copy"_s, u"paste"_s, u"1"_s, u"undo"_s, u"copy"_s}),
+                ElementsAre(u"copy"_s, u"paste"_s, u"copy"_s, u"undo"_s, u"copy"_s));
+    EXPECT_THAT(wordsOf({u"copy"_s, u"paste"_s, u"1"_s}, 6000), ElementsAre(u"paste"_s, u"copy"_s))
+        << "what was chosen in a menu much later";
+}
+
 TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     const auto stepAfter = [](std::vector<BundleSemanticAction> actions, JSONValue::Object part, qint64 seenAtMs,
                               qint64 nextSeenAtMs) {

@@ -130,6 +130,27 @@ SemanticActions::Element element(const JSONValue::Object& attributes, const QStr
     return element;
 }
 
+/// Keys for copying while nothing was selected. That is sure when the clipboard changed only once until somebody had
+/// copied again, or so late that this came of something else, such as a menu.
+std::vector<const BundleSemanticAction*> vainCopies(const std::vector<BundleSemanticAction>& actions) {
+    constexpr qint64 longestCopyMs = 10'000;
+    std::vector<const BundleSemanticAction*> vain, sinceChange;
+    qint64 changeCount = 0;
+    for (const BundleSemanticAction& action : actions) {
+        const bool isKeys = valueIn(action.attributes, u"status"_s) == JSONValue(u"attempted"_s);
+        if (isKeys && SemanticAction::isCopying(action.kind)) sinceChange.push_back(&action);
+        const auto count = valueIn(action.attributes, u"changeCount"_s).wholeNumber();
+        if (!count) continue;
+        const bool isOnlyChange = *count == std::exchange(changeCount, *count) + 1;
+        for (const BundleSemanticAction* keys : sinceChange) {
+            const bool isTooEarly = action.occurredAtMs - keys->occurredAtMs > longestCopyMs;
+            if (isOnlyChange && (isTooEarly || keys != sinceChange.back())) vain.push_back(keys);
+        }
+        sinceChange.clear();
+    }
+    return vain;
+}
+
 }  // namespace
 
 SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
@@ -147,7 +168,8 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
         if (action.kind != SemanticAction::drag) continue;
         draggingPresses.push_back(valueIn(action.attributes, u"inputEventRef"_s));
     }
-    std::set<const BundleSemanticAction*> idle;
+    const std::vector<const BundleSemanticAction*> vain = vainCopies(actions);
+    std::set<const BundleSemanticAction*> idle(vain.begin(), vain.end());
     const BundleSemanticAction* openMenu = nullptr;
     for (const BundleSemanticAction& action : actions) {
         if (explained.contains(action.sourceEventID)) continue;

@@ -34,7 +34,7 @@ Element elementOf(const JSONValue::Object& attributes);
 Element dropTargetOf(const JSONValue::Object& attributes);
 
 /// The actions that did something. Without them: a click on the bare desktop, a menu that was opened and closed again,
-/// and a press with which only dragging began.
+/// a press with which only dragging began, and keys that surely copied nothing.
 std::vector<BundleSemanticAction> withoutIdleOnes(const std::vector<BundleSemanticAction>& actions);
 
 /// Attributes of the event's action without what may hold typed text.
