@@ -236,6 +236,15 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
     EXPECT_THAT(pressAfter(form(3), page(1)), ElementsAre(u"screen-frame-005-display-1", u"screen-frame-006-display-1"))
         << "the next page shows more";
     EXPECT_THAT(pressAfter(page(11), page(12)), ElementsAre(u"screen-frame-007-display-1")) << "it has moved up";
+    const auto withButton = [](int grey) {
+        QImage image = form(3);
+        QPainter painter(&image);
+        painter.fillRect(100, 150, 120, 24, QColor(grey, grey, grey));
+        painter.drawText(110, 167, u"Save member"_s);
+        return image;
+    };
+    EXPECT_THAT(pressAfter(withButton(233), withButton(208)), ElementsAre(u"screen-frame-008-display-1"))
+        << "the pointer has come to it";
     watch(1);
     clock.advance(100ms);
     scene.isPrivate = true;
