@@ -6,6 +6,7 @@
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
+#include "Core/Uuid.h"
 
 #include <algorithm>
 #include <ranges>
@@ -186,34 +187,57 @@ bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemant
     });
     const bool isLast = next == actions.end();
     const bool isUsed = !isLast && next->contextRef == click.contextRef &&
-                        (next->kind == SemanticAction::keyboardInput || next->kind == u"copy" || next->kind == u"cut");
+                        (next->kind == SemanticAction::keyboardInput || SemanticAction::isCopying(next->kind));
     return isUsed || std::ranges::any_of(contexts, [&](const ContextSnapshot& context) {
                return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
                       (isLast || context.offsetMs < next->occurredAtMs);
            });
 }
 
-void tell(const BundleSemanticAction& action, Step& step) {
+/// The actions whose pictures the step names.
+using ActionsToSee = std::vector<const BundleSemanticAction*>;
+
+void tell(const BundleSemanticAction& action, Step& step, ActionsToSee& toSee) {
     const QString words = inWords(action);
     std::vector<QString>& told = *step.actions;
     // The first of the two clicks
-    if (isRepeatedClick(action) && !told.empty() && told.back() == action.kind + words.sliced(words.indexOf(u' '))) {
-        told.pop_back();
-    }
+    const bool isSecond =
+        isRepeatedClick(action) && !told.empty() && told.back() == action.kind + words.sliced(words.indexOf(u' '));
+    if (isSecond) told.pop_back();
     const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
-    if (isOnClipboard && !told.empty() && (told.back() == u"copy" || told.back() == u"cut")) {
+    if (isOnClipboard && !told.empty() && SemanticAction::isCopying(told.back())) {
         told.back() += words.sliced(action.kind.size());  // what came of the keys
     } else if (!isTold(words, told)) {
         told.push_back(words);
     }
-    if (isToldByPictures(action)) append(*step.tellingPictureRefs, action.evidenceAssetRefs);
+    // The picture of a second click may already show what the double click has opened.
+    if (isToldByPictures(action) && !isSecond) toSee.push_back(&action);
 }
 
-/// Whoever only clicks from one field of a form into the next leaves in sight what was typed before: the last picture
-/// shows all of it. Other keys may scroll the form.
-bool goesToField(const BundleSemanticAction& action) {
-    const std::optional<QString> role = SemanticActions::elementOf(action.attributes).role;
-    return role == u"entry" || role == u"text";
+/// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.
+std::vector<QString> picturesToSee(const BundleSemanticAction& action,
+                                   const std::vector<BundleSemanticAction>& actions) {
+    if (action.kind != SemanticAction::drag) return action.evidenceAssetRefs;
+    const QString* const ref = valueIn(action.attributes, u"inputEventRef"_s).string();
+    const auto press = std::ranges::find(actions, ref ? uuidFromText(*ref).value_or(QUuid()) : QUuid(),
+                                         &BundleSemanticAction::sourceEventID);
+    std::vector<QString> pictures = action.evidenceAssetRefs;
+    if (press != actions.end()) {
+        std::erase_if(pictures, [&](const QString& one) { return std::ranges::count(press->evidenceAssetRefs, one); });
+    }
+    return pictures.empty() ? action.evidenceAssetRefs : pictures;
+}
+
+/// Whoever only clicks from one field of a form into the next, or chooses in it, leaves in sight what was typed before:
+/// the last picture shows all of it. Other keys may scroll the form.
+bool staysInForm(const BundleSemanticAction& action, const BundleSemanticAction* before) {
+    static const std::set<QString> fields{u"entry"_s, u"text"_s, u"combo box"_s, u"check box"_s, u"radio button"_s};
+    const auto roleOf = [](const BundleSemanticAction& one) {
+        return SemanticActions::elementOf(one.attributes).role.value_or(QString());
+    };
+    const QString role = roleOf(action);
+    const bool isItem = role == u"menu item" || role == u"list item";
+    return fields.contains(role) || (isItem && before && roleOf(*before) == u"combo box");
 }
 
 /// Where nothing but empty places was clicked, the window was only brought to the front, unless it was there before.
@@ -262,28 +286,33 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
     const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
     std::vector<Step> steps;
     const std::vector<BundleSemanticAction> busy = SemanticActions::withoutIdleOnes(actions);
+    std::vector<ActionsToSee> toSee;               // of each step
     const BundleSemanticAction* typing = nullptr;  // whose text is still in sight
+    const BundleSemanticAction* before = nullptr;
     for (const BundleSemanticAction& action : busy) {
         const auto visibleState = visibleStateEvidence(action);
         if (claimsVisibleState(action) && !visibleState) continue;
         if (steps.empty() || !continues(steps.back(), action)) {
             steps.push_back(emptyStep(steps.size() + 1, action, contexts));
+            toSee.emplace_back();
         }
         add(action, visibleState, steps.back());
         if (explained.contains(action.sourceEventID)) continue;
         Step& step = steps.back();
         if (!step.actions) step.actions.emplace();
         if (action.kind == SemanticAction::keyboardInput) {
-            const bool isInSight = typing && typing->contextRef == action.contextRef;
-            const std::vector<QString> shown = isInSight ? typing->evidenceAssetRefs : std::vector<QString>();
-            for (const QString& picture : shown) std::erase(*step.tellingPictureRefs, picture);
+            std::erase(toSee.back(), typing);
             typing = &action;
-        } else if (!goesToField(action)) {
+        } else if (!staysInForm(action, before)) {
             typing = nullptr;
         }
-        if (!isInVoid(action) || hadEffect(action, busy, contexts)) tell(action, step);
+        before = &action;
+        if (!isInVoid(action) || hadEffect(action, busy, contexts)) tell(action, step, toSee.back());
     }
     for (Step& step : steps) {
+        for (const BundleSemanticAction* action : toSee[step.order - 1]) {
+            append(*step.tellingPictureRefs, picturesToSee(*action, actions));
+        }
         step.actionKinds = Text::withoutRepeats(step.actionKinds);
         finish(step, contexts);
         step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);

@@ -209,15 +209,38 @@ TEST(Workflow, NamesTheLastPictureOfAForm) {
     };
     addClick(actions, u"x"_s, element(u"entry"_s, u"Name"_s));
     type(u"name"_s);
+    addClick(actions, u"x"_s, element(u"combo box"_s, u"Fee"_s));
+    addClick(actions, u"x"_s, element(u"menu item"_s, u"Youth"_s));
     addClick(actions, u"x"_s, element(u"entry"_s, u"Street"_s));
     type(u"name and street"_s);
+    addClick(actions, u"x"_s, element(u"menu item"_s, u"Next page"_s));
+    type(u"next page"_s);
     addClick(actions, u"x"_s, element(u"push button"_s, u"Save"_s));
     addClick(actions, u"x"_s, element(u"entry"_s, u"Name"_s));
     type(u"next name"_s);
     actions.push_back(action(u"tab"_s, 3, u"x"_s, u"navigation"_s));
     type(u"end of the form"_s);
     EXPECT_EQ(TaskAssembler::makeWorkflow(actions, {}).at(0).tellingPictureRefs,
-              (std::vector{u"name and street"_s, u"next name"_s, u"end of the form"_s}));
+              (std::vector{u"name and street"_s, u"next page"_s, u"next name"_s, u"end of the form"_s}));
+}
+
+TEST(Workflow, NamesOnePictureOfADragAndOfADoubleClick) {
+    std::vector<BundleSemanticAction> actions;
+    const auto click = [&](const QString& picture) {
+        addClick(actions, u"x"_s, element(u"directory pane"_s));
+        actions.back().evidenceAssetRefs = actions[actions.size() - 2].evidenceAssetRefs = {picture};
+    };
+    click(u"press"_s);
+    BundleSemanticAction drag = actions.back();
+    drag.kind = u"drag"_s;
+    drag.evidenceAssetRefs = {u"press"_s, u"drop"_s};
+    actions.push_back(drag);
+    click(u"folder"_s);
+    click(u"content of the folder"_s);
+    actions.back().attributes[u"clickCount"_s] = 2;
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(), ElementsAre(u"drag directory pane"_s, u"double-click directory pane"_s));
+    EXPECT_EQ(steps[0].tellingPictureRefs, (std::vector{u"drop"_s, u"folder"_s}));
 }
 
 TEST(Workflow, TellsWhatWasDraggedWhereAndWhatWasCopiedFromWhere) {
