@@ -33,10 +33,11 @@ TEST(Clipboard, ReadsWhatAnotherProgramHasCopied) {
 }
 
 TEST(Clipboard, TellsWhetherFilesShallBeMoved) {
-    for (const auto& [type, content, areCut] : {std::tuple{u"x-special/gnome-copied-files"_s, u"cut\nfile:///a"_s, true},
-                                                {u"x-special/gnome-copied-files"_s, u"copy\nfile:///cut"_s, false},
-                                                {u"application/x-kde-cutselection"_s, u"1"_s, true},
-                                                {u"application/x-kde-cutselection"_s, u"0"_s, false}}) {
+    for (const auto& [type, content, areCut] :
+         {std::tuple{u"x-special/gnome-copied-files"_s, u"cut\nfile:///a"_s, true},
+          {u"x-special/gnome-copied-files"_s, u"copy\nfile:///cut"_s, false},
+          {u"application/x-kde-cutselection"_s, u"1"_s, true},
+          {u"application/x-kde-cutselection"_s, u"0"_s, false}}) {
         const Copier program({u"text/uri-list"_s, u"file:///a"_s, type, content});
         EXPECT_EQ(ClipboardReader(20s, {}).hasCutFiles(), areCut) << content.toStdString();
     }

@@ -52,10 +52,9 @@ AgentVisualEvidencePlan visualEvidencePlan(const BundleContents& bundle, bool ke
     }
     const auto pictures = makeVisualEvidenceAssets(recording, check);
     const qint64 room = roomForPictures(recording, preflight);
-    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs,
-                                            keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
-                                            {.maximumBytes = room},
-                                            TaskAssembler::namedPictures(recording, bundle.contract));
+    return AgentVisualEvidencePlanner::plan(
+        recording, pictures, riskyAssetIDs, keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
+        {.maximumBytes = room}, TaskAssembler::namedPictures(recording, bundle.contract));
 }
 
 std::vector<QString> entryNames(const BundleContents& bundle) {

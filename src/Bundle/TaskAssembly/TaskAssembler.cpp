@@ -150,8 +150,7 @@ void nameLooks(std::vector<Task::WorkflowStep>& steps, const VantleBundleBuildRe
 
 std::vector<Task::WorkflowStep> workflow(const VantleBundleBuildRequest& recording,
                                          const BundleContextContract& contract) {
-    std::vector<Task::WorkflowStep> steps =
-        TaskAssembler::makeWorkflow(contract.semanticActions, recording.contexts);
+    std::vector<Task::WorkflowStep> steps = TaskAssembler::makeWorkflow(contract.semanticActions, recording.contexts);
     addLastLooks(steps, recording.events);
     nameLooks(steps, recording, contract.semanticActions);
     return steps;

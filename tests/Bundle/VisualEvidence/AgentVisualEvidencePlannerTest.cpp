@@ -251,7 +251,8 @@ TEST(AgentVisualEvidencePlanner, KeepsTheLastPictureOfEachGrowingText) {
 
 TEST(AgentVisualEvidencePlanner, KeepsWhatStepsNameOrOneThatShowsAllOfIt) {
     const Recording recording{
-        .events = {event(ContainedPicture::eventType, 0, {}, {}, ContainedPicture{u"Bolt"_s, u"Bolt, red"_s}.payload())},
+        .events = {event(ContainedPicture::eventType, 0, {}, {},
+                         ContainedPicture{u"Bolt"_s, u"Bolt, red"_s}.payload())},
         .assets = {frame(u"Bolt"_s, 1000), frame(u"Bolt, red"_s, 2000), frame(u"click"_s, 3000),
                    frame(u"a moment later"_s, 3100), frame(u"inbox"_s, 4000, u"mail"_s, 1, u"inbox"_s),
                    frame(u"inbox again"_s, 5000, u"mail"_s, 1, u"inbox"_s)},
