@@ -1,4 +1,5 @@
 #include "Platform/AccessibleWindow.h"
+#include "Platform/Linux/AccessibilityBus.h"
 #include "Support/DescribedWindow.h"
 
 #include <gtest/gtest.h>
@@ -26,6 +27,17 @@ DesktopWindow popUpOf(const DescribedWindow& program) {
 }
 
 }  // namespace
+
+/// A refusal that Qt notes in the connection is freed twice when several threads ask at once.
+TEST(AccessibilityBus, KeepsRefusalsOutOfTheConnectionThatThreadsShare) {
+    const AccessibilityBus bus(20s, QDeadlineTimer(60s));
+    const AccessibleElement service{u"org.freedesktop.DBus"_s, u"/org/freedesktop/DBus"_s};
+    EXPECT_THROW(bus.ask(service, u"org.freedesktop.DBus"_s, u"GetNameOwner"_s, {u"no.such.program"_s}),
+                 AccessibilityError);
+    const QDBusConnection shared(AccessibilityBus::connectionName());
+    EXPECT_TRUE(shared.isConnected());
+    EXPECT_FALSE(shared.lastError().isValid());
+}
 
 TEST(AccessibleWindow, FindsTheButtonAndNotItsText) {
     const DescribedWindow browser({

@@ -1,5 +1,7 @@
 #include "Platform/Linux/AccessibilityBus.h"
 
+#include "Platform/Linux/BusAnswer.h"
+
 #include <QDBusObjectPath>
 #include <QDBusVariant>
 
@@ -77,7 +79,7 @@ QDBusMessage AccessibilityBus::call(const QDBusConnection& bus, const QDBusMessa
                                     std::chrono::milliseconds limit) const {
     if (deadline_.hasExpired()) throw AccessibilityError(AccessibilityError::Kind::outOfTime);
     const auto timeoutMs = std::min<qint64>(limit.count(), std::max<qint64>(deadline_.remainingTime(), 1));
-    QDBusMessage answer = bus.call(question, QDBus::Block, static_cast<int>(timeoutMs));
+    QDBusMessage answer = awaitBusAnswer(bus, question, static_cast<int>(timeoutMs));
     if (deadline_.hasExpired()) throw AccessibilityError(AccessibilityError::Kind::outOfTime);
     return answer;
 }
