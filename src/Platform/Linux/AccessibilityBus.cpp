@@ -5,6 +5,8 @@
 #include <QDBusObjectPath>
 #include <QDBusVariant>
 
+#include <mutex>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -67,10 +69,15 @@ QDBusConnection AccessibilityBus::connect() const {
     }
 
     const QString name = connectionName();
+    if (QDBusConnection bus(name); bus.isConnected()) return bus;
+    const QString address = askService(u"org.a11y.Bus"_s, u"GetAddress"_s, {}).toString();
+    // Others may be connecting as well, and would take away the connection that was just made.
+    static std::mutex mutex;
+    const std::scoped_lock lock(mutex);
     QDBusConnection bus(name);
     if (bus.isConnected()) return bus;
     QDBusConnection::disconnectFromBus(name);
-    bus = QDBusConnection::connectToBus(askService(u"org.a11y.Bus"_s, u"GetAddress"_s, {}).toString(), name);
+    bus = QDBusConnection::connectToBus(address, name);
     if (!bus.isConnected()) throw AccessibilityError(AccessibilityError::Kind::disabled);
     return bus;
 }
