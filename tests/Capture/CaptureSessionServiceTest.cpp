@@ -106,9 +106,10 @@ TEST_F(CaptureSessionServiceTest, RecordsWithAllCollectorsInTheirOrder) {
     clock.advance(1h);
     start();
     EXPECT_EQ(phase(), Phase::recording);
-    EXPECT_THAT(equipment.calls, ElementsAre("permissions", "microphone.start", "screen.start", "application.start",
-                                             "clipboard.start", "interaction.start", "overlay.rebuildPanels",
-                                             "tap.start", "screen.captureObservation session.start"));
+    EXPECT_THAT(equipment.calls,
+                ElementsAre("permissions", "interaction.start", "microphone.start", "screen.start", "application.start",
+                            "clipboard.start", "interaction.noteAllStarted", "overlay.rebuildPanels", "tap.start",
+                            "screen.captureObservation session.start"));
 
     equipment.calls.clear();
     clock.advance(2500ms);
@@ -220,7 +221,7 @@ TEST_F(CaptureSessionServiceTest, StopsAStartThatIsUnderWay) {
         EXPECT_EQ(service.lastCompletedSession(), std::nullopt);
         EXPECT_THAT(sessionFolders(), IsEmpty());
     }
-    EXPECT_THAT(equipment.calls, testing::Not(testing::Contains("interaction.start")));
+    EXPECT_THAT(equipment.calls, testing::Not(testing::Contains("interaction.noteAllStarted")));
     EXPECT_THAT(equipment.calls, testing::Contains("screen.stop"));
 }
 

@@ -163,6 +163,7 @@ class FakeEquipment {
       public:
         using Collector::Collector;
         CaptureChannel channel() const override { return CaptureChannel::interaction; }
+        void noteAllStarted() override { test.note("interaction.noteAllStarted"); }
     };
 
     class Accessibility final : public AccessibilityCollector {

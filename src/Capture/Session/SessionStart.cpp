@@ -13,7 +13,8 @@ Async<> SessionStart::run() {
 Async<> SessionStart::startAll() {
     const SessionEquipment& equipment = session_.equipment;
     const CaptureSessionContext& context = session_.context;
-    // People talk as soon as the countdown has ended.
+    // People click, type and talk as soon as the countdown has ended. Pictures wait until it has left the screen.
+    co_await step(startInteraction());
     co_await step(startTranscription());
     co_await step(equipment.audio->start(context));
     co_await requireReadiness();
@@ -21,7 +22,7 @@ Async<> SessionStart::startAll() {
     equipment.sentinel->start(context);
     co_await step(equipment.context->start(context));
     co_await step(equipment.clipboard->start(context));
-    co_await step(startInteraction());
+    equipment.interaction->noteAllStarted();
     session_.markers.start();
 
     const ScreenObservationResult screen =

@@ -40,6 +40,9 @@ class CaptureCollector {
     /// Throws when collecting can't begin.
     virtual Async<> start(CaptureSessionContext context) = 0;
 
+    /// All collectors run now. One that must miss nothing starts before those that it asks, and asks from here on.
+    virtual void noteAllStarted() {}
+
     /// The recording ends at this moment. Evidence of what happened before may still be on its way; until stop() it is
     /// taken in, and nothing from later on. Harmless when called again.
     virtual void seal() {}

@@ -48,6 +48,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     InteractionCaptureCollectorTest() {
         lookAt(u"letter"_s);
         runAsync(collector.start(context));
+        collector.noteAllStarted();
     }
 
     void lookAt(const QString& snapshot, qint32 process = 42) {
@@ -102,21 +103,21 @@ class InteractionCaptureCollectorTest : public testing::Test {
     std::vector<SentinelObservation> observations;
     const std::shared_ptr<UnderPointer> underPointer = std::make_shared<UnderPointer>();
     const std::shared_ptr<WithKeyboard> withKeyboard = std::make_shared<WithKeyboard>();
-    InteractionCaptureCollector collector{
-        clock,
-        tap,
-        {.keyframes = [this](QString reason) -> Async<std::vector<QString>> {
-             pictures.push_back(reason);
-             if (camera) co_await camera->future();
-             co_return std::vector{u"frame"_s};
-         },
-         .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
-         .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
-         .context = *equipment.context,
-         .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
-         .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
-         .clickedElements = underPointer,
-         .filledFields = withKeyboard}};
+    InteractionCaptureCollector::Surroundings surroundings() {
+        return {.keyframes = [this](QString reason) -> Async<std::vector<QString>> {
+                    pictures.push_back(reason);
+                    if (camera) co_await camera->future();
+                    co_return std::vector{u"frame"_s};
+                },
+                .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
+                .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
+                .context = *equipment.context,
+                .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
+                .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
+                .clickedElements = underPointer,
+                .filledFields = withKeyboard};
+    }
+    InteractionCaptureCollector collector{clock, tap, surroundings()};
 };
 
 TEST_F(InteractionCaptureCollectorTest, KeepsNothingOfTypingAndSwitchingWindows) {
@@ -475,6 +476,46 @@ TEST_F(InteractionCaptureCollectorTest, DoesNotNoticePasswordManagers) {
     send({.kind = ObservedInputKind::pointerDown, .target = passwords, .frontmost = editor});
     send({.kind = ObservedInputKind::pointerDown, .target = editor, .frontmost = passwords});
     EXPECT_THAT(types(), IsEmpty());
+}
+
+/// The screen, the windows and the clipboard are followed a moment later than keyboard and pointer.
+class EarlyInputTest : public InteractionCaptureCollectorTest {
+  protected:
+    EarlyInputTest() {
+        runAsync(early.start(context));
+        test.snapshots.clear();
+        test.acts["application.lookAt"] = test.acts["application.lookNow"] = [this]() -> Async<> {
+            lookAt(u"letter"_s);
+            co_return;
+        };
+        click();
+        clock.advance(100ms);
+        press(ObservedKey::c, Qt::ControlModifier);
+        clock.advance(500ms);
+        EXPECT_THAT(types(), IsEmpty());
+        EXPECT_THAT(pictures, IsEmpty());
+    }
+
+    InteractionCaptureCollector early{clock, tap, surroundings()};
+};
+
+TEST_F(EarlyInputTest, IsToldInItsPlaceWithTheFirstPictures) {
+    early.noteAllStarted();
+    const auto recorded = events();
+    ASSERT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s, u"semantic.action"_s));
+    EXPECT_EQ(recorded[1].offsetMs, 0);
+    EXPECT_EQ(recorded[2].offsetMs, 100);
+    for (const SessionEvent& event : recorded) {
+        EXPECT_THAT(event.assetRefs, ElementsAre(u"frame"_s));
+        EXPECT_EQ(event.contextRef, u"letter"_s);
+    }
+}
+
+TEST_F(EarlyInputTest, IsForgottenWhenTheRecordingDoesNotBegin) {
+    early.seal();
+    runAsync(early.stop());
+    EXPECT_THAT(types(), IsEmpty());
+    EXPECT_THAT(pictures, IsEmpty());
 }
 
 TEST_F(InteractionCaptureCollectorTest, SaysWhenItIsRefused) {
