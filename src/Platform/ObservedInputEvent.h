@@ -19,6 +19,7 @@ enum class ObservedKey {
     c,
     v,
     l,
+    y,
     returnKey,
     keypadEnter,
     alt,

@@ -13,6 +13,7 @@ TEST(SemanticShortcutClassifier, NamesShortcutsByTheirMeaning) {
         {ObservedKey::c, control | Qt::ShiftModifier, {{u"copy"_s, true}}},
         {ObservedKey::z, control | Qt::AltModifier, {{u"undo"_s, false}}},
         {ObservedKey::z, control | Qt::ShiftModifier, {{u"redo"_s, false}}},
+        {ObservedKey::y, control, {{u"redo"_s, false}}},
         {ObservedKey::s, control, {{u"save"_s, true}}},
         {ObservedKey::s, control | Qt::ShiftModifier, {{u"save-as"_s, true}}},
         {ObservedKey::v, control | Qt::ShiftModifier, {{u"paste-as-text"_s, true}}},
