@@ -31,7 +31,9 @@ class Home {
         entry("user/applications/removed", "Name=Removed\nExec=sh\nHidden=true");
         entry("system/applications/helper", "Name=Helper\nExec=sh\nNoDisplay=true");
         entry("system/applications/missing", "Name=Missing\nExec=sh\nTryExec=no-such-program");
-        entry("system/applications/suite/writer", "Name=Writer\nExec=env MODE=1 sh --writer %U");
+        entry("system/applications/suite/writer",
+              "Name=Writer\nExec=env MODE=1 sh --writer %U\n"
+              "Categories=Office;WordProcessor;");
         entry("flatpak/applications/com.visualstudio.code", "Name=Code\nExec=sh");
 
         // Writes its arguments, one a line.
@@ -74,6 +76,13 @@ QString nameOf(const char* identifier) {
 TEST(InstalledApplications, AreFileManagersWhenTheySayThatAndNotOnlyOpenFolders) {
     EXPECT_TRUE(InstalledApplications::isFileManager(home.folder.path("record")));
     EXPECT_FALSE(InstalledApplications::isFileManager(QFileInfo(QStringLiteral("/bin/sh")).canonicalFilePath()));
+}
+
+TEST(InstalledApplications, AreOfficeProgramsByTheirCategories) {
+    EXPECT_TRUE(InstalledApplications::isOfficeProgram(QStringLiteral("suite-writer")));
+    for (const auto* other : {"recorder", "editor", "nowhere"}) {
+        EXPECT_FALSE(InstalledApplications::isOfficeProgram(QString::fromUtf8(other))) << other;
+    }
 }
 
 TEST(InstalledApplications, FollowTheRulesOfDesktopEntries) {

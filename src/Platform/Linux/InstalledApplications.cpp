@@ -27,6 +27,10 @@ QString programOf(const char* commandLine) {
     return {};
 }
 
+QStringList categoriesOf(GDesktopAppInfo* entry) {
+    return QString::fromUtf8(g_desktop_app_info_get_categories(entry)).split(u';', Qt::SkipEmptyParts);
+}
+
 InstalledApplication describe(GDesktopAppInfo* entry) {
     const auto text = [entry](const char* key) {
         const GLibString value(g_desktop_app_info_get_locale_string(entry, key));
@@ -43,6 +47,7 @@ InstalledApplication describe(GDesktopAppInfo* entry) {
     application.program = programOf(g_app_info_get_commandline(G_APP_INFO(entry)));
     application.windowClass = QString::fromUtf8(g_desktop_app_info_get_startup_wm_class(entry));
     application.isListed = g_app_info_should_show(G_APP_INFO(entry));
+    application.categories = categoriesOf(entry);
     application.runsInTerminal = g_desktop_app_info_get_boolean(entry, G_KEY_FILE_DESKTOP_KEY_TERMINAL);
     return application;
 }
@@ -81,12 +86,18 @@ bool isFileManager(const QString& program) {
     GList* entries = g_app_info_get_all_for_type("inode/directory");
     bool isFound = false;
     for (const GList* entry = entries; entry && !isFound; entry = entry->next) {
-        const char* categories = g_desktop_app_info_get_categories(G_DESKTOP_APP_INFO(entry->data));
-        isFound = QString::fromUtf8(categories).split(u';').contains(QStringLiteral("FileManager")) &&
+        isFound = categoriesOf(G_DESKTOP_APP_INFO(entry->data)).contains(QStringLiteral("FileManager")) &&
                   programOf(g_app_info_get_commandline(G_APP_INFO(entry->data))) == program;
     }
     g_list_free_full(entries, g_object_unref);
     return isFound;
+}
+
+bool isOfficeProgram(const QString& identifier) {
+    const auto application = find(identifier);
+    return application && std::ranges::any_of(application->categories, [](const QString& category) {
+               return category == u"WordProcessor" || category == u"Spreadsheet" || category == u"Presentation";
+           });
 }
 
 void launch(const InstalledApplication& application, const QStringList& paths) {

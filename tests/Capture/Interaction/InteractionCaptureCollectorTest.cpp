@@ -8,6 +8,7 @@
 #include "Support/FakeInputTap.h"
 #include "Support/Printing.h"
 #include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
 
 #include <gmock/gmock.h>
 
@@ -469,6 +470,20 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
     ASSERT_EQ(events().size(), 4u);
     EXPECT_EQ(events()[2].contextRef, u"letter"_s);
     EXPECT_EQ(events()[3].contextRef, u"table"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, TakesAPageBreakForNoMessageThatIsSent) {
+    const TemporaryFolder programs;
+    programs.write("applications/letters.desktop",
+                   "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
+    qputenv("XDG_DATA_HOME", programs.path().toUtf8());
+    for (const auto& [program, kind] : {std::pair(u"letters"_s, u"press-return"_s), {u"mail"_s, u"submit-or-send"_s}}) {
+        send({.kind = ObservedInputKind::keyDown,
+              .modifiers = Qt::ControlModifier,
+              .key = ObservedKey::returnKey,
+              .target = RunningApplication{.processIdentifier = 42, .bundleIdentifier = program}});
+        EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(kind));
+    }
 }
 
 TEST_F(InteractionCaptureCollectorTest, DoesNotNoticePasswordManagers) {
