@@ -8,11 +8,12 @@
 #include <QPointer>
 
 void Notices::post(const QString& title, const QString& message, bool showsDesktopBubble) {
-    afterEdits_ = {};
+    dismiss();  // it may lie behind a sheet: only what opens anew comes to the front
     show(title, message, showsDesktopBubble);
 }
 
 void Notices::askToFinishEdits(const QString& message, std::function<void()> afterwards, bool isCalledNow) {
+    dismiss();
     isCalled_ = isCalledNow;
     Q_EMIT changed();  // known before the question opens
     afterEdits_ = std::move(afterwards);

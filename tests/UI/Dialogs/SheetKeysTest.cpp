@@ -1,3 +1,4 @@
+#include "App/Notices.h"
 #include "Style/UserHands.h"
 #include "Support/QmlWindow.h"
 
@@ -150,6 +151,39 @@ TEST_F(SheetKeysTest, ASheetThatWaitsComesAsSoonAsTheUserCallsIt) {
     events.insert(u"isCalled"_s, true);
     press(u"Report"_s);
     EXPECT_EQ(window.focused(), u"Report");
+}
+
+TEST(NoticeAlert, LiesInFrontWithEachNewMessage) {
+    Notices notices;
+    QQmlPropertyMap events;
+    QmlWindow window(R"(
+        Item {
+            anchors.fill: parent
+
+            NoticeAlert {
+                notices: window.notices
+            }
+            Popup {
+                isWanted: window.events.isNaming ?? false
+                isCalled: true
+                modal: true
+                focus: true
+                beginning: name
+                contentItem: TextField {
+                    id: name
+
+                    text: "Report"
+                }
+            }
+        })",
+                     {{u"events"_s, QVariant::fromValue(&events)}, {u"notices"_s, QVariant::fromValue(&notices)}});
+    const auto tell = [&] { notices.post(u"Not saved"_s, u"The disk is full."_s); };
+    tell();
+    waitUntil([&] { return window.focused() == u"Done"; });
+    events.insert(u"isNaming"_s, true);
+    waitUntil([&] { return window.focused() == u"Report"; });
+    tell();
+    waitUntil([&] { return window.focused() == u"Done"; });
 }
 
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }
