@@ -8,6 +8,8 @@
 #include "Core/Text/Characters.h"
 #include "Core/Uuid.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <ranges>
 #include <set>
@@ -155,15 +157,34 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.visibleStateEvidence->push_back(*visibleState);
 }
 
-/// Typing, moving about and pressing Return in turn, as in the cells of a table, are told once, and so is each field
-/// that is filled in.
-bool isTold(const QString& words, const std::vector<QString>& told) {
+/// What was typed into cells of a table, one below the other: into "B5" and "B6", or "B5:B53" and "B54".
+std::optional<QString> inOneColumn(const QString& told, const QString& words) {
+    static const QRegularExpression cells(
+        uR"re(^(keyboard-input "([A-Z]+))(\d+)(?::\2(\d+))?(" \((?:table )?cell\))$)re"_s);
+    const auto column = cells.match(told);
+    const auto cell = cells.match(words);
+    if (!cell.hasMatch() || column.captured(1) != cell.captured(1)) return std::nullopt;
+    const int row = cell.captured(3).toInt();
+    const int first = column.captured(3).toInt();
+    const int last = column.hasCaptured(4) ? column.captured(4).toInt() : first;
+    if (row < first - 1 || row > last + 1) return std::nullopt;  // nobody filled what lies between
+    return column.captured(1) + QString::number(std::min(first, row)) + u':' + column.captured(2) +
+           QString::number(std::max(last, row)) + column.captured(5);
+}
+
+/// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
+/// it is each column, with how far it was filled.
+bool isTold(const QString& words, std::vector<QString>& told) {
     const auto isMove = [](const QString& one) {
         const QString kind = one.section(u' ', 0, 0);
         return kind == u"navigation" || kind == SemanticAction::pressReturn || kind == SemanticAction::keyboardInput;
     };
-    for (const QString& last : told | std::views::reverse) {
+    for (QString& last : told | std::views::reverse) {
         if (last == words) return true;
+        if (const auto column = inOneColumn(last, words)) {
+            last = *column;
+            return true;
+        }
         if (!isMove(last) || !isMove(words)) break;
     }
     return false;

@@ -165,6 +165,28 @@ TEST(Workflow, TellsEachFieldOfAFormOnce) {
                                         uR"(keyboard-input "Fee" (entry))"_s, u"keyboard-input"_s)));
 }
 
+TEST(Workflow, TellsHowFarEachColumnOfATableWasFilled) {
+    std::vector<BundleSemanticAction> actions;
+    const auto add = [&](const QString& kind, const QString& cell = {}) {
+        actions.push_back(action(kind, std::ssize(actions), u"x"_s, kind));
+        if (!cell.isEmpty()) actions.back().attributes = element(u"table cell"_s, cell);
+    };
+    for (const QString& row : {u"9"_s, u"10"_s, u"8"_s, u"11"_s}) {
+        add(u"keyboard-input"_s, u'A' + row);
+        add(u"navigation"_s);
+        if (row != u"11") add(u"keyboard-input"_s, u"AA"_s + row);
+        add(u"press-return"_s);
+    }
+    add(u"keyboard-input"_s, u"A13"_s);
+    add(u"save"_s);
+    add(u"keyboard-input"_s, u"A12"_s);
+    EXPECT_THAT(wordsOfSteps(actions),
+                ElementsAre(ElementsAre(uR"(keyboard-input "A8:A11" (table cell))"_s, u"navigation"_s,
+                                        uR"(keyboard-input "AA8:AA10" (table cell))"_s, u"press-return"_s,
+                                        uR"(keyboard-input "A13" (table cell))"_s, u"save"_s,
+                                        uR"(keyboard-input "A12" (table cell))"_s)));
+}
+
 TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     std::vector<BundleSemanticAction> actions;
     const auto click = [&](const JSONValue::Object& clicked, const QString& picture) {
