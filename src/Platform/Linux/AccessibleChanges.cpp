@@ -20,13 +20,18 @@ const std::map<QString, State>& stateNames() {
     return names;
 }
 
+/// Told by a table when the user goes to another cell.
+const QString cellChange = u"ActiveDescendantChanged"_s;
+
 /// Says to one program what the registry would say to all.
 void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
-    for (const auto& [state, meaning] : stateNames()) {
+    QStringList events{u"Object:"_s + cellChange};
+    for (const auto& [state, meaning] : stateNames()) events.push_back(u"object:state-changed:"_s + state);
+    for (const QString& event : events) {
         QDBusMessage message =
             QDBusMessage::createTargetedSignal(program, u"/org/a11y/atspi/registry"_s, registry,
                                                isHeard ? u"EventListenerRegistered"_s : u"EventListenerDeregistered"_s);
-        message << bus.baseService() << u"object:state-changed:"_s + state;
+        message << bus.baseService() << event;
         if (isHeard) message << QStringList();
         bus.send(message);
     }
@@ -61,6 +66,7 @@ Async<> AccessibleChanges::listen() {
     for (const auto& [state, meaning] : stateNames()) {
         bus.connect({}, {}, objectEvents, u"StateChanged"_s, {state}, {}, this, SLOT(hear(QDBusMessage)));
     }
+    bus.connect({}, {}, objectEvents, cellChange, this, SLOT(hear(QDBusMessage)));
     for (const AccessibleElement& program : running.take()) work_.start(listenTo(program));
 }
 
@@ -81,6 +87,11 @@ void AccessibleChanges::welcome(const QDBusMessage& event) {
 }
 
 void AccessibleChanges::hear(const QDBusMessage& event) {
+    if (event.member() == cellChange) {
+        const auto cell = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
+        if (cell) listener_({*cell, State::hasKeyboard, true});
+        return;
+    }
     const auto state = stateNames().find(event.arguments().value(0).toString());
     if (state == stateNames().end()) return;
     listener_({{event.service(), event.path()}, state->second, event.arguments().value(1).toInt() != 0});

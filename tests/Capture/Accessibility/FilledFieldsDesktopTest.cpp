@@ -46,9 +46,12 @@ class FilledFieldsTest : public testing::Test {
     std::vector<KeyboardChoice> choices;
     std::shared_ptr<FilledFields> fields = startedFields();
     const Program form{*applications, u"Order form"_s, u"/usr/bin/python3"_s, {folder.write("form.py", R"(
+import ctypes
 import gi
+gi.require_version("Atk", "1.0")
+gi.require_version("Gdk", "3.0")
 gi.require_version("Gtk", "3.0")
-from gi.repository import Gtk
+from gi.repository import Atk, Gdk, GLib, GObject, Gtk
 
 window = Gtk.Window(title="Order form")
 grid = Gtk.Grid()
@@ -63,6 +66,30 @@ add_field(0, "Customer", text="secret name")
 add_field(1, "Code", text="secret word", visibility=False)
 grid.attach(Gtk.CheckButton(label="Newsletter"), 0, 2, 1, 1)
 grid.attach(Gtk.Button(label="Send"), 0, 3, 1, 1)
+
+# As office programs do it. The signal's argument is a pointer, which only C can give.
+emit = ctypes.CDLL("libgobject-2.0.so.0").g_signal_emit_by_name
+emit.argtypes = [ctypes.c_void_p, ctypes.c_char_p, ctypes.c_void_p]
+sheet = Gtk.DrawingArea(can_focus=True)
+grid.attach(sheet, 0, 4, 1, 1)
+cells = []
+
+def go_to_next_cell():
+    cell = Atk.NoOpObject.new(GObject.Object())
+    cell.set_role(Atk.Role.TABLE_CELL)
+    cells.append(cell)
+    cell.set_name("B%d" % len(cells))
+    cell.set_parent(sheet.get_accessible())
+    emit(hash(sheet.get_accessible()), b"active-descendant-changed", hash(cell))
+
+def press_key(widget, event):
+    if event.keyval != Gdk.KEY_Down:
+        return False
+    go_to_next_cell()
+    return True
+
+sheet.connect("focus-in-event", lambda *_: GLib.timeout_add(50, go_to_next_cell) == 0)
+sheet.connect("key-press-event", press_key)
 window.connect("destroy", Gtk.main_quit)
 window.show_all()
 Gtk.main()
@@ -98,6 +125,14 @@ TEST_F(FilledFieldsTest, HaveNoNameWhileTheirProgramMayNotHaveFollowed) {
     runAsync(clock.sleep(1100ms));
     EXPECT_EQ(typedNow(), ClickedElement());
     form.resume();
+}
+
+TEST_F(FilledFieldsTest, MayBeCellsThatAnyMoveLeadsTo) {
+    ASSERT_TRUE(find({u"table cell"_s, u"B1"_s}));
+    fields->note({.kind = ObservedInputKind::keyDown, .time = clock.monotonic(), .key = ObservedKey::down});
+    EXPECT_EQ(typedNow(), ClickedElement()) << "the program may be slow";
+    press(u"Down"_s);
+    waitUntil([&] { return typedNow() == ClickedElement{u"table cell"_s, u"B2"_s}; });
 }
 
 TEST_F(FilledFieldsTest, AreChosenByKeyboardWhenTheUserHasGoneOn) {
