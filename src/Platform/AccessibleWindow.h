@@ -42,8 +42,6 @@ class AccessibleWindow {
     std::optional<AccessibleElement> documentInTheMiddle() const;
     /// Where the user types: the field that has the keyboard, or else the one that lies lowest.
     std::optional<QRect> inputField() const;
-    /// Of a spreadsheet, for programs that tell nothing by themselves: nothing in others.
-    std::optional<AccessibleElement> cellWithKeyboard() const;
     /// False for what a foreign program shows inside the window.
     bool isOwn(const AccessibleElement& element) const;
 

@@ -231,31 +231,6 @@ std::optional<QRect> AccessibleWindow::inputField() const {
     return seen.empty() ? std::nullopt : std::optional(seen.front());
 }
 
-/// Each cell knows whether it has the keyboard, but nobody can ask all of them. Its place stands in a box beside the
-/// formula.
-std::optional<AccessibleElement> AccessibleWindow::cellWithKeyboard() const {
-    const auto document = elements_.areNested() ? documentInTheMiddle() : std::nullopt;
-    const auto inside = document ? elements_.children(*document, 1) : std::vector<AccessibleElement>();
-    if (inside.empty() || !elements_.isTable(inside.front()) || !elements_.hasKeyboard(inside.front())) {
-        return std::nullopt;
-    }
-    const auto pane = elements_.parent(*document);
-    const auto around = pane ? elements_.parent(*pane) : std::nullopt;
-    constexpr qint64 mostBars = 10;
-    const auto parts = around ? elements_.children(*around, mostBars) : std::vector<AccessibleElement>();
-    const auto bar = std::ranges::find_if(parts, [&](const auto& part) { return elements_.role(part) == u"tool bar"; });
-    if (bar == parts.end()) return std::nullopt;
-    AccessibleElement box = *bar;
-    constexpr int deepestBox = 8;
-    for (int level = 0; level < deepestBox && !elements_.isComboBox(box); ++level) {
-        const auto first = elements_.children(box, 1);
-        if (first.empty()) return std::nullopt;
-        box = first.front();
-    }
-    const auto cell = elements_.cellAt(elements_.name(box).value_or(ForeignText()).asWritten(), inside.front());
-    return cell && elements_.hasKeyboard(*cell) ? cell : std::nullopt;
-}
-
 /// The paragraphs of a text that can be changed are fields themselves; the whole is meant.
 std::optional<AccessibleElement> AccessibleWindow::fieldAround(AccessibleElement element) const {
     std::optional<AccessibleElement> field;
