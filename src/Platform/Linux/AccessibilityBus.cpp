@@ -141,6 +141,12 @@ std::vector<AccessibleElement> AccessibilityBus::related(const AccessibleElement
     return related;
 }
 
+std::optional<QString> AccessibilityBus::toolkitOf(const QString& program) const {
+    const AccessibleElement root{program, u"/org/a11y/atspi/accessible/root"_s};
+    return ifAnswered(
+        [&] { return property(root, u"org.a11y.atspi.Application"_s, u"ToolkitName"_s).toString(); });
+}
+
 qint32 AccessibilityBus::processOf(const QString& program) const {
     const AccessibleElement bus{u"org.freedesktop.DBus"_s, u"/org/freedesktop/DBus"_s};
     return ask(bus, u"org.freedesktop.DBus"_s, u"GetConnectionUnixProcessID"_s, {program}).toInt();

@@ -37,6 +37,8 @@ class AccessibilityBus {
     };
     /// What the element says that it belongs to in this way.
     std::vector<AccessibleElement> related(const AccessibleElement& element, Relation wanted) const;
+    /// What it is made with, such as "gtk" or "Qt".
+    std::optional<QString> toolkitOf(const QString& program) const;
     /// Who really answers there.
     qint32 processOf(const QString& program) const;
 

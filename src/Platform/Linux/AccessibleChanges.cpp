@@ -40,8 +40,7 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
 /// As soon as somebody listens to programs made with Qt, they send each key on a detour by way of the bus, on which
 /// some office programs carry out every shortcut twice.
 bool keepsKeys(const AccessibilityBus& bus, const AccessibleElement& program) {
-    const auto toolkit =
-        ifAnswered([&] { return bus.property(program, u"org.a11y.atspi.Application"_s, u"ToolkitName"_s).toString(); });
+    const auto toolkit = bus.toolkitOf(program.program);
     return toolkit && toolkit != u"Qt";
 }
 
