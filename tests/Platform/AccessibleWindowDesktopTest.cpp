@@ -10,7 +10,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr int comboBox = 11, label = 29, list = 31, listItem = 32, menu = 33, menuBar = 34, menuItem = 35, panel = 39,
-              tabs = 38, button = 43, text = 61, radioMenuItem = 45, toggleButton = 62, staticText = 116;
+              tabs = 38, button = 43, text = 61, radioMenuItem = 45, toggleButton = 62, spreadsheet = 92,
+              staticText = 116;
 
 std::optional<QString> labelIn(const DesktopWindow& window, QPoint place = {100, 100}) {
     AccessibleWindow contents(window, 20s, QDeadlineTimer(60s));
@@ -291,10 +292,11 @@ TEST(AccessibleWindow, AddsUpThePlacesThatCountFromTheElementAround) {
         QJsonObject far = part(cell, u"B16"_s, {50, 90, 60, 20});
         near[u"text"_s] = far[u"text"_s] = u""_s;
         return DescribedWindow({
+            {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"window"_s}}, {u"toolkit"_s, u"Qt"_s}}},
             {u"window"_s, part(23, u"Members"_s, {10, 40, 500, 400}, {u"contents"_s, u"menus"_s})},
             {u"menus"_s, part(menuBar, {}, {10, 40, 500, 30})},
             {u"contents"_s, part(23, u"Members"_s, {10, 40, 500, 370}, {u"client"_s})},
-            {u"client"_s, part(panel, {}, {0, 0, 500, 370}, {u"tools"_s, u"sheet"_s})},
+            {u"client"_s, part(spreadsheet, {}, {0, 0, 500, 370}, {u"tools"_s, u"sheet"_s})},
             {u"tools"_s, part(panel, {}, {0, 0, 500, toolBarHeight}, {u"save"_s, u"bold"_s})},
             {u"save"_s, part(button, u"Save"_s, {0, 0, 80, 30})},
             {u"bold"_s, part(button, u"Bold"_s, {80, 0, 80, 40})},
@@ -312,9 +314,10 @@ class NestingOffice {
   public:
     NestingOffice(const QString& withKeyboard, const QJsonArray& windows) {
         add(u"root", 75, {}, {}, windows);
+        elements_[u"root"_s] = with(u"root"_s, u"toolkit"_s, u"Qt"_s);
         add(u"window", 23, u"Members", {10, 40, 500, 400}, {u"contents"_s});
         add(u"contents", 23, u"Members", {10, 40, 500, 370}, {u"client"_s});
-        add(u"client", panel, {}, {0, 0, 500, 370}, {u"sheet"_s, u"tools"_s});
+        add(u"client", spreadsheet, {}, {0, 0, 500, 370}, {u"sheet"_s, u"tools"_s});
         add(u"sheet", 55, u"Sheet Members", {0, 20, 500, 100}, {u"C5"_s, u"D5"_s});
         add(u"C5", cell, u"C5", {25, 0, 60, 20});
         add(u"D5", cell, u"D5", {85, 0, 60, 20});
@@ -327,7 +330,9 @@ class NestingOffice {
         add(u"rowing", 7, u"Rowing", {0, 21, 86, 21});
         elements_[u"rowing"_s] = with(u"rowing"_s, u"actions"_s, QJsonArray{u"toggle"_s});
 
-        add(u"tools", panel, {}, {0, 200, 500, 40}, {u"named"_s});
+        add(u"tools", panel, {}, {0, 200, 500, 40}, {u"named"_s, u"field"_s});
+        add(u"field", text, u"Miller", {200, 5, 100, 30});
+        elements_[u"field"_s] = with(u"field"_s, u"editable"_s, true);
         add(u"named", panel, u"Paragraph Style", {80, 5, 100, 30}, {u"wrapper"_s});
         add(u"wrapper", panel, {}, {80, 5, 100, 30}, {u"box"_s});
         add(u"box", comboBox, u"Title", {0, 0, 100, 30}, {u"styles"_s});
@@ -385,6 +390,8 @@ TEST(AccessibleWindow, KnowsWhatAListIsOpenedByAlsoWhenPlacesAreNested) {
     EXPECT_EQ(labelIn(NestingOffice(u"D5"_s, {u"window"_s}).window(), button), u"D5");
     EXPECT_EQ(labelIn(NestingOffice(u"list"_s, {u"window"_s, u"values"_s}).window(), button), u"C5");
     EXPECT_EQ(labelIn(NestingOffice(u"C5"_s, {u"window"_s}).window(), {150, 290}), u"Paragraph Style");
+    EXPECT_EQ(labelIn(NestingOffice(u"C5"_s, {u"window"_s}).window(), {250, 260}), std::nullopt)
+        << "it was typed there";
 }
 
 TEST(AccessibleWindow, NamesWhatIsChosenFromAListAlsoWhenPlacesAreNested) {

@@ -1,6 +1,7 @@
 #include "Platform/GlobalShortcutRegistrar.h"
 #include "Platform/InputTap.h"
 #include "Platform/Linux/WindowOwners.h"
+#include "Platform/Linux/X11/X11ActiveWindow.h"
 #include "Platform/Linux/X11/X11WindowChanges.h"
 #include "Platform/SessionLock.h"
 #include "Support/Canvas.h"
@@ -356,6 +357,18 @@ TEST_F(InputTapTest, KnowsWhoseWindowAClickHasJustClosed) {
         });
         return owners.ownerOf(window).has_value();
     });
+}
+
+TEST_F(InputTapTest, KnowsWhichWindowWasActiveBeforeAKeyClosedIt) {
+    X11ActiveWindow active;
+    std::optional<Terminal> dialog(std::in_place, applications, QStringLiteral("dialog"));
+    const quint32 window = dialog->window().id;
+    const auto now = [] { return std::chrono::steady_clock::now().time_since_epoch(); };
+    waitUntil([&] { return active.at(now()) == window; });
+    const auto press = now();
+    dialog.reset();
+    waitUntil([&] { return active.at(now()) == editor.window().id; });
+    EXPECT_EQ(active.at(press), window);
 }
 
 TEST_F(InputTapTest, KnowsWhetherAWindowMayHaveClosedSinceAClick) {

@@ -143,8 +143,7 @@ std::vector<AccessibleElement> AccessibilityBus::related(const AccessibleElement
 
 std::optional<QString> AccessibilityBus::toolkitOf(const QString& program) const {
     const AccessibleElement root{program, u"/org/a11y/atspi/accessible/root"_s};
-    return ifAnswered(
-        [&] { return property(root, u"org.a11y.atspi.Application"_s, u"ToolkitName"_s).toString(); });
+    return ifAnswered([&] { return property(root, u"org.a11y.atspi.Application"_s, u"ToolkitName"_s).toString(); });
 }
 
 qint32 AccessibilityBus::processOf(const QString& program) const {

@@ -12,6 +12,12 @@ X11EventSource::X11EventSource(std::function<void(const xcb_generic_event_t&)> h
 
 void X11EventSource::deliver() { deliver(&X11Connection::pollForEvent); }
 
+void X11EventSource::catchUp() {
+    // With the reply has come all that happened before.
+    connection_.reply(xcb_get_input_focus_reply, xcb_get_input_focus(connection_));
+    deliver();
+}
+
 void X11EventSource::deliver(X11Event (X11Connection::*next)()) {
     if (!readable_.isEnabled()) return;
     try {

@@ -21,6 +21,8 @@ class X11EventSource final : public QObject {
 
     /// Hands over at once what has arrived; the event loop does so by itself.
     void deliver();
+    /// Hands over all that has happened until now.
+    void catchUp();
 
   Q_SIGNALS:
     /// The display has gone; emitted once, and no event follows.

@@ -18,8 +18,6 @@ class X11WindowChanges {
     bool wentToCompositor(std::chrono::nanoseconds keyPress);
 
   private:
-    void catchUp();
-
     X11EventSource events_;
     X11CanvasKeyboard keyboard_;
     std::chrono::nanoseconds keyboardReturned_{};

@@ -43,6 +43,8 @@ std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xc
 xcb_window_t active(const X11Connection& x);
 /// The window whose program gets the key presses.
 xcb_window_t withKeyboardFocus(const X11Connection& x);
+/// False also for one that has closed.
+bool isShown(const X11Connection& x, xcb_window_t window);
 /// The window whose program gets the clicks at this place, also when it is the window's title bar.
 xcb_window_t at(const X11Connection& x, QPoint point);
 /// What the desktop shows at this place: that window, or the frame that the window manager has put around it. What the
