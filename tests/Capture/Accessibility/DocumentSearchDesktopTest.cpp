@@ -38,6 +38,7 @@ TEST(DocumentSearch, TakesTheWordOfABrowserWithManyTabs) {
     DocumentSearch search;
     EXPECT_EQ(search.documentOf(open(program), program.shown()), u"https://example.com/shop"_s);
     EXPECT_TRUE(search.showsWebPage());
+    EXPECT_EQ(search.knownFileOf(program.shown()), std::nullopt) << "a page may have another address at any time";
 }
 
 TEST(DocumentSearch, FindsTheFileThatAnOfficeProgramShowsAmongItsButtons) {
@@ -47,8 +48,14 @@ TEST(DocumentSearch, FindsTheFileThatAnOfficeProgramShowsAmongItsButtons) {
          {u"file"_s, QJsonObject{{u"role"_s, spreadsheet},
                                  {u"name"_s, u"file:///home/me/Q%201/Sales%202026.ods - Spreadsheets"_s}}}}));
     DocumentSearch search;
-    EXPECT_EQ(search.documentOf(open(program), program.shown()), u"file:///home/me/Q%201/Sales%202026.ods"_s);
+    const QString file = u"file:///home/me/Q%201/Sales%202026.ods"_s;
+    EXPECT_EQ(search.documentOf(open(program), program.shown()), file);
     EXPECT_FALSE(search.showsWebPage());
+
+    DesktopWindow window = program.shown();
+    EXPECT_EQ(search.knownFileOf(window), file);
+    window.title = u"Sales 2027"_s;
+    EXPECT_EQ(search.knownFileOf(window), std::nullopt);
 }
 
 TEST(DocumentSearch, DoesNotBelieveAPageThatCallsItselfAFile) {
