@@ -127,6 +127,7 @@ TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     act(QStringLiteral("key ctrl+a shift F5 Return Escape"));
     waitUntil([&] { return seen.events().size() == 2; });
     EXPECT_FALSE(tap->takeTyping(window));
+    EXPECT_EQ(tap->lastTyping(), 0ns);
     for (const auto& [keys, isSpaceBar] : {std::pair("key a space", false), std::pair("key space", true)}) {
         const std::size_t before = seen.events().size();
         act(QString::fromLatin1(keys) + QStringLiteral(" Return"));
@@ -134,6 +135,7 @@ TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
         const auto typing = tap->takeTyping(window);
         ASSERT_TRUE(typing);
         EXPECT_EQ(typing->isSpaceBar, isSpaceBar);
+        EXPECT_EQ(typing->lastKey, tap->lastTyping());
         EXPECT_FALSE(tap->takeTyping(window));
     }
 

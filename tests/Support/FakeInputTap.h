@@ -21,6 +21,7 @@ class FakeInputTap final : public InputTap {
     std::optional<Typing> takeTyping(quint32 window) override {
         return typedIn.erase(window) > 0 ? std::optional(Typing()) : std::nullopt;
     }
+    std::chrono::nanoseconds lastTyping() const override { return {}; }
     void intercept(Interceptor given, std::function<void()> whenLost) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         lost = std::move(whenLost);

@@ -70,8 +70,8 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
         clock, input,
         InteractionCaptureCollector::Surroundings{
             keyframes, keyPress, [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
-            *equipment.context, sentinel, displayContaining, ClickedElements::ofDesktop(clock, applications),
-            filledFields});
+            *equipment.context, sentinel, displayContaining,
+            ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }), filledFields});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

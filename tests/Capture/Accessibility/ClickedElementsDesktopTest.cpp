@@ -45,7 +45,8 @@ class ClickedElementsTest : public testing::Test {
     SystemClock clock;
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     std::optional<FormWindow> form{std::in_place, *applications};
-    const std::shared_ptr<ClickedElements> elements = ClickedElements::ofDesktop(clock, applications);
+    const std::shared_ptr<ClickedElements> elements =
+        ClickedElements::ofDesktop(clock, applications, [] { return 0ns; });
 };
 
 TEST_F(ClickedElementsTest, AreToldByTheirLabelsAndNeverByTheirContent) {
@@ -76,7 +77,7 @@ TEST_F(ClickedElementsTest, AreKnownWhenTheClickClosesTheirWindow) {
 
 TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
     FakeClock time;
-    const auto watching = ClickedElements::ofDesktop(time, applications);
+    const auto watching = ClickedElements::ofDesktop(time, applications, [] { return 0ns; });
     watching->start();
     const auto clickAfter = [&](std::chrono::milliseconds rest, FormWindow::Row row) {
         const QPoint place = form->placeOf(row);
