@@ -621,6 +621,11 @@ TEST(AccessibleWindow, NamesWhatLiesInWindowsOfGtk4) {
             {u"menu"_s, part(menu, u"GtkPopoverMenu"_s, {u"item"_s},
                              {{u"inside"_s, u"item"_s}, {u"frame"_s, QJsonArray{10, 10, 100, 200}}})},
             {u"item"_s, part(menuItem, u"Rename…"_s)},
+            {u"save"_s, part(button, u"_Save Save"_s, {u"text"_s})},
+            {u"text"_s, part(label, u"Save"_s)},
+            {u"bar"_s, part(panel, {}, {u"places"_s})},
+            {u"places"_s, part(list, u"GtkListBox"_s, {u"place"_s})},
+            {u"place"_s, part(listItem, u"Home"_s, {}, {{u"frame"_s, QJsonArray{10, 10, 100, 20}}})},
         });
         DesktopWindow window = files.shown();
         window.isManaged = popUp.isEmpty();
@@ -634,6 +639,8 @@ TEST(AccessibleWindow, NamesWhatLiesInWindowsOfGtk4) {
     };
     EXPECT_EQ(found(u"picture"_s), u"table cell: Scan0041.jpg");
     EXPECT_EQ(found(u"grid"_s), u"table: ");
+    EXPECT_EQ(found(u"save"_s), u"push button: Save") << "the mark is for the keyboard";
+    EXPECT_EQ(found(u"places"_s), u"panel: ") << "below the last item";
     EXPECT_EQ(found({}), u"push button: Search") << "the picture on it can't be asked for";
     EXPECT_EQ(found({}, QRect(50, 50, 100, 200)), u"menu item: Rename…");
 }

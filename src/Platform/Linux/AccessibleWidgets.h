@@ -19,6 +19,7 @@ class AccessibleWidgets {
   private:
     void comeTo(QPoint place, const AccessibleElement& outer, std::vector<AccessibleElement>& buttons) const;
     AccessibleElement wholeAround(const AccessibleElement& part) const;
+    bool isBesideItems(QPoint place, const AccessibleElement& list) const;
 
     const AccessibleElement surface_;
     const AccessibleElements& elements_;
