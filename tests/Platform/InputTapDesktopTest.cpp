@@ -76,7 +76,7 @@ class InputTapTest : public testing::Test {
             return front && front->processIdentifier == editor.pid();
         });
         tap = InputTap::ofDesktop(QStringLiteral(HELPERS "/brivanta-free-pointer"));
-        tap->observe([this](const auto& event) { seen.add(event); });
+        tap->observe([this](const auto& event) { seen.add(event); }, [this](const auto& press) { menus.add(press); });
     }
 
     /// A window may be so new that nobody knows yet whose it is.
@@ -91,6 +91,7 @@ class InputTapTest : public testing::Test {
     const Terminal editor{
         applications, QStringLiteral("editor"), {QStringLiteral("-geometry"), QStringLiteral("60x10+40+50")}};
     Log seen;
+    Log menus;
     std::shared_ptr<InputTap> tap;
 };
 
@@ -103,6 +104,8 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
     ASSERT_THAT(seen.kinds(),
                 ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::pointerDown, ObservedInputKind::scroll,
                             ObservedInputKind::keyDown, ObservedInputKind::keyDown));
+    EXPECT_THAT(menus.kinds(), ElementsAre(ObservedInputKind::pointerDown));
+    EXPECT_EQ(menus.events().at(0).windowID, editor.window().id);
     EXPECT_EQ(events[0].buttonNumber, ObservedInputEvent::leftButton);
     EXPECT_EQ(events[0].clickCount, 1);
     EXPECT_EQ(events[1].clickCount, events[1].time - events[0].time < 400ms ? 2 : 1) << "unless the machine is slow";

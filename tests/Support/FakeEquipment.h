@@ -25,6 +25,7 @@ class FakeEquipment {
     std::vector<ContextSnapshot> snapshots;
     qint32 frontmostProcess = 42;  ///< the program that the latest snapshot shows
     quint32 latestWindow = 0;      ///< and its window
+    quint32 closedWindow = 0;      ///< that the first snapshot is of
     std::optional<QString> narration = QStringLiteral("/narration.m4a");
     /// What each collector has recorded; only the test has files for these.
     std::map<std::string, std::vector<CapturedAsset>> assets{{"screen", {asset("screen")}},
@@ -147,6 +148,10 @@ class FakeEquipment {
         std::optional<ContextSnapshot> latestSnapshotOf(quint32 window) const override {
             return window == test.latestWindow ? latestSnapshotMatchingFrontmostProcess() : std::nullopt;
         }
+        std::optional<ContextSnapshot> lastSnapshotOf(quint32 window, qint32) const override {
+            return window && window == test.closedWindow ? std::optional(test.snapshots.front()) : std::nullopt;
+        }
+        Async<bool> isClosing(quint32 window) override { co_return window&& window == test.closedWindow; }
         std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override {
             return test.snapshots.empty() ? std::nullopt : std::optional(test.snapshots.back());
         }

@@ -10,13 +10,15 @@ class FakeInputTap final : public InputTap {
   public:
     bool refuses = false;
     Observer observer;
+    Observer menuObserver;
     Interceptor interceptor;
     std::function<void()> lost;
     std::set<quint32> typedIn;  ///< windows
 
-    void observe(Observer given) override {
+    void observe(Observer given, Observer givenForMenus) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         observer = std::move(given);
+        menuObserver = std::move(givenForMenus);
     }
     std::optional<Typing> takeTyping(quint32 window) override {
         return typedIn.erase(window) > 0 ? std::optional(Typing()) : std::nullopt;

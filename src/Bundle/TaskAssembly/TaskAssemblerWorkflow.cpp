@@ -89,11 +89,20 @@ bool isRepeatedClick(const BundleSemanticAction& action) {
     return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
 }
 
+/// By its title bar, which is no element or the window itself.
+bool closesWindow(const BundleSemanticAction& action) {
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const bool isTitleBar = (!role && !name) || role == u"frame" || role == u"dialog";
+    return isTitleBar && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
+}
+
 /// What was done, and to what where the recording knows it.
 QString inWords(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    if (closesWindow(action)) return u"close window"_s;
     QString words = isRepeatedClick(action) ? u"double-click"_s : action.kind;
     if (name || role) words += u' ' + inWords({role, name});
+    if (const auto owner = SemanticActions::menuOwnerOf(action.attributes).name) words += u" of \""_s + *owner + u'"';
     const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
     const bool hasTarget = target.name || target.role;
     if (hasTarget) words += u" to "_s + inWords(target);
@@ -111,6 +120,7 @@ bool isToldByPictures(const BundleSemanticAction& action) {
     static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
                                          u"heading"_s, u"document text"_s, u"terminal"_s};
     if (action.kind == SemanticAction::keyboardInput) return true;
+    if (closesWindow(action)) return false;
     const auto isNameless = [](const SemanticActions::Element& element) {
         return !element.name && !(element.role && texts.contains(*element.role));
     };
@@ -328,7 +338,9 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
             typing = nullptr;
         }
         before = &action;
-        if (!isInVoid(action) || hadEffect(action, busy, contexts)) tell(action, step, toSee.back());
+        if (!isInVoid(action) || closesWindow(action) || hadEffect(action, busy, contexts)) {
+            tell(action, step, toSee.back());
+        }
     }
     for (Step& step : steps) {
         for (const BundleSemanticAction* action : toSee[step.order - 1]) {

@@ -19,6 +19,7 @@ struct Word {
 constexpr Word actions[] = {
     {u"activate", u"点击", u"Click"},
     {u"double-click", u"双击", u"Double-click"},
+    {u"close", u"关闭窗口", u"Close the window"},
     {u"input.click", u"点击", u"Click"},
     {u"input.scroll", u"滚动", u"Scroll"},
     {u"clipboard.changed", u"复制", u"Copy"},
@@ -84,6 +85,13 @@ QString recordedActionText(const QString& action) {
     if (!where.isEmpty()) {
         return what.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
                               : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {what, where});
+    }
+
+    static const QRegularExpression choice(uR"re(^activate "(?<item>.*)" \([a-z ]*menu item\) of "(?<owner>.*)"$)re"_s,
+                                           QRegularExpression::DotMatchesEverythingOption);
+    if (const auto chosen = choice.match(action); chosen.hasMatch()) {
+        return AppText::bilingual(u"在“%2”的菜单中点击“%1”", u"Click “%1” in the menu of “%2”",
+                                  {chosen.captured(u"item").simplified(), chosen.captured(u"owner").simplified()});
     }
 
     const QString kind = action.section(u' ', 0, 0);

@@ -355,6 +355,25 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     EXPECT_THAT(stepAfter(saved, control, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
 }
 
+TEST(Workflow, TellsToWhatAnItemOfAMenuWasDoneAndWhichClickClosedAWindow) {
+    std::vector<BundleSemanticAction> actions;
+    JSONValue::Object item = element(u"menu item"_s, u"Rename…"_s);
+    item[u"menuOwnerRole"_s] = u"icon"_s;
+    item[u"menuOwnerName"_s] = u"Scan.pdf"_s;
+    addClick(actions, u"files"_s, item);
+    for (JSONValue::Object titleBar : {JSONValue::Object(), element(u"panel"_s), element(u"frame"_s, u"Scan"_s)}) {
+        titleBar[u"closesWindow"_s] = true;
+        addClick(actions, u"viewer"_s, titleBar);
+        actions.back().evidenceAssetRefs = {u"picture"_s};
+        actions.push_back(action(u"copy"_s, 2, u"viewer"_s, u"copy"_s));
+    }
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(), ElementsAre(uR"(activate "Rename…" (menu item) of "Scan.pdf")"_s));
+    EXPECT_THAT(steps.at(1).actionsInWords(),
+                ElementsAre(u"close window"_s, u"copy"_s, u"close window"_s, u"copy"_s, u"close window"_s, u"copy"_s));
+    EXPECT_EQ(steps[1].tellingPictureRefs, std::vector<QString>()) << "the words tell all";
+}
+
 TEST(Workflow, TellsTheNewNameOfADocumentWhereItWasSaved) {
     std::vector actions{action(u"save"_s, 1, u"Payment list.ods"_s, u"save-as"_s),
                         action(u"saved"_s, 2, u"Payments.ods"_s, u"saved-as"_s),

@@ -33,6 +33,8 @@ class Contexts final : public ContextCollector {
         const auto known = latest.find(window);
         return known == latest.end() ? std::nullopt : std::optional(known->second);
     }
+    std::optional<ContextSnapshot> lastSnapshotOf(quint32, qint32) const override { return {}; }
+    Async<bool> isClosing(quint32) override { co_return false; }
     std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return {}; }
 
     std::map<quint32, ContextSnapshot> latest;  // by window

@@ -58,14 +58,15 @@ class InteractionCaptureCollectorTest : public testing::Test {
                            .windowTitle = snapshot + u" window"_s,
                            .targetLocators = {{.id = snapshot + u".title"_s}}}};
     }
-    void send(ObservedInputEvent event) {
+    void send(ObservedInputEvent event) { sendTo(tap->observer, std::move(event)); }
+    void sendTo(const InputTap::Observer& observer, ObservedInputEvent event) {
         event.time = clock.monotonic();
         event.location = {480, 270};
         if (event.clickCount == 1) ++firstPress;
         event.firstPress = firstPress;
         if (event.frontmost == std::nullopt) event.frontmost = RunningApplication{.processIdentifier = 42};
         if (event.target == std::nullopt) event.target = event.frontmost;
-        tap->observer(event);
+        observer(event);
     }
     void press(ObservedKey key, Qt::KeyboardModifiers modifiers = {}) {
         send({.kind = ObservedInputKind::keyDown, .modifiers = modifiers, .key = key});
@@ -310,6 +311,56 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     press(ObservedKey::escape);
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(u"dismiss-or-cancel"_s)) << "it was called off";
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSomethingWasChosen) {
+    constexpr quint32 files = 1, menu = 2;
+    const auto open = [&](const ClickedElement& owner) {
+        underPointer->element = owner;
+        sendTo(tap->menuObserver, {.kind = ObservedInputKind::pointerDown, .topLevelID = files});
+        runPendingEvents();
+        underPointer->element = {u"menu item"_s, u"Rename…"_s};
+    };
+    const auto ownerOfClicked = [&](quint32 topLevel) {
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .topLevelID = topLevel});
+        return valueIn(*value(events().back(), u"attributes"_s).object(), u"menuOwnerName"_s);
+    };
+    const ClickedElement scan{u"icon"_s, u"Scan.pdf"_s};
+    open(scan);
+    EXPECT_THAT(types(), IsEmpty()) << "nothing was done yet";
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue(u"Scan.pdf"_s));
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue()) << "that was another menu";
+    open(scan);
+    EXPECT_EQ(ownerOfClicked(files), JSONValue()) << "the menu bar of the window";
+    open(scan);
+    press(ObservedKey::escape);
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue());
+    open({u"menu item"_s, u"Send to"_s});
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue());
+    open(scan);
+    underPointer->element = {u"push button"_s, u"Save"_s};
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue());
+
+    send({.kind = ObservedInputKind::pointerDown, .modifiers = Qt::ControlModifier, .clickCount = 1});
+    open(scan);
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue()) << "it was one of several";
+    open(scan);
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue(u"Scan.pdf"_s));
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhichWindowAClickHasClosed) {
+    test.closedWindow = 1;
+    lookAt(u"letter"_s);
+    test.latestWindow = 2;  // where the user was before
+    for (const ClickedElement& element : {ClickedElement{u"panel"_s, {}}, ClickedElement{u"frame"_s, u"Letter"_s},
+                                          ClickedElement{u"push button"_s, u"Send"_s}}) {
+        underPointer->element = element;
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .windowID = 1});
+        const SessionEvent action = events().back();
+        EXPECT_EQ(action.contextRef, u"letter"_s);
+        const bool isTold = value(action, u"attributes"_s).member(SemanticAction::closesWindow);
+        EXPECT_EQ(isTold, element.name != u"Send"_s) << "buttons tell by their names what they do";
+    }
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpened) {

@@ -101,6 +101,9 @@ TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
     EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
               u"1. Drag “Scan.pdf” to the window “Club”, Drag an icon to the window “Club”, "
               u"Drag to the window “Club”, Drag to “Invoices”, Drag to “A to B”, Drag “A”");
+    task.workflow[0].actions = {{u"activate \"Rename…\" (menu item) of \"Scan.pdf\""_s, u"close window"_s}};
+    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
+              u"1. Click “Rename…” in the menu of “Scan.pdf”, Close the window");
     const QString recorded = observedActions(task);
     task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
     EXPECT_EQ(task.workflow.size(), 2);

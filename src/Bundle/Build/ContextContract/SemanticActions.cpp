@@ -161,6 +161,10 @@ SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& 
     return element(attributes, u"dropRole"_s, u"dropName"_s);
 }
 
+SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& attributes) {
+    return element(attributes, u"menuOwnerRole"_s, u"menuOwnerName"_s);
+}
+
 std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions) {
     const std::set<QUuid> explained = explainedEvents(actions);
     std::vector<JSONValue> draggingPresses;

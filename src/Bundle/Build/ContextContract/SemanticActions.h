@@ -32,6 +32,8 @@ Element elementOf(const JSONValue::Object& attributes);
 
 /// Onto what something was dragged; empty for all other actions.
 Element dropTargetOf(const JSONValue::Object& attributes);
+/// On what the menu was opened from which something was chosen; empty when that is not known.
+Element menuOwnerOf(const JSONValue::Object& attributes);
 
 /// The actions that did something. Without them: a click on the bare desktop, a menu that was opened and closed again,
 /// a press with which only dragging began, and keys that surely copied nothing.

@@ -160,9 +160,10 @@ std::vector<Action> distinctActions(const std::vector<Action>& actions) {
 /// What an action tells beside its kind, time and place.
 JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     JSONValue::Object telling;
-    for (const QString& key : {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s,
-                               u"elementWindow"_s, u"elementApplication"_s, u"observedText"_s, u"dropRole"_s,
-                               u"dropName"_s, u"dropWindow"_s, u"sourceFolder"_s}) {
+    for (const QString& key :
+         {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s, u"elementWindow"_s,
+          u"elementApplication"_s, u"observedText"_s, u"dropRole"_s, u"dropName"_s, u"dropWindow"_s, u"sourceFolder"_s,
+          u"menuOwnerName"_s, SemanticAction::closesWindow}) {
         telling[key] = valueIn(attributes, key);
     }
     if (!SemanticActions::elementOf(attributes).role) telling.erase(u"elementRole"_s);

@@ -25,6 +25,9 @@ struct SemanticAction {
     /// The attribute that is true when something without a name was clicked that does something then.
     static inline const QString isControl = QStringLiteral("elementIsControl");
 
+    /// The attribute that is true when a click has closed the window, perhaps by its title bar.
+    static inline const QString closesWindow = QStringLiteral("closesWindow");
+
     /// The attribute that is 2 for the second click of a double click, and so on.
     static inline const QString clickCount = QStringLiteral("clickCount");
 
