@@ -278,6 +278,31 @@ TEST_F(ActivityContextCollectorTest, TellsOfEachDocumentThatIsOpenedOneAfterAnot
     EXPECT_THAT(opened, ElementsAre(JSONValue(u"First.txt"_s), JSONValue(u"Second.txt"_s), JSONValue(u"Third.txt"_s)));
 }
 
+/// Office programs name the part of the suite, such as the one for tables, only after their window has come up.
+TEST_F(ActivityContextCollectorTest, GivesNewWindowsTimeToSayWhoseTheyAre) {
+    const Terminal letter(*applications, u"letter"_s);
+    waitUntilReadable(letter);
+    look();
+    std::optional<Program> unknown(std::in_place, *applications, u"unknown"_s, u"/usr/lib/qt6/bin/qml"_s,
+                                   QStringList{folder.write("unknown.qml", R"(
+import QtQuick
+
+Window { title: "unknown"; visible: true }
+)")});
+    const DesktopWindow window = unknown->window();
+    const auto shown = [&] { return collector.snapshots().back().windowTitle; };
+    runAsync(collector.lookNow());
+    EXPECT_EQ(shown(), u"letter");
+    runAsync(collector.lookAt(window.id));
+    EXPECT_EQ(shown(), u"unknown") << "somebody works there";
+    EXPECT_FALSE(runAsync(collector.isClosing(window.id)));
+
+    unknown.reset();
+    EXPECT_TRUE(runAsync(collector.isClosing(window.id)));
+    EXPECT_EQ(collector.lastSnapshotOf(window.id, window.processIdentifier).value().windowTitle, u"unknown");
+    EXPECT_EQ(collector.lastSnapshotOf(window.id, letter.pid()), std::nullopt) << "it has got another's number";
+}
+
 TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
     const FormWindow form(*applications);
     for (int times = 1; times <= 2; ++times) {
