@@ -246,6 +246,17 @@ Task::RuntimeScope runtimeScope(const std::vector<ContextSnapshot>& contexts,
     return scope;
 }
 
+/// Such as the desktop's panel, when it was clicked only to bring up the next window.
+void leaveOutIdleApplications(Task& task, const std::vector<BundleSemanticAction>& actions) {
+    const auto isIdle = [&](const QString& context) {
+        return std::ranges::count(actions, context, &BundleSemanticAction::contextRef) > 0 &&
+               std::ranges::count(task.workflow, context, &Task::WorkflowStep::contextRef) == 0;
+    };
+    std::erase_if(task.runtimeScope.applications, [&](const Task::RuntimeApplication& application) {
+        return std::ranges::all_of(application.contextRefs, isIdle);
+    });
+}
+
 bool mayHaveSideEffect(const BundleSemanticAction& action) {
     const QString kind = action.kind.toLower();
     const auto words = {u"send"_s,   u"submit"_s, u"publish"_s, u"post"_s,  u"save"_s,  u"create"_s,
@@ -323,6 +334,7 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .markers = markers(contract.semanticActions, recording->contexts),
               .additions = additions(*recording),
               .outcome = outcome(*recording, contract.semanticActions)};
+    leaveOutIdleApplications(task, contract.semanticActions);
     tellWhatIsMissing(task, captureCompleteness.evidenceGaps);
     tellOfUnquotedNarration(task, recording->transcript);
     task.readiness.reasonCodes = intent.reasonCodes();

@@ -316,7 +316,7 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
                                               const std::vector<ContextSnapshot>& contexts) {
     const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
     std::vector<Step> steps;
-    const std::vector<BundleSemanticAction> busy = SemanticActions::withoutIdleOnes(actions);
+    const std::vector<BundleSemanticAction> busy = SemanticActions::withoutIdleOnes(actions, contexts);
     std::vector<ActionsToSee> toSee;               // of each step
     const BundleSemanticAction* typing = nullptr;  // whose text is still in sight
     const BundleSemanticAction* before = nullptr;

@@ -263,6 +263,27 @@ TEST(TaskAssembler, ListsEachApplicationOnce) {
                             Application{{}, {}, {u"c1"_s, u"c2"_s}}, Application{{}, u"Mail"_s, {u"c3"_s}}));
 }
 
+TEST(TaskAssembler, ListsNoPanelThatOnlyBroughtUpAWindow) {
+    const QString press = u"0B1C5B39-0A5F-4C5B-8E0F-0123456789AB"_s;
+    const BundleContextContract contract{
+        .semanticActions = {
+            {.id = u"press"_s, .kind = u"input.click"_s, .sourceEventID = *uuidFromText(press), .contextRef = u"c1"_s},
+            {.id = u"click"_s,
+             .kind = u"activate"_s,
+             .contextRef = u"c1"_s,
+             .attributes = {{u"inputEventRef"_s, press}, {u"elementName"_s, u"Letter"_s}}},
+            {.id = u"copy"_s, .kind = u"copy"_s, .occurredAtMs = 1, .contextRef = u"c2"_s}}};
+    const auto scope =
+        assemble({.contexts = {{.id = u"c1"_s, .applicationName = u"Panel"_s},
+                               {.id = u"c2"_s, .applicationName = u"Writer"_s, .windowTitle = u"Letter"_s},
+                               {.id = u"c3"_s, .applicationName = u"Viewer"_s}}},
+                 contract)
+            .runtimeScope;
+    using Application = BundleTaskDocument::RuntimeApplication;
+    EXPECT_THAT(scope.applications,
+                ElementsAre(Application{{}, u"Writer"_s, {u"c2"_s}}, Application{{}, u"Viewer"_s, {u"c3"_s}}));
+}
+
 TEST(TaskAssembler, WhatWasDoneInTheRecordingIsNotToBeRepeated) {
     const BundleContextContract contract{
         .semanticActions = {{.id = u"a"_s, .kind = u"focus.point"_s, .occurredAtMs = 1200},

@@ -334,6 +334,20 @@ TEST(Workflow, LeavesOutKeysThatSurelyCopiedNothing) {
         << "what was chosen in a menu much later";
 }
 
+TEST(Workflow, LeavesOutAClickInThePanelThatBroughtUpTheNextWindow) {
+    const auto steps = [](const QString& button, const QString& application) {
+        std::vector<BundleSemanticAction> actions;
+        addClick(actions, u"panel"_s, element(u"toggle button"_s, button));
+        actions.push_back(action(u"copy"_s, 2, u"letter"_s, u"copy"_s));
+        return wordsOfSteps(actions, {{.id = u"panel"_s, .applicationName = application, .windowTitle = u"panel"_s},
+                                      {.id = u"letter"_s, .applicationName = u"Writer"_s, .windowTitle = u"Letter"_s}});
+    };
+    EXPECT_THAT(steps(u"Letter"_s, u"Panel"_s), ElementsAre(ElementsAre(u"copy"_s)));
+    for (const auto& [button, application] : {std::pair(u"Files"_s, u"Panel"_s), std::pair(u"Letter"_s, u"Writer"_s)}) {
+        EXPECT_EQ(steps(button, application).size(), 2) << qPrintable(button + application);
+    }
+}
+
 TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     const auto stepAfter = [](std::vector<BundleSemanticAction> actions, JSONValue::Object part, qint64 seenAtMs,
                               qint64 nextSeenAtMs) {

@@ -165,7 +165,22 @@ SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& a
     return element(attributes, u"menuOwnerRole"_s, u"menuOwnerName"_s);
 }
 
-std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions) {
+namespace {
+
+/// Whether a click was on the button that another program has for this window.
+bool isOnButtonOf(const std::optional<QString>& windowRef, const BundleSemanticAction& click,
+                  const std::vector<ContextSnapshot>& contexts) {
+    const auto window = std::ranges::find(contexts, windowRef, &ContextSnapshot::id);
+    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
+    const auto name = SemanticActions::elementOf(click.attributes).name;
+    return window != contexts.end() && clicked != contexts.end() && name && name == window->windowTitle &&
+           clicked->applicationName != window->applicationName;
+}
+
+}  // namespace
+
+std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,
+                                                                   const std::vector<ContextSnapshot>& contexts) {
     const std::set<QUuid> explained = explainedEvents(actions);
     std::vector<JSONValue> draggingPresses;
     for (const BundleSemanticAction& action : actions) {
@@ -175,6 +190,7 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
     const std::vector<const BundleSemanticAction*> vain = vainCopies(actions);
     std::set<const BundleSemanticAction*> idle(vain.begin(), vain.end());
     const BundleSemanticAction* openMenu = nullptr;
+    const BundleSemanticAction* lastClick = nullptr;
     for (const BundleSemanticAction& action : actions) {
         if (explained.contains(action.sourceEventID)) continue;
         const JSONValue press = valueIn(action.attributes, u"inputEventRef"_s);
@@ -186,6 +202,9 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
             idle.insert({openMenu, &action});
         }
         openMenu = isClick && element.role == u"menu" ? &action : nullptr;
+        if (action.kind == VisibleStates::actionKind) continue;
+        if (lastClick && isOnButtonOf(action.contextRef, *lastClick, contexts)) idle.insert(lastClick);
+        lastClick = isClick ? &action : nullptr;
     }
     std::vector<BundleSemanticAction> idleActions;
     for (const BundleSemanticAction* action : idle) idleActions.push_back(*action);
