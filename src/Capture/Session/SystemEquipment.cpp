@@ -49,8 +49,7 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
     const std::shared_ptr<FilledFields> filledFields = FilledFields::ofDesktop(clock, applications);
     const auto takeTyping = [input, filledFields](quint32 window) {
-        const auto typing = input->takeTyping(window);
-        return typing ? filledFields->fieldOf(*typing, window) : std::nullopt;
+        return filledFields->fieldOf(input->takeTyping(window), window);
     };
     equipment.context =
         std::make_unique<ActivityContextCollector>(clock, applications, keyframes, lastLook, takeTyping, sentinel);

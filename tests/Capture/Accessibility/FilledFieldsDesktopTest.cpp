@@ -25,7 +25,7 @@ class FilledFieldsTest : public testing::Test {
         press(u"Tab"_s);
     }
     std::optional<ClickedElement> typedNow(bool isSpaceBar = false) {
-        return fields->fieldOf({clock.monotonic(), isSpaceBar}, form.window().id);
+        return runAsync(fields->fieldOf(Typing{clock.monotonic(), isSpaceBar}, form.window().id));
     }
     /// Goes on with Tab until something there is told in this way.
     bool find(const ClickedElement& element, bool isSpaceBar = false) {

@@ -57,7 +57,9 @@ class ActivityContextCollectorTest : public testing::Test {
             leftWindows.push_back(window);
             co_return std::vector{u"last look"_s};
         },
-        [this](quint32 window) { return typedIn.erase(window) > 0 ? std::optional(field) : std::nullopt; },
+        [this](quint32 window) -> Async<std::optional<ClickedElement>> {
+            co_return typedIn.erase(window) > 0 ? std::optional(field) : std::nullopt;
+        },
         [this](SentinelObservation observation) { observations.push_back(std::move(observation)); }};
 };
 

@@ -41,7 +41,9 @@ struct WithKeyboard final : FilledFields {
     void start(ChoiceHandler handler) override { choose = std::move(handler); }
     Async<> stop() override { co_return; }
     void note(const ObservedInputEvent&) override {}
-    std::optional<ClickedElement> fieldOf(const Typing&, quint32) const override { return field; }
+    Async<std::optional<ClickedElement>> fieldOf(std::optional<Typing> typing, quint32) override {
+        co_return typing ? field : std::nullopt;
+    }
 };
 
 class InteractionCaptureCollectorTest : public testing::Test {
