@@ -305,6 +305,41 @@ Window { title: "unknown"; visible: true }
     EXPECT_EQ(collector.lastSnapshotOf(window.id, letter.pid()), std::nullopt) << "it has got another's number";
 }
 
+/// A browser that runs already shows it in another tab.
+TEST_F(ActivityContextCollectorTest, TellsOfADocumentThatAnotherProgramHasOpened) {
+    const QString first = folder.write(u"First.txt");
+    const QString second = folder.write(u"Second.txt");
+    const QString saved = folder.write(u"Saved.txt");
+    for (const QString& file : {first, second}) Files::setModificationDate(file, clock.now() - std::chrono::hours(1));
+    const Terminal browser(*applications, u"browser"_s);
+    waitUntilReadable(browser);
+    const quint32 window = browser.window().id;
+    const auto openings = [&](const QString& shown) {
+        setTitle(window, shown);
+        waitUntil([&] {
+            runAsync(collector.lookNow());
+            return collector.snapshots().back().windowTitle == shown;
+        });
+        return events(SemanticAction::eventType).size();
+    };
+    const auto tellDesktop = [&](const QString& file) {
+        const QString time = QDateTime::currentDateTimeUtc().toString(Qt::ISODateWithMs);
+        const QString list = u"<xbel><bookmark href=\"file://%1\" modified=\"%2\"/></xbel>"_s.arg(file, time);
+        Files::write(qEnvironmentVariable("XDG_DATA_HOME") + u"/recently-used.xbel"_s, list.toUtf8());
+    };
+    tellDesktop(second);
+    runAsync(collector.start(recording));
+    EXPECT_EQ(openings(first), 0) << "the user only went to another tab";
+    EXPECT_EQ(openings(second), 0) << "it was opened before the recording";
+    tellDesktop(first);
+    EXPECT_EQ(openings(first), 1);
+    EXPECT_EQ(openings(second), 1);
+    EXPECT_EQ(openings(first), 1) << "another tab, and back";
+    tellDesktop(saved);
+    EXPECT_EQ(openings(saved), 1) << "programs tell of what they save as well";
+    runAsync(collector.stop());
+}
+
 TEST_F(ActivityContextCollectorTest, ReportsAWindowThatCanNotBeReadOnce) {
     const FormWindow form(*applications);
     for (int times = 1; times <= 2; ++times) {
