@@ -35,6 +35,9 @@ class AccessibleWindow {
     std::optional<AccessibleElement> elementAt(QPoint place);
     /// Its label, or the choice that it is. Nothing where an element is named by what it shows, or by what was typed.
     std::optional<ForeignText> title(const AccessibleElement& element, AccessibleKind kind) const;
+    /// The path of what was just pressed in a file manager that tells nothing of its icons. Nothing when it was none,
+    /// or one of several that are selected.
+    std::optional<QString> pressedFile() const;
     /// What the window says that it shows, such as the page of a browser.
     std::optional<AccessibleElement> document() const;
     /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks
@@ -48,7 +51,10 @@ class AccessibleWindow {
   private:
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
+    bool isFileManager() const;
     bool isFile(const AccessibleElement& item) const;
+    std::optional<ForeignText> nameOfFile(const AccessibleElement& item) const;
+    AccessibleElement fileOrView(const AccessibleElement& element) const;
     void findWidgets(const DesktopWindow& window);
     AccessibleElement contentsAt(QPoint place);
     std::optional<AccessibleElement> bubbleAt(QPoint place) const;

@@ -1,6 +1,8 @@
 #include "Platform/AccessibleWindow.h"
 #include "Platform/Linux/AccessibilityBus.h"
+#include "Platform/Linux/AccessibleFolder.h"
 #include "Support/DescribedWindow.h"
+#include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -643,4 +645,27 @@ TEST(AccessibleWindow, NamesWhatLiesInWindowsOfGtk4) {
     EXPECT_EQ(found(u"places"_s), u"panel: ") << "below the last item";
     EXPECT_EQ(found({}), u"push button: Search") << "the picture on it can't be asked for";
     EXPECT_EQ(found({}, QRect(50, 50, 100, 200)), u"menu item: Rename…");
+}
+
+TEST(AccessibleWindow, KnowsByItsStatusBarWhichFileIsSelected) {
+    constexpr int statusBar = 54;
+    const TemporaryFolder folder;
+    const QString letter = folder.write(u"Letter.pdf");
+    folder.write(u" folder");
+    const auto selected = [&](const QString& status, const QString& title) {
+        const DescribedWindow files({
+            {u"window"_s, QJsonObject{{u"name"_s, title}, {u"children"_s, QJsonArray{u"place"_s, u"status"_s}}}},
+            {u"place"_s, QJsonObject{{u"role"_s, text}, {u"text"_s, folder.path() + u'/'}, {u"editable"_s, true}}},
+            {u"status"_s, QJsonObject{{u"role"_s, statusBar}, {u"name"_s, status}}},
+        });
+        const AccessibleWindow contents(files.shown(), 20s, QDeadlineTimer(60s));
+        return AccessibleFolder(contents.root(), contents.elements()).selectedFile();
+    };
+    const QString title = QDir(folder.path()).dirName() + u" - Files"_s;
+    for (const QString& quoted : {u"\"Letter.pdf\""_s, u"„Letter.pdf“"_s}) {
+        EXPECT_EQ(selected(quoted + u"  |  13.5 KiB  |  PDF document"_s, title), letter) << qPrintable(quoted);
+    }
+    EXPECT_EQ(selected(u"\"Gone.pdf\"  |  13.5 KiB"_s, title), std::nullopt);
+    EXPECT_EQ(selected(u"2 folders  |  1 file: 13.5 KiB"_s, title), std::nullopt);
+    EXPECT_EQ(selected(u"\"Letter.pdf\""_s, u"Other - Files"_s), std::nullopt) << "the place is only being typed";
 }

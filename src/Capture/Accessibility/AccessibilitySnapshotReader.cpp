@@ -27,6 +27,12 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 
+Async<std::optional<PressedFile>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
+    co_return co_await executor_.run(
+        [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); },
+        std::optional<PressedFile>());
+}
+
 Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readField(
     DesktopWindow window, AccessibleElement element, std::optional<AccessibleElement> box) {
     using Result = AccessibilityReadResult<AccessibilityFieldSnapshot>;

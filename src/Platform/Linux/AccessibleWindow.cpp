@@ -3,6 +3,7 @@
 #include "Platform/InstalledApplications.h"
 #include "Platform/Linux/AccessibilityBus.h"
 #include "Platform/Linux/AccessibleChoices.h"
+#include "Platform/Linux/AccessibleFolder.h"
 #include "Platform/Linux/AccessiblePopUp.h"
 #include "Platform/Linux/AccessibleWidgets.h"
 #include "Platform/Linux/ApplicationIdentities.h"
@@ -119,7 +120,8 @@ std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& elem
     using Choice = AccessibleChoices::Kind;
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;
-    if (choice == Choice::offered || isFile(element)) return elements_.name(element);
+    if (choice == Choice::offered) return elements_.name(element);
+    if (isFile(element)) return nameOfFile(element);
     if (auto title = elements_.title(element, kind)) return title;
     const bool isField = kind == AccessibleKind::control || elements_.isComboBox(element);
     if (auto label = isField ? elements_.labelBeside(element) : std::nullopt) return label;
@@ -127,10 +129,43 @@ std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& elem
     return elements_.isClickArea(element) ? elements_.caption(element) : std::nullopt;
 }
 
+bool AccessibleWindow::isFileManager() const {
+    return InstalledApplications::isFileManager(ProcessFacts::of(process_).executable);
+}
+
 /// Or a folder. Where a file manager shows texts beside it, such as its size, any of them may have been found.
 bool AccessibleWindow::isFile(const AccessibleElement& item) const {
     return elements_.isItem(item) && elements_.kind(item) == AccessibleKind::content && !elements_.hasText(item) &&
-           InstalledApplications::isFileManager(ProcessFacts::of(process_).executable);
+           isFileManager();
+}
+
+std::optional<ForeignText> AccessibleWindow::nameOfFile(const AccessibleElement& item) const {
+    if (auto name = elements_.name(item)) return name;
+    // Its symbol and its name may be parts of their own, some of them hidden.
+    std::optional<ForeignText> onlyName;
+    constexpr qint64 mostParts = 10;
+    for (const AccessibleElement& part : elements_.children(item, mostParts)) {
+        auto name = elements_.name(part);
+        if (name && onlyName && name != onlyName) return std::nullopt;
+        if (name) onlyName = std::move(name);
+    }
+    return onlyName;
+}
+
+/// Some file managers tell of no icons, but of the view that they lie in. In a list, a file has a cell whose parts are
+/// its symbol and its name; what stands beside that, such as its size, was not meant.
+AccessibleElement AccessibleWindow::fileOrView(const AccessibleElement& element) const {
+    const auto outer = elements_.parent(element);
+    if (!outer) return element;
+    if (elements_.isFileView(*outer)) return *outer;
+    if (!elements_.isCell(element)) return element;
+    if (elements_.isCell(*outer)) return isFileManager() ? *outer : element;
+    const auto view = elements_.hasText(element) ? elements_.parent(*outer) : std::nullopt;
+    return view && elements_.isFileView(*view) ? *view : element;
+}
+
+std::optional<QString> AccessibleWindow::pressedFile() const {
+    return isFileManager() ? AccessibleFolder(root_, elements_).selectedFile() : std::nullopt;
 }
 
 /// Browsers find the text on a button and not the button.
@@ -165,9 +200,8 @@ std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) {
     }
     element = buttonAround(element, place);
     if (auto control = elements_.controlOf(element)) return control;
-    // Some file managers tell of no icons, but of the view that they lie in.
-    const auto view = elements_.parent(element);
-    return view && elements_.isFileView(*view) ? view : choices_->elementMeantAt(place, element);
+    const AccessibleElement meant = fileOrView(element);
+    return meant == element ? choices_->elementMeantAt(place, element) : meant;
 }
 
 /// All of the window, or what lies below the menu bar of an office program: that takes no account of the bar.
