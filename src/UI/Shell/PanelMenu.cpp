@@ -1,6 +1,7 @@
 #include "UI/Shell/PanelMenu.h"
 
 #include "Platform/SelfCaptureExclusion.h"
+#include "Platform/SessionLock.h"
 
 using namespace std::chrono_literals;
 
@@ -11,6 +12,8 @@ PanelMenu::PanelMenu() {
 
 void PanelMenu::open() {
     openedAt_ = clock_.monotonic();
+    // GNOME's panel comes back with the unlocked desktop, and asks for all menus without showing one.
+    if (SessionLock::covers(openedAt_)) return;
     SelfCaptureExclusion::panelUseHasBegun(openedAt_);
     if (!applications_) applications_ = std::make_unique<RunningApplications>();
     others_.clear();
@@ -43,7 +46,8 @@ void PanelMenu::look() {
         const bool isMenu = !window.isManaged && window.isOnScreen && window.frame.height() >= lowestMenu;
         if (isMenu && !others_.contains(window.id)) window_ = window.id;
     }
-    // Some panels have no window for it, and tell when it closes. Others ask for a menu that they don't show.
-    constexpr auto longestWithoutWindow = 10s;
+    // Panels also ask for a menu that they don't show, as when this application starts. Where it has no window, it takes
+    // the keyboard, so that nothing that is clicked there is recorded anyway.
+    constexpr auto longestWithoutWindow = 1s;
     if (!window_ && clock_.monotonic() > openedAt_ + longestWithoutWindow) close();
 }

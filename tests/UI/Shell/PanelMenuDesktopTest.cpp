@@ -1,5 +1,6 @@
 #include "Core/Async/Background.h"
 #include "Platform/SelfCaptureExclusion.h"
+#include "Platform/SessionLock.h"
 #include "Support/EventLoop.h"
 #include "UI/Shell/PanelMenu.h"
 
@@ -44,6 +45,14 @@ TEST(PanelMenu, IsOpenUntilItsWindowHasGoneOrThePanelTellsThat) {
     menu.open();
     EXPECT_TRUE(isOpen());
     menu.close();
+    EXPECT_FALSE(isOpen());
+}
+
+TEST(PanelMenu, IsNotOpenWhenThePanelComesBackWithTheUnlockedDesktop) {
+    PanelMenu menu;
+    SessionLock::note(true, SystemClock().monotonic());
+    menu.open();
+    SessionLock::note(false, SystemClock().monotonic());
     EXPECT_FALSE(isOpen());
 }
 
