@@ -257,6 +257,16 @@ TEST_F(ClipboardCaptureCollectorTest, TakesNothingThatIsCopiedWhileTheSessionIsL
     EXPECT_EQ(folder.read(u"assets/clipboard/%1.txt"_s.arg(collector.assets()[0].id)), "harmless");
 }
 
+TEST_F(ClipboardCaptureCollectorTest, TellsOfNoCopyWhenTheClipboardIsEmptiedForTheLockScreen) {
+    runAsync(collector.start(context));
+    const Copier desktop({u"text/plain"_s, QString()});
+    SessionLock::note(true, clock.monotonic());
+    runAsync(collector.stop());
+    SessionLock::note(false, clock.monotonic());
+    EXPECT_TRUE(events().empty());
+    runAsync(clock.sleep(SessionLock::fading));
+}
+
 TEST_F(ClipboardCaptureCollectorTest, TakesInTheLastCopyWhenItStops) {
     runAsync(collector.start(context));
     const QString file = folder.write("a file.txt", "content");
