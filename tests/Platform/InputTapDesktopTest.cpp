@@ -16,6 +16,7 @@
 #include <mutex>
 
 using namespace std::chrono_literals;
+using testing::Each;
 using testing::ElementsAre;
 
 namespace {
@@ -168,10 +169,12 @@ TEST_F(InputTapTest, TellsOfNoWindowWhileTheCompositorItselfHasTheKeyboard) {
     std::ignore = tap->takeTyping(window);
     {
         const auto search = canvas.takeKeyboard();
+        act(QStringLiteral("mousemove 140 120 click 1"));
         const auto event = pressReturn();
         EXPECT_FALSE(event.target);
         EXPECT_EQ(event.windowID, 0);
         EXPECT_FALSE(tap->takeTyping(window));
+        EXPECT_THAT(seen.kinds(), Each(ObservedInputKind::keyDown)) << "the click was on something else";
     }
     waitUntil([&] { return pressReturn().windowID == window && tap->takeTyping(window); });
 }

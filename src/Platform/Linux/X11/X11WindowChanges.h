@@ -14,8 +14,9 @@ class X11WindowChanges {
 
     /// Whether the same windows are there as at that time of the monotonic clock. False also when it is not certain.
     bool isUnchangedSince(std::chrono::nanoseconds time);
-    /// Whether a key that was pressed then, and was not asked about yet, went to the compositor and to no window.
-    bool wentToCompositor(std::chrono::nanoseconds keyPress);
+    /// Whether a key or button that was pressed then, and was not asked about yet, went to the compositor and to no
+    /// window.
+    bool wentToCompositor(std::chrono::nanoseconds press);
 
   private:
     X11EventSource events_;
