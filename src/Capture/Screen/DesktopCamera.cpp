@@ -70,8 +70,11 @@ Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisp
     };
     Photograph taken = co_await inBackground(std::move(work));
     if (taken.batch.privacySuppressed) co_return std::move(taken.batch);
+    constexpr std::chrono::milliseconds sliding(500);
+    if (taken.mayShowAnyWindow) rearrangedUntil_ = clock_.monotonic() + sliding;
     co_await noteWindows(std::move(taken.excluded), taken.mayShowAnyWindow);
     if (!mayBePictured()) co_return {.privacySuppressed = true};
+    if (clock_.monotonic() < rearrangedUntil_) co_return {.isRearranged = true};
     last_ = taken.batch.frames;
     if (surroundings_.windowInFront() == window) {
         for (BufferedFrame& frame : taken.batch.frames) frame.windowInFront = window;

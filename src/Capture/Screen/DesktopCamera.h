@@ -41,5 +41,6 @@ class DesktopCamera final : public QObject, public ScreenCamera {
     const std::shared_ptr<ScreenGrabber> grabber_;
     const Surroundings surroundings_;
     CredentialVisibility credentials_;
+    std::chrono::nanoseconds rearrangedUntil_{};
     std::vector<BufferedFrame> last_;  ///< none after one that had to be withheld
 };

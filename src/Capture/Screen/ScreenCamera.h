@@ -28,6 +28,8 @@ struct CapturedScreenBatch {
     std::chrono::nanoseconds takenAt{};  ///< on the monotonic clock
     std::vector<BufferedFrame> frames;
     bool privacySuppressed = false;  ///< there was something that must not be recorded, so there are no frames
+    /// The desktop drew windows elsewhere than at their places, where none can be left out, so there are no frames.
+    bool isRearranged = false;
 };
 
 /// Takes the pictures of a recording. An interface, so that tests decide what there is to see. For the interface
@@ -43,8 +45,8 @@ class ScreenCamera {
     virtual Async<bool> probe() = 0;
 
     /// Pictures without this application and without password managers, and all that they are compared by. A batch is
-    /// withheld while a password manager is in front, may still be fading out or may be seen in miniature, and when it
-    /// can't be told which windows are one's.
+    /// withheld while a password manager is in front, may still be fading out or may be seen in miniature, when it
+    /// can't be told which windows are one's, and while the user chooses a window in a view of all.
     virtual Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) = 0;
 
     /// The application the user works in.

@@ -9,6 +9,7 @@
 #include "Platform/SessionLock.h"
 
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -70,10 +71,21 @@ Async<> ScreenCaptureCollector::sample() {
     }
 }
 
-Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
+Async<CapturedScreenBatch> ScreenCaptureCollector::photograph() {
     auto outcome = co_await AsyncDeadline::run(clock_, timeoutMs, camera_->captureScreenBatch(semanticSignals_));
     if (outcome.isTimedOut()) throw ScreenCaptureDeadlineError(timeoutMs);
-    CapturedScreenBatch batch = outcome.take();
+    co_return outcome.take();
+}
+
+Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
+    CapturedScreenBatch batch = co_await photograph();
+    // A window that was just chosen from a view of all is still on the way to its place.
+    for (int looks = 0; batch.isRearranged && !heartbeatEligible && looks < 5; ++looks) {
+        co_await clock_.sleep(200ms);
+        batch = co_await photograph();
+    }
+    isRearranged_ = batch.isRearranged;
+    if (isRearranged_) co_return;  // the last frames still show how the windows looked that are left now
     if (batch.privacySuppressed) {
         recording_->frames.withhold(SessionLock::covers(clock_.monotonic()));
         co_return;
@@ -172,6 +184,8 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureObservation(QStrin
         captureError = evidenceOf(captured.error());
     } else if (recording_->frames.recent().empty()) {
         captureError = u"ScreenCaptureKit returned no display frames."_s;
+    } else if (isRearranged_) {
+        captureError = u"The desktop showed its windows elsewhere than at their places."_s;
     }
     co_return recordObservation(reason, captureError);
 }

@@ -63,6 +63,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
 
     Async<> sample();
     Async<> lookOnce();
+    Async<CapturedScreenBatch> photograph();
     Async<> captureAllDisplays(bool heartbeatEligible);
     Async<> endSampling();
     using LastLooks = std::vector<ScreenFrames::LastLook>;
@@ -81,6 +82,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     std::vector<CapturedAsset> capturedAssets_;
     std::unique_ptr<Recording> recording_;
     ScreenSignalsByDisplay semanticSignals_;
+    bool isRearranged_ = false;  ///< so there was no picture when it was last looked for
     int focusIndex_ = 0;
     SharedCapture captures_;
     AsyncScope sampling_;

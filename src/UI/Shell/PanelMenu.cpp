@@ -46,8 +46,8 @@ void PanelMenu::look() {
         const bool isMenu = !window.isManaged && window.isOnScreen && window.frame.height() >= lowestMenu;
         if (isMenu && !others_.contains(window.id)) window_ = window.id;
     }
-    // Panels also ask for a menu that they don't show, as when this application starts. Where it has no window, it takes
-    // the keyboard, so that nothing that is clicked there is recorded anyway.
+    // Panels also ask for a menu that they don't show, as when this application starts. Where it has no window, it
+    // takes the keyboard, so that nothing that is clicked there is recorded anyway.
     constexpr auto longestWithoutWindow = 1s;
     if (!window_ && clock_.monotonic() > openedAt_ + longestWithoutWindow) close();
 }

@@ -108,6 +108,26 @@ TEST_F(PicturesWithPasswordManager, AreWithheldWhileItMayBeSeenElsewhere) {
     }
 }
 
+TEST_F(PicturesWithPasswordManager, ShowNoWindowElsewhereThanAtItsPlace) {
+    desktop->windows = {letter, own};
+    desktop->displays = {{.display = {.id = 7}, .image = QImage(4, 3, QImage::Format_RGB32)}};
+    const auto expect = [&](bool isRearranged) {
+        const CapturedScreenBatch batch = runAsync(camera.captureScreenBatch({}));
+        EXPECT_EQ(batch.isRearranged, isRearranged);
+        EXPECT_EQ(batch.frames.empty(), isRearranged);
+        EXPECT_FALSE(batch.privacySuppressed);
+    };
+    clock.advance(1h);
+    expect(false);
+    desktop->mayShowAnyWindow = true;
+    expect(true);
+    desktop->mayShowAnyWindow = false;
+    clock.advance(499ms);
+    expect(true);
+    clock.advance(1ms);
+    expect(false);
+}
+
 TEST_F(PicturesWithPasswordManager, AreWithheldWhileTheSessionIsLocked) {
     clock.advance(24h);  // the other tests have their times before
     desktop->windows = {letter};

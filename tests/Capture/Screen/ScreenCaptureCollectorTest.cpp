@@ -25,6 +25,7 @@ namespace {
 struct Scene {
     std::map<quint32, QImage> displays;
     bool isPrivate = false;
+    bool isRearranged = false;
     std::optional<QString> failure;
     std::function<Async<>()> delay;
     qint32 processInFront = 7;
@@ -42,9 +43,10 @@ class FakeCamera final : public ScreenCamera {
 
     Async<CapturedScreenBatch> captureScreenBatch(ScreenSignalsByDisplay signals) override {
         ++scene_.pictureCount;
-        CapturedScreenBatch batch{.takenAt = clock_.monotonic(), .privacySuppressed = scene_.isPrivate};
+        CapturedScreenBatch batch{
+            .takenAt = clock_.monotonic(), .privacySuppressed = scene_.isPrivate, .isRearranged = scene_.isRearranged};
         if (scene_.failure) throw Error(*scene_.failure);
-        if (!scene_.isPrivate) {
+        if (!scene_.isPrivate && !scene_.isRearranged) {
             for (const auto& [id, image] : scene_.displays) batch.frames.push_back(frame(id, image, signals[id]));
         }
         if (scene_.delay) co_await scene_.delay();
@@ -113,6 +115,31 @@ class ScreenCaptureCollectorTest : public testing::Test {
                                      [this](const CaptureFailure& failure) { failures.push_back(failure); },
                                      std::make_unique<FakeCamera>(clock, scene)};
 };
+
+TEST_F(ScreenCaptureCollectorTest, WaitsForAWindowThatIsOnTheWayToItsPlace) {
+    start();
+    scene.isRearranged = true;
+    scene.displays[1] = plain(10);
+    watch(3);
+    EXPECT_THAT(keepLastLook(1), ElementsAre(u"screen-frame-001-display-1")) << "how it was left";
+
+    const auto lookFor = [&](std::chrono::milliseconds time) {
+        ScreenObservationResult seen;
+        AsyncScope looking;
+        looking.start([&]() -> Async<> { seen = co_await collector.captureObservation(u"window.changed"_s); });
+        clock.advance(time);
+        scene.isRearranged = false;
+        clock.advance(200ms);
+        runAsync(looking.finished());
+        return seen;
+    };
+    EXPECT_THAT(lookFor(300ms).assetRefs, ElementsAre(u"screen-frame-002-display-1"));
+    scene.isRearranged = true;
+    scene.displays[1] = plain(200);
+    const ScreenObservationResult seen = lookFor(5s);
+    EXPECT_EQ(seen.freshness, ScreenObservationFreshness::staleFallback);
+    EXPECT_THAT(seen.assetRefs, ElementsAre(u"screen-frame-002-display-1"));
+}
 
 TEST_F(ScreenCaptureCollectorTest, KeepsOneFileForEachStateOfADisplay) {
     scene.displays[5] = plain(100);
