@@ -3,6 +3,7 @@
 #include "Platform/Linux/X11/X11Property.h"
 #include "Platform/Linux/X11/X11WindowContents.h"
 #include "Platform/Linux/X11/X11Windows.h"
+#include "Platform/OverlayPictures.h"
 #include "Platform/ScreenGrabber.h"
 #include "Support/Canvas.h"
 #include "Support/Programs.h"
@@ -371,6 +372,20 @@ TEST(ScreenGrabber, GoesOnWithTheDesktopWhereACompositorPaintsIt) {
     EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), colorAt(*grabber, beside, isNothing));
     compositor.kill();
     compositor.waitForFinished();
+}
+
+/// Around the character on the desktop is much room in which it moves.
+TEST(X11WindowContents, KnowsWhereAWindowOfThisApplicationCanBeSeen) {
+    const Compositor compositor;
+    const X11Connection x;
+    X11WindowContents contents(x);
+    QImage picture(200, 200, QImage::Format_ARGB32_Premultiplied);
+    picture.fill(Qt::transparent);
+    QPainter(&picture).fillRect(50, 60, 30, 20, Qt::red);
+    OverlayPictures pictures;
+    const auto own = X11Windows::describe(x, {pictures.show(picture, {300, 300})}).at(0);
+    constexpr int around = 16;
+    EXPECT_EQ(contents.shownPart(own), QRect(350, 360, 30, 20).adjusted(-around, -around, around, around));
 }
 
 TEST(ScreenGrabber, NeverTakesAnExcludedWindowForWhatItCovers) {

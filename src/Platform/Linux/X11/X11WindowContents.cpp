@@ -7,6 +7,9 @@
 #include <QRegion>
 #include <QScopeGuard>
 
+#include <algorithm>
+#include <ranges>
+#include <span>
 #include <xcb/composite.h>
 #include <xcb/shape.h>
 
@@ -108,6 +111,34 @@ void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::v
     for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
         const QRect part = window->paintedArea & area;
         if (!part.isEmpty()) tryTo([&] { paintWindow(painter, part, *window); });
+    }
+}
+
+QRect X11WindowContents::shownPart(const DesktopWindow& own) {
+    constexpr int movement = 16;
+    const QRect now = opaquePart(own).adjusted(-movement, -movement, movement, movement) & own.paintedArea;
+    const QRect before = std::exchange(lastShown_[own.id], now);
+    return (now | before) & own.paintedArea;
+}
+
+/// All of it when that can't be told.
+QRect X11WindowContents::opaquePart(const DesktopWindow& window) {
+    if (!X11Windows::hasCompositor(x_)) return window.paintedArea;
+    try {
+        const KeptPixels pixels(x_, window.topLevelID);
+        const QImage image = reader_.read(pixels, QRect(QPoint(), window.paintedArea.size()));
+        if (!image.hasAlphaChannel()) return window.paintedArea;
+        QRect opaque;
+        for (int y = 0; y < image.height(); ++y) {
+            const std::span row(reinterpret_cast<const QRgb*>(image.constScanLine(y)), std::size_t(image.width()));
+            const auto isSeen = [](QRgb pixel) { return qAlpha(pixel) > 0; };
+            const auto first = std::ranges::find_if(row, isSeen) - row.begin();
+            const auto behind = std::ranges::find_if(row | std::views::reverse, isSeen).base() - row.begin();
+            if (first < behind) opaque |= QRect(QPoint(int(first), y), QPoint(int(behind) - 1, y));
+        }
+        return opaque.translated(window.paintedArea.topLeft());
+    } catch (const X11Error&) {  // it has closed or changed its size
+        return window.paintedArea;
     }
 }
 

@@ -5,6 +5,8 @@
 
 #include <QPainter>
 
+#include <map>
+
 /// What windows contain, also where others cover them.
 ///
 /// The display server keeps this from the moment on when the object is made. What was covered then is black until its
@@ -19,10 +21,16 @@ class X11WindowContents {
     void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
                const QColor& unknownBackground = Qt::black);
 
+    /// Where a window of this application can be seen, or could be when this was last asked: the desktop may be slow to
+    /// draw it. It is larger than what it shows, so that this can move.
+    QRect shownPart(const DesktopWindow& own);
+
   private:
+    QRect opaquePart(const DesktopWindow& window);
     void paintBackground(QPainter& painter, const QRect& area);
     void paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window);
 
     const X11Connection& x_;
     X11ImageReader reader_;
+    std::map<quint32, QRect> lastShown_;
 };
