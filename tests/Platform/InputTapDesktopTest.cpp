@@ -190,28 +190,28 @@ TEST_F(InputTapTest, TellsWhereDraggingEnded) {
 }
 
 TEST_F(InputTapTest, UnderstandsShortcutsInTheLayoutInUse) {
-    // The numbers are places of keys, from which an English keyboard has W, Y and Z.
-    constexpr const char *w = "25", *y = "29", *z = "52";
+    // The numbers are places of keys, from which an English keyboard has T, W, Y and Z.
+    constexpr const char *t = "28", *w = "25", *y = "29", *z = "52";
     const struct {
-        const char *layouts, *undo, *other;
+        const char *layouts, *undo, *redo;
     } cases[] = {
         {"de", y, z},
-        {"fr", w, z},
-        {"us -variant dvorak", "61", z},
+        {"fr", w, y},
+        {"us -variant dvorak", "61", t},
         {"ru", z, y},
         {"us,de", "z", "y"},  // for a letter the layout is changed to one that has it
         {"de,ru", "Cyrillic_en", "Cyrillic_ya"},
         {"us", z, y},
     };
-    for (const auto& [layouts, undo, other] : cases) {
+    for (const auto& [layouts, undo, redo] : cases) {
         const std::size_t before = seen.events().size();
         run(QStringLiteral("setxkbmap"), QStringLiteral("-layout %1").arg(QLatin1String(layouts)).split(u' '));
-        act(QStringLiteral("key ctrl+%1 ctrl+%2 Escape").arg(QLatin1String(other), QLatin1String(undo)));
+        act(QStringLiteral("key ctrl+%1 ctrl+%2 Escape").arg(QLatin1String(redo), QLatin1String(undo)));
         std::vector<ObservedKey> keys;
-        waitUntil([&] { return seen.events().size() >= before + 2; });
+        waitUntil([&] { return seen.events().size() >= before + 3; });
         for (const auto& event : seen.events()) keys.push_back(event.key.value());
         keys.erase(keys.begin(), keys.begin() + static_cast<std::ptrdiff_t>(before));
-        EXPECT_THAT(keys, ElementsAre(ObservedKey::z, ObservedKey::escape)) << layouts;
+        EXPECT_THAT(keys, ElementsAre(ObservedKey::y, ObservedKey::z, ObservedKey::escape)) << layouts;
     }
 }
 
