@@ -102,7 +102,7 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     const auto moveTo = [](QPoint place) {
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
     };
-    const auto dragTo = [&](FormWindow::Row row, std::chrono::milliseconds rest) {
+    const auto dragTo = [&](FormWindow::Row row, std::chrono::milliseconds rest, bool opensFolder = false) {
         moveTo(form->placeOf(FormWindow::text));
         std::optional<HeldButton> button(std::in_place);
         ObservedInputEvent event{.kind = ObservedInputKind::pointerDown,
@@ -111,12 +111,15 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
                                  .topLevelID = form->program.window().topLevelID};
         runAsync(elements->at(event));
         event.location = form->placeOf(row);
+        const QPoint next = form->placeOf(FormWindow::field);
+        const QString window = QString::number(form->program.window().id);
+        if (opensFolder) run(u"xdotool"_s, {u"set_window"_s, u"--name"_s, u"Paid"_s, window});
         moveTo(event.location);
         runAsync(clock.sleep(rest));
         button.reset();
         event.kind = ObservedInputKind::pointerUp;
         event.time = clock.monotonic();
-        moveTo(form->placeOf(FormWindow::field));  // the user goes on at once
+        moveTo(next);  // the user goes on at once
         return runAsync(elements->underDrop(event));
     };
     ClickedElement element;
@@ -126,6 +129,7 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     });
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
     EXPECT_EQ(dragTo(FormWindow::button, 0ms), ClickedElement()) << "by now, the drop may have changed it";
+    EXPECT_EQ(dragTo(FormWindow::button, 500ms, true), ClickedElement()) << "it fell beside what lies there";
 }
 
 TEST_F(ClickedElementsTest, AreBoxesAlsoWhenTheirListCoversThem) {
