@@ -48,6 +48,16 @@ JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& 
     return attributes;
 }
 
+/// Whether a click was on the button that another program has for this window.
+bool isOnButtonOf(const std::optional<QString>& windowRef, const BundleSemanticAction& click,
+                  const std::vector<ContextSnapshot>& contexts) {
+    const auto window = std::ranges::find(contexts, windowRef, &ContextSnapshot::id);
+    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
+    const auto name = SemanticActions::elementOf(click.attributes).name;
+    return window != contexts.end() && clicked != contexts.end() && name && name == window->windowTitle &&
+           clicked->applicationName != window->applicationName;
+}
+
 }  // namespace
 
 bool SemanticActions::isAction(const SessionEvent& event) {
@@ -164,20 +174,6 @@ SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& 
 SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& attributes) {
     return element(attributes, u"menuOwnerRole"_s, u"menuOwnerName"_s);
 }
-
-namespace {
-
-/// Whether a click was on the button that another program has for this window.
-bool isOnButtonOf(const std::optional<QString>& windowRef, const BundleSemanticAction& click,
-                  const std::vector<ContextSnapshot>& contexts) {
-    const auto window = std::ranges::find(contexts, windowRef, &ContextSnapshot::id);
-    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
-    const auto name = SemanticActions::elementOf(click.attributes).name;
-    return window != contexts.end() && clicked != contexts.end() && name && name == window->windowTitle &&
-           clicked->applicationName != window->applicationName;
-}
-
-}  // namespace
 
 std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,
                                                                    const std::vector<ContextSnapshot>& contexts) {
