@@ -151,7 +151,9 @@ class FakeEquipment {
         std::optional<ContextSnapshot> lastSnapshotOf(quint32 window, qint32) const override {
             return window && window == test.closedWindow ? std::optional(test.snapshots.front()) : std::nullopt;
         }
-        Async<bool> isClosing(quint32 window) override { co_return window&& window == test.closedWindow; }
+        Async<bool> closesWindow(ObservedInputEvent press) override {
+            co_return press.windowID&& press.windowID == test.closedWindow;
+        }
         std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override {
             return test.snapshots.empty() ? std::nullopt : std::optional(test.snapshots.back());
         }

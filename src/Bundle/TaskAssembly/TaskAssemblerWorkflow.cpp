@@ -89,18 +89,15 @@ bool isRepeatedClick(const BundleSemanticAction& action) {
     return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
 }
 
-/// By its title bar, which is no element or the window itself.
+/// By its title bar, whatever its program tells to lie there.
 bool closesWindow(const BundleSemanticAction& action) {
-    const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    const bool isTitleBar = (!role && !name) || role == u"frame" || role == u"dialog";
-    return isTitleBar && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
+    return valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
 }
 
-/// What was done, and to what where the recording knows it.
-QString inWords(const BundleSemanticAction& action) {
-    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+/// What was done, and to what where the recording knows it. The task's page words it anew: recordedActionText.
+QString inWords(const BundleSemanticAction& action, QString words) {
     if (closesWindow(action)) return u"close window"_s;
-    QString words = isRepeatedClick(action) ? u"double-click"_s : action.kind;
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
     if (name || role) words += u' ' + inWords({role, name});
     if (const auto owner = SemanticActions::menuOwnerOf(action.attributes).name) words += u" of \""_s + *owner + u'"';
     const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
@@ -229,11 +226,10 @@ bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemant
 using ActionsToSee = std::vector<const BundleSemanticAction*>;
 
 void tell(const BundleSemanticAction& action, Step& step, ActionsToSee& toSee) {
-    const QString words = inWords(action);
+    const QString words = inWords(action, isRepeatedClick(action) ? u"double-click"_s : action.kind);
     std::vector<QString>& told = *step.actions;
     // The first of the two clicks
-    const bool isSecond =
-        isRepeatedClick(action) && !told.empty() && told.back() == action.kind + words.sliced(words.indexOf(u' '));
+    const bool isSecond = isRepeatedClick(action) && !told.empty() && told.back() == inWords(action, action.kind);
     if (isSecond) told.pop_back();
     const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
     if (isOnClipboard && !told.empty() && SemanticAction::isCopying(told.back())) {

@@ -174,18 +174,21 @@ Async<std::vector<QString>> ScreenCaptureCollector::keep(LastLooks looks) {
     co_return assetIDs;
 }
 
+/// Tells what stood in the way.
+Async<std::optional<QString>> ScreenCaptureCollector::takeFreshFrames() {
+    const AsyncResult<void> captured = co_await captures_.takeFresh().result();
+    if (captured.error()) co_return evidenceOf(captured.error());
+    if (isRearranged_) co_return u"The desktop showed its windows elsewhere than at their places."_s;
+    co_return std::nullopt;
+}
+
 Async<ScreenObservationResult> ScreenCaptureCollector::captureObservation(QString reason) {
     if (!recording_) {
         co_return {.freshness = ScreenObservationFreshness::unavailable, .errorMessage = notRecording};
     }
-    const AsyncResult<void> captured = co_await captures_.takeFresh().result();
-    std::optional<QString> captureError;
-    if (captured.error()) {
-        captureError = evidenceOf(captured.error());
-    } else if (recording_->frames.recent().empty()) {
+    std::optional<QString> captureError = co_await takeFreshFrames();
+    if (!captureError && recording_->frames.recent().empty()) {
         captureError = u"ScreenCaptureKit returned no display frames."_s;
-    } else if (isRearranged_) {
-        captureError = u"The desktop showed its windows elsewhere than at their places."_s;
     }
     co_return recordObservation(reason, captureError);
 }
@@ -229,12 +232,11 @@ Async<FocusCaptureAssets> ScreenCaptureCollector::captureFocusAssets(FocusGestur
     if (!recording_) co_return result;
 
     requireInFront(expectedProcessIdentifier);
-    const AsyncResult<void> captured = co_await captures_.takeFresh().result();
+    result.errorMessage = co_await takeFreshFrames();
     requireInFront(expectedProcessIdentifier);
 
     auto& [context, frames, heartbeats, typed] = *recording_;
-    const bool isFresh = !captured.error();
-    result.errorMessage = isFresh ? std::nullopt : std::optional(evidenceOf(captured.error()));
+    const bool isFresh = !result.errorMessage;
     const auto display = frames.recent().find(gesture.displayID);
     if (display == frames.recent().end()) {
         heartbeats.noteEvidence(context.clock->offsetMilliseconds(), false);

@@ -68,6 +68,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     Async<> endSampling();
     using LastLooks = std::vector<ScreenFrames::LastLook>;
     LastLooks lastLooks(quint32 window) const;
+    Async<std::optional<QString>> takeFreshFrames();
     Async<ScreenObservationResult> captureKeyPress(QString reason, LastLooks before);
     Async<std::vector<QString>> keep(LastLooks looks);
     ScreenObservationResult recordObservation(const QString& reason, const std::optional<QString>& captureError);

@@ -139,6 +139,10 @@ TEST(Workflow, TellsADoubleClickAsOne) {
     }
     EXPECT_THAT(wordsOfSteps(actions),
                 ElementsAre(ElementsAre(u"activate \"Bold\" (push button)"_s, u"double-click \"NAME\" (paragraph)"_s)));
+
+    actions.clear();
+    for (const int count : {1, 2}) addClick(actions, u"x"_s, {{u"clickCount"_s, count}}, count);
+    EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(u"double-click"_s))) << "its program tells nothing";
 }
 
 TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {

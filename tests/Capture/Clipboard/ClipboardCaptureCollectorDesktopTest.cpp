@@ -34,7 +34,7 @@ class Contexts final : public ContextCollector {
         return known == latest.end() ? std::nullopt : std::optional(known->second);
     }
     std::optional<ContextSnapshot> lastSnapshotOf(quint32, qint32) const override { return {}; }
-    Async<bool> isClosing(quint32) override { co_return false; }
+    Async<bool> closesWindow(ObservedInputEvent) override { co_return false; }
     std::optional<ContextSnapshot> latestSnapshotMatchingFrontmostProcess() const override { return {}; }
 
     std::map<quint32, ContextSnapshot> latest;  // by window

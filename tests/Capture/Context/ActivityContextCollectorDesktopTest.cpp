@@ -297,12 +297,32 @@ Window { title: "unknown"; visible: true }
     EXPECT_EQ(shown(), u"letter");
     runAsync(collector.lookAt(window.id));
     EXPECT_EQ(shown(), u"unknown") << "somebody works there";
-    EXPECT_FALSE(runAsync(collector.isClosing(window.id)));
 
     unknown.reset();
-    EXPECT_TRUE(runAsync(collector.isClosing(window.id)));
     EXPECT_EQ(collector.lastSnapshotOf(window.id, window.processIdentifier).value().windowTitle, u"unknown");
     EXPECT_EQ(collector.lastSnapshotOf(window.id, letter.pid()), std::nullopt) << "it has got another's number";
+}
+
+TEST_F(ActivityContextCollectorTest, TellsWhichClickClosesAWindow) {
+    const auto isTold = [&](const std::function<QPoint(const DesktopWindow&)>& place, bool isClosed) {
+        std::optional<Terminal> letter(std::in_place, *applications, u"letter"_s);
+        const DesktopWindow window = letter->window();
+        bool isTold = false;
+        AsyncScope look;
+        look.start([&]() -> Async<> {
+            isTold = co_await collector.closesWindow(
+                {.time = clock.monotonic(), .location = place(window), .windowID = window.id});
+        });
+        runPendingEvents();
+        if (isClosed) letter.reset();
+        runAsync(look.finished());
+        return isTold;
+    };
+    const auto titleBar = [](const DesktopWindow& window) { return window.frame.topLeft() + QPoint(60, 4); };
+    EXPECT_TRUE(isTold(titleBar, true));
+    EXPECT_FALSE(isTold(titleBar, false));
+    EXPECT_FALSE(isTold([](const DesktopWindow& window) { return window.frame.center(); }, true))
+        << "it may have done more, as a button of a dialog does";
 }
 
 /// A browser that runs already shows it in another tab.

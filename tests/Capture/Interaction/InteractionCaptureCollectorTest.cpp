@@ -354,14 +354,12 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhichWindowAClickHasClosed) {
     test.closedWindow = 1;
     lookAt(u"letter"_s);
     test.latestWindow = 2;  // where the user was before
-    for (const ClickedElement& element : {ClickedElement{u"panel"_s, {}}, ClickedElement{u"frame"_s, u"Letter"_s},
-                                          ClickedElement{u"push button"_s, u"Send"_s}}) {
-        underPointer->element = element;
-        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .windowID = 1});
+    for (const quint32 window : {1, 2}) {
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .windowID = window});
         const SessionEvent action = events().back();
         EXPECT_EQ(action.contextRef, u"letter"_s);
         const bool isTold = value(action, u"attributes"_s).member(SemanticAction::closesWindow);
-        EXPECT_EQ(isTold, element.name != u"Send"_s) << "buttons tell by their names what they do";
+        EXPECT_EQ(isTold, window == test.closedWindow);
     }
 }
 

@@ -86,6 +86,7 @@ class WindowQuestions {
                             margins(decorations) - margins(shadow);
         // Programs may say anything of their shadows.
         window.frame = frame.intersects(window.paintedArea) ? frame & window.paintedArea : window.paintedArea;
+        window.titleBar = window.frame & QRect(window.frame.topLeft(), QPoint(window.frame.right(), origin->dst_y - 1));
         window.isManaged = std::ranges::count(desktop.managed, window_.id) > 0;
         window.isOnScreen = attributes->map_state == XCB_MAP_STATE_VIEWABLE &&
                             attributes->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT &&
