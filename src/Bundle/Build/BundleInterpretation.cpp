@@ -68,6 +68,7 @@ void interpret(BundleContents& bundle, StagedAssets staged, const StopCheck& che
     bundle.failureReasons = failureReasons(bundle, staged.failureReasons);
     bundle.captureCompleteness =
         BundleContextContractBuilder::captureCompleteness(completeness(bundle), bundle.failureReasons, recording);
-    bundle.task = TaskAssembler::assemble(bundle.bundleID, recording, bundle.contract, bundle.captureCompleteness);
+    bundle.task = TaskAssembler::assemble(bundle.bundleID, recording, bundle.contract, std::move(bundle.task.workflow),
+                                          bundle.captureCompleteness);
     TaskAssembler::leaveOutContainedPictures(bundle.task.workflow, recording->events, bundle.assets);
 }

@@ -52,9 +52,9 @@ AgentVisualEvidencePlan visualEvidencePlan(const BundleContents& bundle, bool ke
     }
     const auto pictures = makeVisualEvidenceAssets(recording, check);
     const qint64 room = roomForPictures(recording, preflight);
-    return AgentVisualEvidencePlanner::plan(
-        recording, pictures, riskyAssetIDs, keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
-        {.maximumBytes = room}, TaskAssembler::namedPictures(recording, bundle.contract));
+    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs,
+                                            keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
+                                            {.maximumBytes = room}, TaskAssembler::namedPictures(bundle.task.workflow));
 }
 
 std::vector<QString> entryNames(const BundleContents& bundle) {
@@ -106,6 +106,7 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     BundleContents bundle{.bundleID = QUuid::createUuid(), .recording = accepted(request)};
     const BundledRecording& recording = bundle.recording;
     bundle.contract = BundleContextContractBuilder::extract(recording);
+    bundle.task.workflow = TaskAssembler::workflowOf(recording, bundle.contract);
     bundle.visualEvidence = visualEvidencePlan(bundle, revision.has_value(), limits_.archivePreflight, deadline);
     BundleAssetStaging::validateProducerResourceBudget(recording->assets, bundle.visualEvidence,
                                                        BundleDocuments::rootFileOrder().size(),

@@ -148,14 +148,6 @@ void nameLooks(std::vector<Task::WorkflowStep>& steps, const VantleBundleBuildRe
     }
 }
 
-std::vector<Task::WorkflowStep> workflow(const VantleBundleBuildRequest& recording,
-                                         const BundleContextContract& contract) {
-    std::vector<Task::WorkflowStep> steps = TaskAssembler::makeWorkflow(contract.semanticActions, recording.contexts);
-    addLastLooks(steps, recording.events);
-    nameLooks(steps, recording, contract.semanticActions);
-    return steps;
-}
-
 /// The files that are still there of those that the user added to an earlier version.
 std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequest& recording) {
     std::vector<Task::Addition> additions;
@@ -285,10 +277,17 @@ Task::CompletedExample recordedDemonstration(const SessionDescriptor& session,
 
 }  // namespace
 
-std::set<QString, Text::Less> TaskAssembler::namedPictures(const BundledRecording& recording,
-                                                           const BundleContextContract& contract) {
+std::vector<Task::WorkflowStep> TaskAssembler::workflowOf(const BundledRecording& recording,
+                                                          const BundleContextContract& contract) {
+    std::vector<Task::WorkflowStep> steps = makeWorkflow(contract.semanticActions, recording->contexts);
+    addLastLooks(steps, recording->events);
+    nameLooks(steps, *recording, contract.semanticActions);
+    return steps;
+}
+
+std::set<QString, Text::Less> TaskAssembler::namedPictures(const std::vector<Task::WorkflowStep>& workflow) {
     std::set<QString, Text::Less> named;
-    for (const Task::WorkflowStep& step : workflow(*recording, contract)) {
+    for (const Task::WorkflowStep& step : workflow) {
         if (step.tellingPictureRefs) named.insert(step.tellingPictureRefs->begin(), step.tellingPictureRefs->end());
     }
     return named;
@@ -296,6 +295,7 @@ std::set<QString, Text::Less> TaskAssembler::namedPictures(const BundledRecordin
 
 BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledRecording& recording,
                                            const BundleContextContract& contract,
+                                           std::vector<Task::WorkflowStep> workflow,
                                            const BundleCaptureCompleteness& captureCompleteness) {
     const BundleTaskAssemblyPolicy& policy = recording->taskAssemblyPolicy;
     const bool isComplete = captureCompleteness.status == SessionCompleteness::complete;
@@ -312,7 +312,7 @@ BundleTaskDocument TaskAssembler::assemble(const QUuid& bundleID, const BundledR
               .dispatch = BundleTaskContract::dispatch(),
               .intentEvidence = quoteNarration(recording->transcript),
               .runtimeScope = runtimeScope(recording->contexts, contract.targetLocators),
-              .workflow = workflow(*recording, contract),
+              .workflow = std::move(workflow),
               .completedExamples = {demonstration},
               .nextAction = {.kind = policy.nextActionBehavior,
                              .instruction = BundleTaskContract::executionScope(),

@@ -12,12 +12,18 @@
 /// model: the same recording always gives the same document. What the recording does not tell becomes a known unknown.
 namespace TaskAssembler {
 
+/// `workflow` is what workflowOf() has found.
 BundleTaskDocument assemble(const QUuid& bundleID, const BundledRecording& recording,
                             const BundleContextContract& contract,
+                            std::vector<BundleTaskDocument::WorkflowStep> workflow,
                             const BundleCaptureCompleteness& captureCompleteness);
 
+/// The steps of the recording, with the pictures that tell what was typed and read there.
+std::vector<BundleTaskDocument::WorkflowStep> workflowOf(const BundledRecording& recording,
+                                                         const BundleContextContract& contract);
+
 /// The pictures that the steps name, by the ids of their assets: only they tell what was done there.
-std::set<QString, Text::Less> namedPictures(const BundledRecording& recording, const BundleContextContract& contract);
+std::set<QString, Text::Less> namedPictures(const std::vector<BundleTaskDocument::WorkflowStep>& workflow);
 
 /// Leaves only the last of the pictures in a step that show a growing text, as far as it is in the bundle.
 void leaveOutContainedPictures(std::vector<BundleTaskDocument::WorkflowStep>& workflow,

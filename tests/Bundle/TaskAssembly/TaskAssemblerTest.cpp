@@ -14,7 +14,9 @@ namespace {
 
 BundleTaskDocument assemble(const VantleBundleBuildRequest& request, const BundleContextContract& contract,
                             const BundleCaptureCompleteness& completeness = {}) {
-    return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, completeness);
+    const BundledRecording recording(request);
+    return TaskAssembler::assemble(QUuid(), recording, contract, TaskAssembler::workflowOf(recording, contract),
+                                   completeness);
 }
 
 std::vector<QString> blockingUnknowns(const BundleTaskDocument& task) {

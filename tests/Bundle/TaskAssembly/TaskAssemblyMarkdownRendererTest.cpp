@@ -12,6 +12,11 @@ using testing::Not;
 
 namespace {
 
+BundleTaskDocument assembled(const VantleBundleBuildRequest& request, const BundleContextContract& contract) {
+    const BundledRecording recording(request);
+    return TaskAssembler::assemble(QUuid(), recording, contract, TaskAssembler::workflowOf(recording, contract), {});
+}
+
 /// Someone copies prices from a table into a web page and tells why.
 BundleTaskDocument recordedTask() {
     const VantleBundleBuildRequest request{
@@ -42,7 +47,7 @@ BundleTaskDocument recordedTask() {
              .outputAssetRefs = {u"clipboard-001-text"_s, u"clipboard-002-text"_s, u"lost"_s},
              .evidenceAssetRefs = {u"screen-1"_s, u"omitted"_s}},
             {.id = u"action-3"_s, .kind = u"paste"_s, .occurredAtMs = 61'000, .contextRef = u"context-2"_s}}};
-    return TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
+    return assembled(request, contract);
 }
 
 std::string taskMarkdown(const BundleTaskDocument& task) {
@@ -306,7 +311,7 @@ TEST(TaskAssemblyMarkdownRenderer, TellsWhatTheUserPointedAtWhereItWasSaid) {
                                        {u"annotatedImage"_s, u"assets/1.png"_s}}),
                             marker(2, {{u"elementRole"_s, u"panel"_s}, {u"annotatedImage"_s, u"user-removed"_s}}),
                             marker(3, {{u"accessibilityError"_s, u"focus-owner-changed"_s}})}};
-    const BundleTaskDocument task = TaskAssembler::assemble(QUuid(), BundledRecording(request), contract, {});
+    const BundleTaskDocument task = assembled(request, contract);
     const QString evidence = u"  - Evidence: `transcript:%1`\n"_s.arg(uuidText(QUuid()));
     const std::string told =
         (u"\n- [00:01] Not there.\n"_s + evidence +
