@@ -64,5 +64,9 @@ TEST(RecentFiles, AreThoseThatTheDesktopKnowsToHaveBeenOpened) {
         <bookmark href="https://a.example/Scan.jpg"/><bookmark href="file:///home/me/Notes.txt"><info/></book)");
     EXPECT_THAT(recentFiles(),
                 testing::ElementsAre(u"/home/me/Letters 2026/Scan & copy.jpg"_s, u"/home/me/Notes.txt"_s));
+    // Programs write a new list and let it take the place of the old one.
+    const QString next = data.write("next", R"(<xbel><bookmark href="file:///home/me/Plan.txt"/></xbel>)");
+    ASSERT_EQ(rename(qPrintable(next), qPrintable(data.path() + u"/recently-used.xbel"_s)), 0);
+    EXPECT_THAT(recentFiles(), testing::ElementsAre(u"/home/me/Plan.txt"_s));
     qputenv("XDG_DATA_HOME", realData);
 }
