@@ -82,14 +82,15 @@ void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
         KnownGaps::sessionLocked,
         {.id = u"screen-was-locked"_s, .handling = u"Nobody worked on the screen meanwhile: no step is missing."_s},
         unknowns, gaps);
-    std::vector<QString> gapRefs;
-    for (const BundleEvidenceGap& gap : gaps) {
-        const bool isToldAlready = isRemovalByUser(gap) || SpokenIntent::isAbout(gap) ||
-                                   gap.reason == KnownGaps::moreFilesCopied || gap.reason == KnownGaps::sessionLocked;
-        if (!isToldAlready) gapRefs.push_back(referenceTo(gap));
-    }
-    if (!gapRefs.empty()) {
-        add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gapRefs.size()),
+    const auto isToldAlready = [](const BundleEvidenceGap& gap) {
+        return isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || gap.reason == KnownGaps::moreFilesCopied ||
+               gap.reason == KnownGaps::sessionLocked;
+    };
+    if (!std::ranges::all_of(gaps, isToldAlready)) {
+        // All of them: so many does START_HERE.md count, and so many stand in context.json.
+        std::vector<QString> gapRefs;
+        std::ranges::transform(gaps, std::back_inserter(gapRefs), referenceTo);
+        add(u"capture-evidence-gaps"_s, u"The recording contains %1 explicit evidence gap(s)."_s.arg(gaps.size()),
             u"Read context.json.captureCompleteness before relying on affected moments; verify missing runtime "
             u"facts rather than inventing them."_s,
             gapRefs);

@@ -231,9 +231,13 @@ TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
     EXPECT_EQ(locked->detail, u"From 0:10 to 0:20. From 0:40 to 0:50."_s);
     const auto gaps = std::ranges::find(task.knownUnknowns, u"capture-evidence-gaps"_s, &Unknown::id);
     ASSERT_NE(gaps, task.knownUnknowns.end());
-    EXPECT_EQ(gaps->detail, u"The recording contains 2 explicit evidence gap(s)."_s);
-    EXPECT_THAT(gaps->evidenceRefs,
-                ElementsAre(u"context.json#evidence-gap:event-2"_s, u"context.json#evidence-gap:event-1"_s));
+    EXPECT_EQ(gaps->detail, u"The recording contains 6 explicit evidence gap(s)."_s) << "as START_HERE.md says";
+    EXPECT_EQ(gaps->evidenceRefs.size(), 6);
+    EXPECT_EQ(gaps->evidenceRefs.front(), u"context.json#evidence-gap:event-2"_s);
+
+    const BundleTaskDocument explained =
+        assemble({}, {}, {SessionCompleteness::partial, {{.id = u"event-4"_s, .reason = KnownGaps::sessionLocked}}});
+    EXPECT_THAT(unknowns(explained), testing::Not(testing::Contains(u"capture-evidence-gaps"_s)));
     EXPECT_EQ(task.completedExamples.at(0).evidenceStatus, u"partially-captured; outcome-not-independently-verified"_s);
 }
 
