@@ -139,15 +139,20 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
         return text;
     }
 
-    QString acceptanceCriteria(const Task& task, bool userWroteTask) const {
-        const QString heading = u"\n## Acceptance criteria\n"_s;
-        if (userWroteTask) {
-            return heading +
-                   u"\nUse the completion requirements explicitly stated in the user-authored task above%1.\n"_s.arg(
-                       task.semanticBaseline ? u"; the previous AI criteria are not current requirements"_s
-                                             : QString());
+    QString acceptanceCriteria(const Task& task, bool userWroteTask, bool userWroteSteps) const {
+        QString text = u"\n## Acceptance criteria\n"_s;
+        if (userWroteTask && task.semanticBaseline) {
+            text +=
+                u"\nUse the completion requirements explicitly stated in the user-authored task above; the previous AI "
+                u"criteria are not current requirements.\n"_s;
+            if (userWroteSteps) text += u"Those in the user-authored executable workflow above count as well.\n"_s;
+            return text;
         }
-        QString text = heading;
+        // Many only correct what was misheard, and say nothing of when the work is done.
+        if (userWroteTask || userWroteSteps) {
+            text +=
+                u"\nWhat the user-authored text above requires comes first, and wins where it differs from these.\n"_s;
+        }
         for (const Task::AcceptanceCriterion& criterion : task.acceptanceCriteria) {
             text += u"\n- %1: %2\n  - Verify: %3\n"_s.arg(code(criterion.id), paragraph(criterion.requirement),
                                                           paragraph(criterion.verification));
@@ -281,6 +286,6 @@ QString TaskMarkdown::evidence(const BundleTaskDocument& task, bool userWroteTas
            (userAddedSteps && steps.empty() ? sections.replacedWorkflow()
                                             : sections.demonstratedWorkflow(steps, userAddedSteps)) +
            sections.outcome(task) + sections.recordedActions(task.completedExamples, recordedActionsHeading) +
-           sections.acceptanceCriteria(task, userWroteTask) + sections.knownUnknowns(task) +
+           sections.acceptanceCriteria(task, userWroteTask, userWroteSteps) + sections.knownUnknowns(task) +
            evidenceBoundary(hasDraft, userWroteText);
 }

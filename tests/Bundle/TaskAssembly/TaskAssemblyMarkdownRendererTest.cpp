@@ -368,7 +368,8 @@ TEST(TaskAssemblyMarkdownRenderer, AnAcceptedDraftStandsBesideTheEvidence) {
                                 "## User-authored executable workflow\n\n1. Ask me.\n\n## What to work on now"),
                       HasSubstr("\n## Acceptance criteria\n\nUse the completion requirements explicitly stated in "
                                 "the user-authored task above; the previous AI criteria are not current "
-                                "requirements.\n\n## Known unknowns\n"),
+                                "requirements.\nThose in the user-authored executable workflow above count as well.\n\n"
+                                "## Known unknowns\n"),
                       Not(HasSubstr("Enter %1 prices.")), Not(HasSubstr("1. Open"))));
 }
 
@@ -380,6 +381,17 @@ TEST(TaskAssemblyMarkdownRenderer, TheUsersStepsAddToTheRecordedOnesAndWin) {
                       HasSubstr("Where it differs from what was said or done there, it wins.\n"),
                       HasSubstr("] 请把所有报价录入系统， 不要改客户名称。\n"),
                       HasSubstr("Where they differ, the user's text wins._\n\n1. `workflow-step-001`")));
+}
+
+TEST(TaskAssemblyMarkdownRenderer, TheUsersTextAddsToTheAcceptanceCriteria) {
+    const BundleTaskDocument task = recordedTask();
+    for (const QString& markdown :
+         {TaskAssemblyMarkdownRenderer::taskMarkdown(task, u"I said: under a new name."_s),
+          TaskAssemblyMarkdownRenderer::taskMarkdown(task, {}, u"It is done when the list is empty."_s)}) {
+        const QString criteria = markdown.section(u"## Acceptance criteria\n"_s, 1, 1).section(u"\n## "_s, 0, 0);
+        EXPECT_TRUE(criteria.contains(u"user-authored text above"));
+        for (const auto& criterion : task.acceptanceCriteria) EXPECT_TRUE(criteria.contains(criterion.requirement));
+    }
 }
 
 TEST(TaskAssemblyMarkdownRenderer, TellsWhatMayBeWrongWithTheWordsWhereTheyStand) {
