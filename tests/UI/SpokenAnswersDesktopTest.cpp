@@ -48,12 +48,17 @@ class SpokenAnswers : public testing::Test {
         runPendingEvents();
     }
 
-    void makeTask() {
-        app.model->naming()->handleCompletedCapture(app.demonstrated());
+    /// Returns what is said of it.
+    QStringList makeTaskOf(const CaptureSessionResult& recording) {
+        app.model->naming()->handleCompletedCapture(recording);
         app.model->naming()->setNewTaskNameDraft(u"Report"_s);
         app.model->naming()->confirmNewTaskName();
-        EXPECT_THAT(user.hearsSoon(), ElementsAre(u"The work bundle “Report” is ready."_s));
+        const QStringList news = user.hearsSoon();
         app.waitForRest();
+        return news;
+    }
+    void makeTask() {
+        EXPECT_THAT(makeTaskOf(app.demonstrated()), ElementsAre(u"The work bundle “Report” is ready."_s));
     }
 
     const QString reason =
@@ -181,6 +186,17 @@ TEST_F(SpokenAnswers, TellOnceWhyAChangedTaskCannotBeHandedOver) {
     EXPECT_THAT(user.hearsSoon(), ElementsAre(reason));
     press(u"Discard Changes"_s);
     EXPECT_THAT(user.hearsSoon(), ElementsAre(u"Changes discarded."_s)) << "nothing was saved";
+}
+
+TEST_F(SpokenAnswers, TellWhatASavedTaskStillLacks) {
+    ASSERT_TRUE(makeTaskOf(app.narrated()).value(0).contains(u"incomplete"));
+    waitUntil([this] { return find(u"Complete Work Steps"_s); });
+    while (!user.reached().contains(u"What Pemble Understood"_s)) press(Qt::Key_Tab);
+    press(Qt::Key_A, u"a"_s);
+    EXPECT_THAT(user.hearsSoon(), ElementsAre(reason));
+    press(Qt::Key_S, {}, Qt::ControlModifier);
+    EXPECT_THAT(user.hearsSoon(),
+                ElementsAre(u"The work bundle is not ready. Complete the items above first. Changes saved."_s));
 }
 
 TEST_F(SpokenAnswers, ReadTheIntroductionEachTimeItOpens) {

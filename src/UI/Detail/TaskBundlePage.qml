@@ -153,6 +153,7 @@ FocusScope {
             // What can't be taken up any more keeps nobody from the task
             hasEarlierChanges: view.viewModel.changes.canTakeUpEarlierChanges
             isBusy: view.viewModel.changes.isBusy || !view.model.activity.canDeliverTasks
+            isSaved: view.viewModel.changes.savedTitle
             unavailableReason: view.viewModel.unavailableReason
         }
     }

@@ -23,6 +23,8 @@ Rectangle {
     /// They are offered at the top of the page, neither taken up nor discarded yet.
     property bool hasEarlierChanges: false
     property bool isBusy: false
+    /// The user has just saved what the page shows
+    property bool isSaved: false
     property string unavailableReason
 
     readonly property DeliveryFlow delivery: model.delivery
@@ -115,11 +117,16 @@ Rectangle {
             StatusMessage {
                 id: message
 
+                readonly property bool tellsOfSaving: footer.isSaved && !footer.isContentReady && !footer.hasUnsavedChanges
+                                                      && !footer.hasEarlierChanges && !footer.isBusy
+
                 Layout.fillWidth: true
                 // The keyboard passes over the buttons that can't be used, and nothing there would say why.
                 isNews: footer.hasUnsavedChanges || !footer.blockingReason
+                        || tellsOfSaving
                 followsTyping: footer.hasUnsavedChanges
-                hint: footer.hasUnsavedChanges ? AppText.bilingual("按 ⌘S 保存。", "Press ⌘S to save.") : ""
+                hint: footer.hasUnsavedChanges ? AppText.bilingual("按 ⌘S 保存。", "Press ⌘S to save.")
+                    : tellsOfSaving ? AppText.bilingual("改动已保存。", "Changes saved.") : ""
                 symbol: footer.blockingReason ? "info.circle"
                       : footer.isReplaced ? "doc.on.clipboard"
                       : footer.isSourceChanged ? "exclamationmark.triangle" : ""
