@@ -5,6 +5,7 @@
 #include "Core/ErrorReport.h"
 #include "Core/Files/Copy.h"
 #include "Core/Files/Move.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Platform/Media/AudioFileWriter.h"
 #include "Platform/Media/SealAudioFile.h"
@@ -339,6 +340,10 @@ TEST_F(AppModelTest, TellsWhyARecordingEndedByItself) {
         return app.model->naming()->endReason();
     };
     EXPECT_EQ(reasonFor(CaptureStopReason::user), u"");
+    recording.events.push_back(
+        {.payload = {{u"reason"_s, KnownGaps::picturesNotSaved}, {u"detail"_s, u"The disk was full."_s}}});
+    EXPECT_EQ(reasonFor(CaptureStopReason::user), u"The disk was full.");
+    recording.events.pop_back();
     EXPECT_THAT(reasonFor(CaptureStopReason::durationLimit).toStdString(), testing::HasSubstr("time limit"));
     recording.failureReasons = {u"focus: A picture is missing."_s, u"microphone: It is gone: unplugged."_s};
     EXPECT_EQ(reasonFor(CaptureStopReason::coreCollectorFailure), u"The recording ended early: It is gone: unplugged.");

@@ -4,9 +4,12 @@
 #include "Core/Async/Background.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Core/Text/AppText.h"
 
 #include <algorithm>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
@@ -30,6 +33,15 @@ QString whyItEnded(const CaptureSessionResult& recording) {
         reasons, [](const QString& text) { return text.startsWith(u"microphone: ") || text.startsWith(u"screen: "); });
     return AppText::bilingual(u"录制提前结束：%1", u"The recording ended early: %1",
                               {reason == reasons.end() ? QString() : reason->section(QStringLiteral(": "), 1)});
+}
+
+/// What it lacks although it went on.
+QString whatWasNotSaved(const CaptureSessionResult& recording) {
+    for (const SessionEvent& event : recording.events) {
+        if (valueIn(event.payload, u"reason"_s) != KnownGaps::picturesNotSaved) continue;
+        if (const QString* const detail = valueIn(event.payload, u"detail"_s).string()) return *detail;
+    }
+    return {};
 }
 
 }  // namespace
@@ -224,7 +236,8 @@ void NamingFlow::leave() {
 
 QString NamingFlow::endReason() const {
     if (!pendingCapture_) return {};
-    QStringList reasons{whyItEnded(*pendingCapture_), RecordingLosses::message(*pendingCapture_)};
+    QStringList reasons{whyItEnded(*pendingCapture_), whatWasNotSaved(*pendingCapture_),
+                        RecordingLosses::message(*pendingCapture_)};
     reasons.removeAll(QString());
     return reasons.join(u' ');
 }

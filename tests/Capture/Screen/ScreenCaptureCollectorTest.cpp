@@ -1,6 +1,7 @@
 #include "Capture/Markers/FocusImage.h"
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Core/Async/Background.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Support/CaptureContext.h"
 #include "Support/FailureText.h"
 #include "Support/FakeClock.h"
@@ -471,10 +472,17 @@ TEST_F(ScreenCaptureCollectorTest, TriesAgainWhenAPictureCannotBeWritten) {
     EXPECT_THAT(lost.errorMessage->toStdString(), testing::StartsWith("Display 1: "));
     EXPECT_EQ(firstObservation(events("screen.event-keyframe").back(), "assetRef"), JSONValue());
 
+    look("click");
+    const auto gaps = events("evidence.gap");
+    ASSERT_THAT(gaps, SizeIs(1)) << "of which the user is told once";
+    EXPECT_EQ(gaps[0].payload.at(u"reason"_s), KnownGaps::picturesNotSaved);
+    EXPECT_THAT(gaps[0].payload.at(u"detail"_s).string()->toStdString(),
+                testing::StartsWith("Some pictures could not be saved: "));
+
     ASSERT_TRUE(QDir().rename(away, keyframes));
     watch(2);
     waitUntil([&] { return !events("screen.visual-heartbeat").empty(); });
-    EXPECT_THAT(events("screen.visual-heartbeat").front().assetRefs, ElementsAre(u"screen-frame-003-display-1"));
+    EXPECT_THAT(events("screen.visual-heartbeat").front().assetRefs, ElementsAre(u"screen-frame-004-display-1"));
 }
 
 TEST_F(ScreenCaptureCollectorTest, StopsWhenTheLastPictureIsWhole) {

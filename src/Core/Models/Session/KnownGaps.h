@@ -2,7 +2,7 @@
 
 #include <QString>
 
-/// What is missing in a recording and TASK.md tells in words of its own, since agents would go wrong without.
+/// What is missing in a recording and is told in words of its own, since agents or the user would go wrong without.
 namespace KnownGaps {
 
 inline const QString applicationEnded = QStringLiteral("The application ended during the recording.");
@@ -10,5 +10,7 @@ inline const QString applicationEnded = QStringLiteral("The application ended du
 inline const QString moreFilesCopied = QStringLiteral("more-files-copied-than-kept");
 /// The reason of a gap, whose detail tells when that was.
 inline const QString sessionLocked = QStringLiteral("session-locked");
+/// The reason of a gap, whose detail tells the user why.
+inline const QString picturesNotSaved = QStringLiteral("pictures-not-saved");
 
 }  // namespace KnownGaps
