@@ -5,8 +5,8 @@
 #include <functional>
 
 /// One delivery's right to the clipboard: the request that names its ZIP stays there no longer than this object lives,
-/// and only while the ZIP is the file that was validated. What the user has copied since is never touched. For the
-/// interface thread.
+/// unless the program ends, and only while the ZIP is the file that was validated. What the user has copied since is
+/// never touched. For the interface thread.
 class AgentValidatedClipboardRecommit {
   public:
     /// `writer` puts the request on the clipboard for the first time.
@@ -22,6 +22,8 @@ class AgentValidatedClipboardRecommit {
     Async<> validateForPromptPaste();
     /// Takes the request back.
     void revokeIfOwned();
+    /// Leaves the request where it is for good.
+    void leave() { latestCommit_.reset(); }
 
   private:
     Clipboard& clipboard_;

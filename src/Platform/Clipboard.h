@@ -13,8 +13,8 @@ class X11Clipboard;
 ///
 /// What the clipboard holds comes from the program that copied it, which may be slow or hang: a ClipboardReader asks
 /// for that in the background. Nothing here waits for another program, so every function answers within about a
-/// millisecond. All may be called from any thread. Pasting works while this object lives, even when the interface is
-/// busy.
+/// millisecond; only the destructor may take up to a second, to leave the text to the desktop's clipboard manager. All
+/// may be called from any thread. Pasting works while this object lives, even when the interface is busy.
 class Clipboard final : public QObject {
     Q_OBJECT
 

@@ -1,6 +1,7 @@
 #include "Core/Async/AsyncResult.h"
 #include "Platform/Clipboard.h"
 #include "Platform/ClipboardReader.h"
+#include "Support/ClipboardManager.h"
 #include "Support/Copier.h"
 #include "Support/TemporaryFolder.h"
 
@@ -85,8 +86,8 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
     // Read on the thread that wrote, as happens when the user pastes into our own window.
     ClipboardReader reader(20s, {});
     EXPECT_EQ(reader.text(), request);
-    EXPECT_THAT(reader.types(), testing::UnorderedElementsAre(u"TARGETS"_s, u"TIMESTAMP"_s, u"UTF8_STRING"_s,
-                                                              u"text/plain;charset=utf-8"_s));
+    EXPECT_THAT(reader.types(), testing::UnorderedElementsAre(u"TARGETS"_s, u"TIMESTAMP"_s, u"MULTIPLE"_s,
+                                                              u"UTF8_STRING"_s, u"text/plain;charset=utf-8"_s));
     QProcess other;
     other.start(u"xclip"_s, {u"-selection"_s, u"clipboard"_s, u"-out"_s});
     ASSERT_TRUE(other.waitForFinished());
@@ -94,4 +95,10 @@ TEST(Clipboard, WritesOnlyWhereNobodyElseHasCopied) {
 
     EXPECT_FALSE(clipboard.write(u"x"_s.repeated(20'000'000))) << "too long for one answer";
     EXPECT_EQ(clipboard.writtenText(), request);
+}
+
+TEST(Clipboard, LeavesItsTextToTheDesktopWhenTheProgramEnds) {
+    ClipboardManager manager;
+    Clipboard().write(u"request"_s);
+    EXPECT_EQ(manager.keptText(), u"request"_s);
 }

@@ -57,6 +57,10 @@ DeliveryFlow::DeliveryFlow(Clock& clock, Activity& activity, WorkbenchSelection&
     connect(&selection, &WorkbenchSelection::chosenAgain, this, &DeliveryFlow::reopenChangedTask);
 }
 
+DeliveryFlow::~DeliveryFlow() {
+    if (authorization_) authorization_->leave();
+}
+
 void DeliveryFlow::followSelection() {
     const bool wasTaskShown = std::exchange(isTaskShown_, selection_.isShowingTask());
     // Back from a recording, its page reads the file anew. A request on the clipboard is still the right one.

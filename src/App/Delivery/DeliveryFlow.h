@@ -40,6 +40,8 @@ class DeliveryFlow : public QObject {
   public:
     DeliveryFlow(Clock& clock, Activity& activity, WorkbenchSelection& selection, const TaskLibraryStore& library,
                  const InstalledAgents& agents, AgentManualPasteHintClient manualPasteHint, QString temporaryFolder);
+    /// Who copies something and quits pastes it afterwards.
+    ~DeliveryFlow() override;
 
     /// Ends any delivery and finds out whether the selected task can be handed over. To be called whenever its ZIP has
     /// become another one.

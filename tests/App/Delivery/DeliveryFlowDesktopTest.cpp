@@ -1,6 +1,7 @@
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Platform/ClipboardReader.h"
 #include "Support/AgentPrograms.h"
+#include "Support/ClipboardManager.h"
 #include "Support/Copier.h"
 #include "Support/Demonstration.h"
 #include "Support/FakeClock.h"
@@ -117,6 +118,17 @@ TEST_F(DeliveryFlowTest, TheRequestLeavesTheClipboardWhenItIsNoLongerWanted) {
         app.model->selection()->chooseOnly(task);
         waitFor(Kind::qualified);
     }
+}
+
+TEST_F(DeliveryFlowTest, TheRequestCanBePastedAfterTheApplicationHasEnded) {
+    ClipboardManager manager;
+    app.model->selection()->selectOnly(task);
+    delivery.copyDispatchRequest(task);
+    waitFor(Kind::ready);
+    const QString request = clipboard();
+    app.quit();
+    app.model.reset();
+    EXPECT_EQ(manager.keptText(), request);
 }
 
 TEST_F(DeliveryFlowTest, AChangedFileIsCheckedAgainWhenTheUserComesBackFromARecording) {

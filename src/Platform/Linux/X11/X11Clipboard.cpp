@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/X11Clipboard.h"
 
+#include "Platform/Linux/X11/X11Property.h"
 #include "Platform/Linux/X11/X11SelectionNotice.h"
 #include "Platform/Linux/X11/X11ServerGrab.h"
 #include "Platform/Linux/X11/X11Windows.h"
@@ -60,8 +61,21 @@ std::optional<QString> X11Clipboard::writtenText() {
     return isOwner() ? std::optional(QString::fromUtf8(text_)) : std::nullopt;
 }
 
-bool X11Clipboard::isOwner() const {
-    return x_.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(x_, selection_))->owner == window_;
+void X11Clipboard::leaveToManager() {
+    const xcb_atom_t manager = x_.atom("CLIPBOARD_MANAGER");
+    if (text_.isEmpty() || !isOwner() || ownerOf(manager) == XCB_NONE) return;
+    // The property, which doesn't exist, could choose some of the text's forms.
+    xcb_convert_selection(x_, window_, manager, x_.atom("SAVE_TARGETS"), x_.atom("BRIVANTA_FORMS"), serverTime_);
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    while (!hasManagerAnswered_) {
+        const X11Event event = x_.waitForEvent({}, end);
+        if (!event) return;
+        handle(*event);
+    }
+}
+
+xcb_window_t X11Clipboard::ownerOf(xcb_atom_t selection) const {
+    return x_.reply(xcb_get_selection_owner_reply, xcb_get_selection_owner(x_, selection))->owner;
 }
 
 void X11Clipboard::catchUp() {
@@ -78,6 +92,8 @@ void X11Clipboard::handle(const xcb_generic_event_t& event) {
         serverTime_ = reinterpret_cast<const xcb_property_notify_event_t&>(event).time;
     } else if (eventType(event) == XCB_SELECTION_REQUEST) {
         answer(reinterpret_cast<const xcb_selection_request_event_t&>(event));
+    } else if (eventType(event) == XCB_SELECTION_NOTIFY) {
+        hasManagerAnswered_ = true;
     }
 }
 
@@ -112,9 +128,10 @@ bool X11Clipboard::deliver(const xcb_selection_request_event_t& request, xcb_ato
         return true;
     };
     const std::array plainText{x_.atom("UTF8_STRING"), x_.atom("text/plain;charset=utf-8")};
-    const std::array forms{x_.atom("TARGETS"), x_.atom("TIMESTAMP"), plainText[0], plainText[1]};
+    const std::array forms{x_.atom("TARGETS"), x_.atom("TIMESTAMP"), x_.atom("MULTIPLE"), plainText[0], plainText[1]};
     if (request.target == forms[0]) return leave(XCB_ATOM_ATOM, 32, std::ssize(forms), forms.data());
     if (request.target == forms[1]) return leave(XCB_ATOM_INTEGER, 32, 1, &textTime_);
+    if (request.target == forms[2]) return deliverSeveral(request, property);
     const bool isPlainText = std::ranges::find(plainText, request.target) != plainText.end();
     if (!isPlainText) return false;
     leave(request.target, 8, text_.size(), text_.constData());
@@ -122,4 +139,19 @@ bool X11Clipboard::deliver(const xcb_selection_request_event_t& request, xcb_ato
         wasRead_(reader.processIdentifier);
     }
     return true;
+}
+
+/// Clipboard managers ask for all forms at once: the property names each, and another property for it.
+bool X11Clipboard::deliverSeveral(const xcb_selection_request_event_t& request, xcb_atom_t property) const {
+    const auto pairs = xcb_get_property(x_, false, request.requestor, property, XCB_GET_PROPERTY_TYPE_ANY, 0, 64);
+    std::vector<quint32> asked = X11Property::numbers(x_, pairs);
+    for (std::size_t i = 0; i + 1 < asked.size(); i += 2) {
+        xcb_selection_request_event_t one = request;
+        one.target = asked[i];
+        const bool isNested = one.target == request.target;
+        if (isNested || !deliver(one, asked[i + 1])) asked[i + 1] = XCB_NONE;
+    }
+    xcb_change_property(x_, XCB_PROP_MODE_REPLACE, request.requestor, property, x_.atom("ATOM_PAIR"), 32,
+                        static_cast<quint32>(asked.size()), asked.data());
+    return !asked.empty();
 }

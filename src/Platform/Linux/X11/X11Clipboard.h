@@ -16,15 +16,19 @@ class X11Clipboard {
     bool wasEmptyBefore();
     std::optional<qint64> write(const QString& text, std::optional<qint64> expectedChangeCount);
     std::optional<QString> writtenText();
+    /// Some desktops keep a program's text beyond its end only when it asks for that. Waits a second at most.
+    void leaveToManager();
 
   private:
-    bool isOwner() const;
+    xcb_window_t ownerOf(xcb_atom_t selection) const;
+    bool isOwner() const { return ownerOf(selection_) == window_; }
     /// Takes in everything that has happened up to now, and notes what time it is for the display server.
     void catchUp();
     void handle(const xcb_generic_event_t& event);
     void noticeOwner(const xcb_xfixes_selection_notify_event_t& change);
     void answer(const xcb_selection_request_event_t& request) const;
     bool deliver(const xcb_selection_request_event_t& request, xcb_atom_t property) const;
+    bool deliverSeveral(const xcb_selection_request_event_t& request, xcb_atom_t property) const;
 
     std::function<void()> changed_;
     std::function<void(qint32)> wasRead_;
@@ -37,6 +41,7 @@ class X11Clipboard {
     qint64 copyCount_ = 0;
     xcb_timestamp_t changedAt_ = 0;
     bool isEmpty_ = false;
+    bool hasManagerAnswered_ = false;
     quint32 refiller_ = 0;  ///< the program that found the clipboard empty, as long as nobody else copies
     xcb_timestamp_t serverTime_ = XCB_CURRENT_TIME;
     QByteArray text_;
