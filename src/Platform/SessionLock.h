@@ -26,6 +26,8 @@ class SessionLock final : public QObject {
     /// Whether this moment may show or hold anything of the locked screen, also while that fades out. Any thread may
     /// ask.
     static bool covers(std::chrono::nanoseconds moment) { return coversAnyOf(moment, moment); }
+    /// Whether a key or a click of this moment went to the locked screen. What fades out afterwards gets none any more.
+    static bool takesInput(std::chrono::nanoseconds moment);
     static bool coversAnyOf(std::chrono::nanoseconds first, std::chrono::nanoseconds last);
     /// `covers` is sure of a moment when this much time has passed.
     static constexpr std::chrono::milliseconds untilKnown{700};

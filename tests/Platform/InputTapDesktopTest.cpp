@@ -149,6 +149,8 @@ TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     waitUntil([&] { return seen.events().size() > before; });
     EXPECT_FALSE(tap->takeTyping(window)) << "it was the password";
     SessionLock::note(false, std::chrono::steady_clock::now().time_since_epoch());
+    act(QStringLiteral("key a Return"));
+    waitUntil([&] { return tap->takeTyping(window).has_value(); });  // it only fades out
 }
 
 /// As when the user looks for a program by typing its name.

@@ -16,6 +16,8 @@ TEST(SessionLock, CoversEachLockedTimeFromTheKeyUntilNothingIsSeenOfIt) {
     SessionLock::note(false, 20s);
     SessionLock::note(false, 20s + SessionLock::fading / 2);
     EXPECT_TRUE(SessionLock::covers(20s + SessionLock::fading - 1ns));
+    EXPECT_TRUE(SessionLock::takesInput(20s - 1ns));
+    EXPECT_FALSE(SessionLock::takesInput(20s)) << "the user's windows get it";
     EXPECT_FALSE(SessionLock::covers(20s + SessionLock::fading));
     EXPECT_FALSE(SessionLock::coversAnyOf(1s, 9s));
     EXPECT_TRUE(SessionLock::coversAnyOf(9s, 30s));
@@ -24,5 +26,6 @@ TEST(SessionLock, CoversEachLockedTimeFromTheKeyUntilNothingIsSeenOfIt) {
     SessionLock::note(false, 50s);
     SessionLock::note(true, 50s + SessionLock::fading / 2);
     EXPECT_TRUE(SessionLock::covers(24h));
+    EXPECT_TRUE(SessionLock::takesInput(24h));
     EXPECT_EQ(SessionLock::times().size(), 2u) << "it was never seen unlocked in between";
 }

@@ -76,7 +76,7 @@ bool CapturePrivacyPolicy::isExcluded(const RunningApplication& application) {
 
 bool CapturePrivacyPolicy::isExcluded(const ObservedInputEvent& event) {
     return (event.target && isExcluded(*event.target)) || (event.frontmost && isExcluded(*event.frontmost)) ||
-           SelfCaptureExclusion::isPanelUse(event.time) || SessionLock::covers(event.time);
+           SelfCaptureExclusion::isPanelUse(event.time) || SessionLock::takesInput(event.time);
 }
 
 bool CapturePrivacyPolicy::isCredentialApplication(const RunningApplication& application) {

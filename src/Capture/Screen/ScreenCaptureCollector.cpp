@@ -27,6 +27,11 @@ QString evidenceOf(const std::exception_ptr& error) {
     }
 }
 
+bool isUnlocking(Clock& clock) {
+    const auto now = clock.monotonic();
+    return SessionLock::covers(now) && !SessionLock::takesInput(now);
+}
+
 }  // namespace
 
 ScreenCaptureDeadlineError::ScreenCaptureDeadlineError(qint64 milliseconds)
@@ -79,8 +84,10 @@ Async<CapturedScreenBatch> ScreenCaptureCollector::photograph() {
 
 Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
     CapturedScreenBatch batch = co_await photograph();
-    // A window that was just chosen from a view of all is still on the way to its place.
-    for (int looks = 0; batch.isRearranged && !heartbeatEligible && looks < 5; ++looks) {
+    // A window that was just chosen from a view of all is still on the way to its place, or the locked screen fades
+    // out.
+    const auto isOver = [&] { return !batch.isRearranged && !(batch.privacySuppressed && isUnlocking(clock_)); };
+    for (int looks = 0; !isOver() && !heartbeatEligible && looks < 5; ++looks) {
         co_await clock_.sleep(200ms);
         batch = co_await photograph();
     }

@@ -2,6 +2,7 @@
 #include "Capture/Screen/ScreenCaptureCollector.h"
 #include "Core/Async/Background.h"
 #include "Core/Models/Session/KnownGaps.h"
+#include "Platform/SessionLock.h"
 #include "Support/CaptureContext.h"
 #include "Support/FailureText.h"
 #include "Support/FakeClock.h"
@@ -140,6 +141,23 @@ TEST_F(ScreenCaptureCollectorTest, WaitsForAWindowThatIsOnTheWayToItsPlace) {
     const ScreenObservationResult seen = lookFor(5s);
     EXPECT_EQ(seen.freshness, ScreenObservationFreshness::staleFallback);
     EXPECT_THAT(seen.assetRefs, ElementsAre(u"screen-frame-002-display-1"));
+}
+
+TEST_F(ScreenCaptureCollectorTest, WaitsUntilTheLockedScreenHasFadedOut) {
+    clock.advance(1h);  // later than in other tests
+    start();
+    SessionLock::note(true, clock.monotonic());
+    clock.advance(10s);
+    scene.isPrivate = true;
+    SessionLock::note(false, clock.monotonic());
+    ScreenObservationResult seen;
+    AsyncScope looking;
+    looking.start([&]() -> Async<> { seen = co_await collector.captureObservation(u"pointer.click"_s); });
+    clock.advance(SessionLock::fading);
+    scene.isPrivate = false;
+    clock.advance(200ms);
+    runAsync(looking.finished());
+    EXPECT_EQ(seen.freshness, ScreenObservationFreshness::fresh);
 }
 
 TEST_F(ScreenCaptureCollectorTest, KeepsOneFileForEachStateOfADisplay) {
