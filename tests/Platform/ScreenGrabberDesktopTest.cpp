@@ -361,7 +361,7 @@ TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {
 
 TEST(ScreenGrabber, GoesOnWithTheDesktopWhereACompositorPaintsIt) {
     QProcess compositor;
-    compositor.start(QStringLiteral("xcompmgr"), QStringList());
+    compositor.start(QStringLiteral("xcompmgr"), {QStringLiteral("-c")});  // with shadows
     waitUntil([] { return hasCompositor(); });
     const RunningApplications applications;
     const auto grabber = ScreenGrabber::ofDesktop();
@@ -370,6 +370,9 @@ TEST(ScreenGrabber, GoesOnWithTheDesktopWhereACompositorPaintsIt) {
     waitUntil([&] { return colorAt(*grabber, onDesktop, isNothing) == red; });
     EXPECT_NE(colorAt(*grabber, beside, isNothing), black);
     EXPECT_EQ(colorAt(*grabber, onDesktop, isTerminal), colorAt(*grabber, beside, isNothing));
+    const QPoint inShadow = secret.window().frame.bottomRight() + QPoint(3, -50);
+    EXPECT_NE(colorAt(*grabber, inShadow, isNothing), colorAt(*grabber, beside, isNothing));
+    EXPECT_EQ(colorAt(*grabber, inShadow, isTerminal), colorAt(*grabber, beside, isNothing));
     compositor.kill();
     compositor.waitForFinished();
 }

@@ -98,7 +98,7 @@ X11WindowContents::X11WindowContents(const X11Connection& x) : x_(x), reader_(x)
 }
 
 void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
-                              const QColor& unknownBackground) {
+                              const QBrush& unknownBackground) {
     // Whatever is there now must go, also when nothing better is found.
     painter.fillRect(area, unknownBackground);
     const auto tryTo = [](auto paintOne) {
@@ -145,8 +145,10 @@ QRect X11WindowContents::opaquePart(const DesktopWindow& window) {
 void X11WindowContents::paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window) {
     // All that can fail comes first: the painter must be left as it was.
     const KeptPixels pixels(x_, window.topLevelID);
-    const QRegion shape = shapeOf(x_, window);
+    QRegion shape = shapeOf(x_, window);
     const QImage image = reader_.read(pixels, area.translated(-window.paintedArea.topLeft()));
+    // Around it, some window managers leave a margin for the pointer, and show nothing there.
+    if (!image.hasAlphaChannel()) shape &= window.frame;
     painter.save();
     painter.setClipRegion(shape);
     painter.drawImage(area.topLeft(), image);

@@ -16,10 +16,10 @@ class X11WindowContents {
     explicit X11WindowContents(const X11Connection& x);
 
     /// Paints the part of the desktop that lies in `area` as if only these windows existed; the front one comes first.
-    /// Windows that have closed or changed their size since they were listed are left out. The colour is for a desktop
+    /// Windows that have closed or changed their size since they were listed are left out. The brush is for a desktop
     /// whose background nobody can tell.
     void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
-               const QColor& unknownBackground = Qt::black);
+               const QBrush& unknownBackground = Qt::black);
 
     /// Where a window of this application can be seen, or could be when this was last asked: the desktop may be slow to
     /// draw it. It is larger than what it shows, so that this can move.
