@@ -102,7 +102,7 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     const auto moveTo = [](QPoint place) {
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
     };
-    const auto dragTo = [&](FormWindow::Row row, std::chrono::milliseconds rest, bool opensFolder = false) {
+    const auto dragTo = [&](FormWindow::Row row, std::chrono::milliseconds rest, const QString& openedFolder = {}) {
         moveTo(form->placeOf(FormWindow::text));
         std::optional<HeldButton> button(std::in_place);
         ObservedInputEvent event{.kind = ObservedInputKind::pointerDown,
@@ -112,15 +112,20 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
         runAsync(elements->at(event));
         event.location = form->placeOf(row);
         const QPoint next = form->placeOf(FormWindow::field);
-        const QString window = QString::number(form->program.window().id);
-        if (opensFolder) run(u"xdotool"_s, {u"set_window"_s, u"--name"_s, u"Paid"_s, window});
+        const DesktopWindow window = form->program.window();
+        const auto setTitle = [&](const QString& title) {
+            run(u"xdotool"_s, {u"set_window"_s, u"--name"_s, title, QString::number(window.id)});
+        };
+        if (!openedFolder.isEmpty()) setTitle(openedFolder);
         moveTo(event.location);
         runAsync(clock.sleep(rest));
         button.reset();
         event.kind = ObservedInputKind::pointerUp;
         event.time = clock.monotonic();
         moveTo(next);  // the user goes on at once
-        return runAsync(elements->underDrop(event));
+        const ClickedElement target = runAsync(elements->underDrop(event));
+        setTitle(window.title.asWritten());
+        return target;
     };
     ClickedElement element;
     waitUntil([&] {
@@ -129,7 +134,11 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     });
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
     EXPECT_EQ(dragTo(FormWindow::button, 0ms), ClickedElement()) << "by now, the drop may have changed it";
-    EXPECT_EQ(dragTo(FormWindow::button, 500ms, true), ClickedElement()) << "it fell beside what lies there";
+    const QString window = ClickedElement::window.toString();
+    EXPECT_EQ(dragTo(FormWindow::button, 500ms, u"Paid"_s), (ClickedElement{window, {}})) << "it may be a folder, too";
+    EXPECT_EQ(dragTo(FormWindow::button, 500ms, u"Send"_s), (ClickedElement{window, u"Send"_s})) << "it has opened";
+    EXPECT_EQ(dragTo(FormWindow::button, 1500ms, u"March"_s), (ClickedElement{window, u"March"_s}))
+        << "a folder would have opened";
 }
 
 TEST_F(ClickedElementsTest, AreBoxesAlsoWhenTheirListCoversThem) {

@@ -305,6 +305,19 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(events().size(), 3u) << "its press was nobody's business";
 
+    for (const auto& folder : {std::optional(u"Paid"_s), std::optional<QString>()}) {
+        underPointer->element = {u"icon"_s, u"Scan.pdf"_s};
+        click();
+        runPendingEvents();
+        underPointer->element = {ClickedElement::window.toString(), folder};
+        send({.kind = ObservedInputKind::pointerUp, .windowID = 8});
+        const JSONValue drop = value(events().back(), u"attributes"_s);
+        const JSONValue* const told = drop.member(u"dropWindow"_s);
+        EXPECT_EQ(told ? std::optional(*told->string()) : std::nullopt, folder)
+            << "it has opened there, and the last look is older";
+        EXPECT_EQ(drop.member(u"dropRole"_s), nullptr);
+    }
+
     click();
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(value(events().back(), u"attributes"_s).member(u"dropName"_s), nullptr) << "it was only moved about";
