@@ -192,7 +192,9 @@ bool isTold(const QString& words, std::vector<QString>& told) {
             last = *column;
             return true;
         }
-        if (!isMove(last) || !isMove(words)) break;
+        // Who reads on from a cell or field that has a name takes it for the only one that was filled then.
+        const bool isElsewhere = words == SemanticAction::keyboardInput && last.startsWith(words);
+        if (!isMove(last) || !isMove(words) || isElsewhere) break;
     }
     return false;
 }

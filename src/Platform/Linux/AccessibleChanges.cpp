@@ -88,10 +88,12 @@ void AccessibleChanges::welcome(const QDBusMessage& event) {
 void AccessibleChanges::hear(const QDBusMessage& event) {
     if (event.member() == cellChange) {
         const auto cell = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
-        if (cell) listener_({*cell, State::hasKeyboard, true});
+        if (cell) listener_({.element = *cell, .state = State::hasKeyboard, .isOn = true, .isInTable = true});
         return;
     }
     const auto state = stateNames().find(event.arguments().value(0).toString());
     if (state == stateNames().end()) return;
-    listener_({{event.service(), event.path()}, state->second, event.arguments().value(1).toInt() != 0});
+    listener_({.element = {event.service(), event.path()},
+               .state = state->second,
+               .isOn = event.arguments().value(1).toInt() != 0});
 }

@@ -159,14 +159,15 @@ TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {
 
 TEST(Workflow, TellsEachFieldOfAFormOnce) {
     std::vector<BundleSemanticAction> actions;
-    for (const QString& field : {u"Name"_s, u"Fee"_s, QString(), u"Fee"_s, u"Name"_s}) {
+    for (const QString& field : {QString(), u"Name"_s, u"Fee"_s, QString(), u"Fee"_s, QString(), u"Name"_s}) {
         actions.push_back(action(u"typed"_s, std::ssize(actions), u"x"_s, u"keyboard-input"_s));
         if (!field.isEmpty()) actions.back().attributes = element(u"entry"_s, field);
         actions.push_back(action(u"tab"_s, std::ssize(actions), u"x"_s, u"navigation"_s));
     }
     EXPECT_THAT(wordsOfSteps(actions),
-                ElementsAre(ElementsAre(uR"(keyboard-input "Name" (entry))"_s, u"navigation"_s,
-                                        uR"(keyboard-input "Fee" (entry))"_s, u"keyboard-input"_s)));
+                ElementsAre(ElementsAre(u"keyboard-input"_s, u"navigation"_s, uR"(keyboard-input "Name" (entry))"_s,
+                                        uR"(keyboard-input "Fee" (entry))"_s, u"keyboard-input"_s)))
+        << "after the last field that has a name, others were filled";
 }
 
 TEST(Workflow, TellsHowFarEachColumnOfATableWasFilled) {

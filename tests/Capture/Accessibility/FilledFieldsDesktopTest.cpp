@@ -82,11 +82,18 @@ def go_to_next_cell():
     cell.set_parent(sheet.get_accessible())
     emit(hash(sheet.get_accessible()), b"active-descendant-changed", hash(cell))
 
+def show_editor():
+    editor = Atk.NoOpObject.new(GObject.Object())
+    editor.set_role(Atk.Role.PARAGRAPH)
+    editor.set_parent(sheet.get_accessible())
+    editor.notify_state_change(Atk.StateType.FOCUSED, True)
+
 def press_key(widget, event):
-    if event.keyval != Gdk.KEY_Down:
-        return False
-    go_to_next_cell()
-    return True
+    if event.keyval == Gdk.KEY_Down:
+        go_to_next_cell()
+    elif event.keyval == Gdk.KEY_x:
+        show_editor()  # which is gone at once
+    return event.keyval in (Gdk.KEY_Down, Gdk.KEY_x)
 
 sheet.connect("focus-in-event", lambda *_: GLib.timeout_add(50, go_to_next_cell) == 0)
 sheet.connect("key-press-event", press_key)
@@ -133,6 +140,25 @@ TEST_F(FilledFieldsTest, MayBeCellsThatAnyMoveLeadsTo) {
     EXPECT_EQ(typedNow(), ClickedElement()) << "the program may be slow";
     press(u"Down"_s);
     waitUntil([&] { return typedNow() == ClickedElement{u"table cell"_s, u"B2"_s}; });
+}
+
+TEST_F(FilledFieldsTest, MayBeCellsWhoseEditorIsGoneAtOnce) {
+    ASSERT_TRUE(find({u"table cell"_s, u"B1"_s}));
+    press(u"x"_s);
+    runAsync(clock.sleep(100ms));
+    EXPECT_EQ(typedNow(), (ClickedElement{u"table cell"_s, u"B1"_s}));
+}
+
+TEST_F(FilledFieldsTest, HaveNoNameWhileTheirProgramIsBehind) {
+    ASSERT_TRUE(find({u"table cell"_s, u"B1"_s}));
+    for (int move = 0; move < 2; ++move) {
+        fields->note({.kind = ObservedInputKind::keyDown, .time = clock.monotonic(), .key = ObservedKey::down});
+    }
+    press(u"Down"_s);
+    runAsync(clock.sleep(100ms));
+    EXPECT_EQ(typedNow(), ClickedElement()) << "the user has gone on from B2";
+    press(u"Down"_s);
+    waitUntil([&] { return typedNow() == ClickedElement{u"table cell"_s, u"B3"_s}; });
 }
 
 TEST_F(FilledFieldsTest, AreChosenByKeyboardWhenTheUserHasGoneOn) {
