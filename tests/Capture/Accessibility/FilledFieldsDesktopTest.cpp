@@ -87,12 +87,13 @@ def show_editor():
     editor.set_role(Atk.Role.PARAGRAPH)
     editor.set_parent(sheet.get_accessible())
     editor.notify_state_change(Atk.StateType.FOCUSED, True)
+    editor.notify_state_change(Atk.StateType.DEFUNCT, True)
 
 def press_key(widget, event):
     if event.keyval == Gdk.KEY_Down:
         go_to_next_cell()
     elif event.keyval == Gdk.KEY_x:
-        show_editor()  # which is gone at once
+        show_editor()
     return event.keyval in (Gdk.KEY_Down, Gdk.KEY_x)
 
 sheet.connect("focus-in-event", lambda *_: GLib.timeout_add(50, go_to_next_cell) == 0)
