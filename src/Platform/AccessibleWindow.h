@@ -52,6 +52,7 @@ class AccessibleWindow {
     AccessibleElement findWindow(const DesktopWindow& window) const;
     bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
     bool isFileManager() const;
+    bool showsFiles() const;
     bool isFile(const AccessibleElement& item) const;
     std::optional<ForeignText> nameOfFile(const AccessibleElement& item) const;
     AccessibleElement fileOrView(const AccessibleElement& element) const;

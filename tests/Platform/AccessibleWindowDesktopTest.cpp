@@ -452,6 +452,30 @@ TEST(AccessibleWindow, FindsTheFileInAViewThatLooksForPlacesInItself) {
     }
 }
 
+TEST(AccessibleWindow, NamesTheFilesInADialogAndNotWhatStandsBesideThem) {
+    constexpr int fileChooser = 19, table = 55, cell = 56;
+    const auto found = [&](const QString& part, int window) {
+        const auto text = [&](const QString& name) {
+            return QJsonObject{{u"role"_s, cell}, {u"name"_s, name}, {u"text"_s, name}};
+        };
+        const DescribedWindow dialog({
+            {u"window"_s,
+             QJsonObject{{u"role"_s, window}, {u"children"_s, QJsonArray{u"files"_s}}, {u"inside"_s, part}}},
+            {u"files"_s, QJsonObject{{u"role"_s, table}, {u"children"_s, QJsonArray{u"file"_s, u"changed"_s}}}},
+            {u"file"_s, QJsonObject{{u"role"_s, cell}, {u"children"_s, QJsonArray{u"symbol"_s, u"name"_s}}}},
+            {u"symbol"_s, QJsonObject{{u"role"_s, cell}}},
+            {u"name"_s, text(u"Letter.odt"_s)},
+            {u"changed"_s, QJsonObject{{u"role"_s, cell}, {u"children"_s, QJsonArray{u"day"_s, u"time"_s}}}},
+            {u"day"_s, text(u"06:36"_s)},
+            {u"time"_s, text(u"06:36"_s)},
+        });
+        return labelIn(dialog.shown());
+    };
+    EXPECT_EQ(found(u"name"_s, fileChooser), u"Letter.odt"_s);
+    EXPECT_EQ(found(u"time"_s, fileChooser), std::nullopt);
+    EXPECT_EQ(found(u"name"_s, 16), std::nullopt) << "in other dialogs it may be what somebody has typed";
+}
+
 TEST(AccessibleWindow, FindsTheCheckBoxThatALabelUses) {
     for (const bool isClicked : {true, false}) {
         const DescribedWindow page({

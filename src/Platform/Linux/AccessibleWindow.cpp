@@ -133,23 +133,27 @@ bool AccessibleWindow::isFileManager() const {
     return InstalledApplications::isFileManager(ProcessFacts::of(process_).executable);
 }
 
+bool AccessibleWindow::showsFiles() const { return isFileManager() || elements_.isFileChooser(root_); }
+
 /// Or a folder. Where a file manager shows texts beside it, such as its size, any of them may have been found.
 bool AccessibleWindow::isFile(const AccessibleElement& item) const {
     return elements_.isItem(item) && elements_.kind(item) == AccessibleKind::content && !elements_.hasText(item) &&
-           isFileManager();
+           showsFiles();
 }
 
 std::optional<ForeignText> AccessibleWindow::nameOfFile(const AccessibleElement& item) const {
     if (auto name = elements_.name(item)) return name;
-    // Its symbol and its name may be parts of their own, some of them hidden.
+    // Its symbol and its name may be parts of their own, some of them hidden. Beside them stands when it was changed.
     std::optional<ForeignText> onlyName;
+    bool hasSymbol = false;
     constexpr qint64 mostParts = 10;
     for (const AccessibleElement& part : elements_.children(item, mostParts)) {
         auto name = elements_.name(part);
         if (name && onlyName && name != onlyName) return std::nullopt;
         if (name) onlyName = std::move(name);
+        hasSymbol = hasSymbol || !elements_.hasText(part);
     }
-    return onlyName;
+    return hasSymbol ? onlyName : std::nullopt;
 }
 
 /// Some file managers tell of no icons, but of the view that they lie in. In a list, a file has a cell whose parts are
@@ -159,7 +163,7 @@ AccessibleElement AccessibleWindow::fileOrView(const AccessibleElement& element)
     if (!outer) return element;
     if (elements_.isFileView(*outer)) return *outer;
     if (!elements_.isCell(element)) return element;
-    if (elements_.isCell(*outer)) return isFileManager() ? *outer : element;
+    if (elements_.isCell(*outer)) return showsFiles() ? *outer : element;
     const auto view = elements_.hasText(element) ? elements_.parent(*outer) : std::nullopt;
     return view && elements_.isFileView(*view) ? *view : element;
 }
