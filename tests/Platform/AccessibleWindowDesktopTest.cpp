@@ -433,6 +433,30 @@ TEST(AccessibleWindow, FindsThePanelAndNotTheDesktopBehindIt) {
     EXPECT_EQ(labelIn(panel), u"Applications");
 }
 
+TEST(AccessibleWindow, TakesNoneOfTwoThatCanNotBeToldApart) {
+    for (const QString& active : {u"active"_s, u"none"_s}) {
+        const auto window = [](const QString& part, const QString& state) {
+            return QJsonObject{{u"name"_s, u"Letters"_s}, {u"inside"_s, part}, {state, true}};
+        };
+        const DescribedWindow manager({
+            {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"first"_s, u"second"_s}}}},
+            {u"first"_s, window(u"letter"_s, u"none"_s)},
+            {u"second"_s, window(u"list"_s, active)},
+            {u"letter"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Letter"_s}}},
+            {u"list"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"List"_s}}},
+        });
+        DesktopWindow shown = manager.shown();
+        shown.isManaged = true;
+        shown.title = u"Letters"_s;
+        shown.frame = QRect(10, 10, 500, 500);
+        if (active == u"active") {
+            EXPECT_EQ(labelIn(shown), u"List");
+        } else {
+            EXPECT_THROW(labelIn(shown), AccessibilityError) << "a menu is open";
+        }
+    }
+}
+
 TEST(AccessibleWindow, FindsTheFileInAViewThatLooksForPlacesInItself) {
     const auto file = [](const QString& name, int top) {
         return QJsonObject{{u"role"_s, 56}, {u"name"_s, name}, {u"frame"_s, QJsonArray{50, top, 100, 30}}};

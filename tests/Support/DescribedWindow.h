@@ -14,9 +14,9 @@
 /// embeds (the name of the page that is on), label (the name of the text beside it), control (what it is the label of),
 /// inside (the element that lies at each of its places, or several, which lie in their frames), confined (true when it
 /// expects a place in itself, and not on the desktop), actions, attributes, address, frame (left, top, width, height),
-/// parent (where that is not the one around it), and the states hidden, editable, focused, checked and modal (true).
-/// There must be a "window", or a "root" with windows as its children and perhaps its toolkit. With "Qt", the program
-/// ends when it is asked for a text, as some office programs do.
+/// parent (where that is not the one around it), and the states hidden, active, editable, focused, checked and modal
+/// (true). There must be a "window", or a "root" with windows as its children and perhaps its toolkit. With "Qt", the
+/// program ends when it is asked for a text, as some office programs do.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -83,7 +83,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <property name="CharacterCount" type="i" access="read"/>
     </interface></node>""").interfaces
 relations = {"control": 1, "label": 2, "embeds": 13}
-states = {"checked": 1 << 4, "editable": 1 << 7, "focused": 1 << 12, "modal": 1 << 16}
+states = {"active": 1 << 1, "checked": 1 << 4, "editable": 1 << 7, "focused": 1 << 12, "modal": 1 << 16}
 sensitive, showing, frame = 1 << 24, 1 << 25, 23
 
 def parts(element):

@@ -101,7 +101,11 @@ AccessibleElement AccessibleWindow::findWindow(const DesktopWindow& window) cons
     };
     std::vector<decltype(fit(windows.front()))> fits;  // each window is asked once: some programs have dozens
     std::ranges::transform(windows, std::back_inserter(fits), fit);
-    return windows.at(static_cast<std::size_t>(std::ranges::max_element(fits) - fits.begin()));
+    const auto best = std::ranges::max_element(fits);
+    // Two windows of the same folder may lie at the same place, and while a menu is open, neither is active.
+    const bool isSure = !window.isManaged || std::ranges::count(fits, *best) == 1;
+    if (!isSure) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+    return windows.at(static_cast<std::size_t>(best - fits.begin()));
 }
 
 /// Many programs describe no window for a menu or a list, or an empty one.
