@@ -205,6 +205,7 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     click(element(u"entry"_s, u"Name"_s), u"empty form"_s);
     type(u"filled in"_s);
     click(element(u"push button"_s, u"Save"_s), u"filled in"_s);
+    click(element(u"AXWebArea"_s, u"Orders"_s), u"page"_s);
     click(element(u"paragraph"_s), u"cursor"_s);
     click(element(u"icon"_s), u"icon"_s);
     click(element(u"window"_s, u"Scans"_s), u"somewhere in the window"_s);
@@ -221,8 +222,8 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
     EXPECT_THAT(steps.at(0).actionsInWords(),
                 ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
-                            u"activate paragraph"_s, u"activate icon"_s, u"activate"_s, u"keyboard-input"_s,
-                            u"press-return"_s));
+                            uR"(activate "Orders" (web page))"_s, u"activate paragraph"_s, u"activate icon"_s,
+                            u"activate"_s, u"keyboard-input"_s, u"press-return"_s));
     EXPECT_EQ(steps[0].tellingPictureRefs,
               (std::vector{u"filled in"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s}));
     EXPECT_EQ(steps.at(1).tellingPictureRefs, std::vector<QString>());

@@ -137,6 +137,7 @@ SemanticActions::Element element(const JSONValue::Object& attributes, const QStr
     // Some toolkits know of nothing in their windows where it lies. Then the window is all that is told.
     if (element.role == u"window") return {};
     if (!element.name && element.role && containers.contains(*element.role)) element.role.reset();
+    if (element.role == u"AXWebArea") element.role = u"web page"_s;
     return element;
 }
 
