@@ -74,13 +74,16 @@ sheet = Gtk.DrawingArea(can_focus=True)
 grid.attach(sheet, 0, 4, 1, 1)
 cells = []
 
+def tell_of_cell():
+    emit(hash(sheet.get_accessible()), b"active-descendant-changed", hash(cells[-1]))
+
 def go_to_next_cell():
     cell = Atk.NoOpObject.new(GObject.Object())
     cell.set_role(Atk.Role.TABLE_CELL)
     cells.append(cell)
     cell.set_name("B%d" % len(cells))
     cell.set_parent(sheet.get_accessible())
-    emit(hash(sheet.get_accessible()), b"active-descendant-changed", hash(cell))
+    tell_of_cell()
 
 def show_editor():
     editor = Atk.NoOpObject.new(GObject.Object())
@@ -94,7 +97,9 @@ def press_key(widget, event):
         go_to_next_cell()
     elif event.keyval == Gdk.KEY_x:
         show_editor()
-    return event.keyval in (Gdk.KEY_Down, Gdk.KEY_x)
+    elif event.keyval == Gdk.KEY_y:
+        tell_of_cell()
+    return event.keyval in (Gdk.KEY_Down, Gdk.KEY_x, Gdk.KEY_y)
 
 sheet.connect("focus-in-event", lambda *_: GLib.timeout_add(50, go_to_next_cell) == 0)
 sheet.connect("key-press-event", press_key)
@@ -146,6 +151,18 @@ TEST_F(FilledFieldsTest, MayBeCellsThatAnyMoveLeadsTo) {
 TEST_F(FilledFieldsTest, MayBeCellsWhoseEditorIsGoneAtOnce) {
     ASSERT_TRUE(find({u"table cell"_s, u"B1"_s}));
     press(u"x"_s);
+    runAsync(clock.sleep(100ms));
+    EXPECT_EQ(typedNow(), (ClickedElement{u"table cell"_s, u"B1"_s}));
+}
+
+TEST_F(FilledFieldsTest, MayBeTheCellToWhoseWindowTheUserHasComeBack) {
+    ASSERT_TRUE(find({u"table cell"_s, u"B1"_s}));
+    fields->note({.kind = ObservedInputKind::keyDown,
+                  .time = clock.monotonic(),
+                  .modifiers = Qt::AltModifier,
+                  .key = ObservedKey::tab});
+    EXPECT_EQ(typedNow(), ClickedElement());
+    press(u"y"_s);
     runAsync(clock.sleep(100ms));
     EXPECT_EQ(typedNow(), (ClickedElement{u"table cell"_s, u"B1"_s}));
 }
