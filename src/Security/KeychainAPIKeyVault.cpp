@@ -1,6 +1,7 @@
 #include "Security/KeychainAPIKeyVault.h"
 
 #include "Core/Async/NextSignal.h"
+#include "Core/Text/AppPersona.h"
 #include "Core/Text/Utf8.h"
 
 #include <QDBusConnection>
@@ -53,23 +54,34 @@ Async<QDBusMessage> askWallet(QString question, QVariantList values = {}) {
     co_return answer.reply();
 }
 
-/// Waits for the user, who may read all pages of the wizard that comes with the first key. The library would give up
-/// meanwhile. It finds the wallet open when it asks by the same name.
-Async<> openWallet(QString name) {
-    if (!qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(u"KDE")) co_return;
+/// Opens KDE's wallet and asks it about the key of this account; nothing when the desktop has another keyring.
+///
+/// The library could do that, but it gives up while the user reads the pages of the wizard that comes with the first
+/// key, and the wallet would name it to the user as `folder`, where it keeps the keys.
+Async<std::optional<QVariant>> askOpenWallet(QString question, QString folder, QString account,
+                                             QVariantList values = {}) {
+    const bool isKDE = qEnvironmentVariable("XDG_CURRENT_DESKTOP").split(u':').contains(u"KDE") &&
+                       qEnvironmentVariable("KDE_SESSION_VERSION") == u"5";
+    if (!isKDE) co_return std::nullopt;
     const QDBusMessage wallet = co_await askWallet(QStringLiteral("networkWallet"));
-    if (wallet.type() != QDBusMessage::ReplyMessage) co_return;  // the desktop has another keyring
+    if (wallet.type() != QDBusMessage::ReplyMessage) co_return std::nullopt;
+
+    const QString asker = localizedName(AppPersona::orvel);
     constexpr qlonglong noWindow = 0;
     const QDBusMessage opened =
-        co_await askWallet(QStringLiteral("open"), {wallet.arguments().value(0), noWindow, name});
-    const bool isRefused = opened.type() == QDBusMessage::ReplyMessage && opened.arguments().value(0).toInt() < 0;
-    if (isRefused) throw APIKeyVaultError(Kind::unavailable);
+        co_await askWallet(QStringLiteral("open"), {wallet.arguments().value(0), noWindow, asker});
+    const QVariant handle = opened.arguments().value(0);
+    if (opened.type() != QDBusMessage::ReplyMessage || handle.toInt() < 0) throw APIKeyVaultError(Kind::unavailable);
+
+    const QDBusMessage answer =
+        co_await askWallet(question, QVariantList{handle, folder, account} + values + QVariantList{asker});
+    if (answer.type() != QDBusMessage::ReplyMessage) throw APIKeyVaultError(Kind::unavailable);
+    co_return answer.arguments().value(0);
 }
 
 /// Asks once more when the keyring did not answer: it may have been started anew.
 template <typename MakeJob>
-Async<Answer> run(QString service, MakeJob makeJob, QString account) {
-    co_await openWallet(service);
+Async<Answer> run(MakeJob makeJob, QString account) {
     Answer answer = co_await ask(makeJob, account);
     if (answer.error == QKeychain::OtherError) {
         forgetKeyring();
@@ -85,25 +97,45 @@ Async<Answer> run(QString service, MakeJob makeJob, QString account) {
 Async<> KeychainAPIKeyVault::storeAPIKey(QString key, LLMAPIKeyScope scope) {
     const auto valid = validatedAPIKey(key);
     if (!valid) throw APIKeyVaultError(Kind::invalidAPIKey);
+    const QString account = scope.keychainAccount();
+    if (const auto failure = co_await askOpenWallet(QStringLiteral("writePassword"), service_, account, {*valid})) {
+        if (failure->toInt() != 0) throw APIKeyVaultError(Kind::unavailable);
+        co_return;
+    }
     const auto write = [service = service_, key = *valid] {
         auto* const job = new QKeychain::WritePasswordJob(service);
         job->setTextData(key);
         return job;
     };
-    co_await run(service_, write, scope.keychainAccount());
+    co_await run(write, account);
 }
 
 Async<std::optional<QString>> KeychainAPIKeyVault::apiKey(LLMAPIKeyScope scope) {
+    const QString account = scope.keychainAccount();
+    if (const auto type = co_await askOpenWallet(QStringLiteral("entryType"), service_, account)) {
+        if (type->toInt() == 0) co_return std::nullopt;
+        const auto stored = co_await askOpenWallet(QStringLiteral("readPassword"), service_, account);
+        co_return checked(stored.value_or(QVariant()).toString());
+    }
     const auto read = [service = service_] { return new QKeychain::ReadPasswordJob(service); };
-    const Answer answer = co_await run(service_, read, scope.keychainAccount());
+    const Answer answer = co_await run(read, account);
     if (answer.error == QKeychain::EntryNotFound) co_return std::nullopt;
-    const auto text = Text::fromUtf8(answer.key);
-    auto key = text ? validatedAPIKey(*text) : std::nullopt;
+    co_return checked(Text::fromUtf8(answer.key).value_or(QString()));
+}
+
+QString KeychainAPIKeyVault::checked(const QString& stored) {
+    const auto key = validatedAPIKey(stored);
     if (!key) throw APIKeyVaultError(Kind::invalidStoredValue);
-    co_return key;
+    return *key;
 }
 
 Async<> KeychainAPIKeyVault::removeAPIKey(LLMAPIKeyScope scope) {
+    const QString account = scope.keychainAccount();
+    if (const auto failure = co_await askOpenWallet(QStringLiteral("removeEntry"), service_, account)) {
+        constexpr int isMissing = -3;
+        if (failure->toInt() != 0 && failure->toInt() != isMissing) throw APIKeyVaultError(Kind::unavailable);
+        co_return;
+    }
     const auto remove = [service = service_] { return new QKeychain::DeletePasswordJob(service); };
-    co_await run(service_, remove, scope.keychainAccount());
+    co_await run(remove, account);
 }

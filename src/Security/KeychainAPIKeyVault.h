@@ -14,5 +14,7 @@ class KeychainAPIKeyVault final : public APIKeyVaultProtocol {
     Async<> removeAPIKey(LLMAPIKeyScope scope) override;
 
   private:
+    static QString checked(const QString& stored);
+
     const QString service_;
 };

@@ -40,6 +40,7 @@ class NewWallet final : public QDBusVirtualObject {
         if (call.member() != u"open" || isOpen_) return bus.send(answerTo(call));
         if (waiting_.empty()) {
             ++questionCount_;
+            asker_ = call.arguments().value(2).toString();
             QTimer::singleShot(10 * usualPatience, this, [this] { endQuestion(); });
         }
         waiting_.push_back(call);
@@ -47,7 +48,10 @@ class NewWallet final : public QDBusVirtualObject {
     }
 
     int passwordCount() const { return int(passwords_.size()); }
+    QString folder() const { return folder_; }
     int questionCount() const { return questionCount_; }
+    /// Who wants to open it, as the user reads it.
+    QString asker() const { return asker_; }
 
   private:
     void endQuestion() {
@@ -59,7 +63,11 @@ class NewWallet final : public QDBusVirtualObject {
         const QString method = call.member();
         const QString key = call.arguments().value(2).toString();
         if (method == u"networkWallet") return call.createReply(u"kdewallet"_s);
-        if (method == u"writePassword") passwords_[key] = call.arguments().value(3).toString();
+        if (method == u"writePassword") {
+            folder_ = call.arguments().value(1).toString();
+            passwords_[key] = call.arguments().value(3).toString();
+        }
+        if (method == u"removeEntry" && passwords_.erase(key) == 0) return call.createReply(-3);
         if (method == u"entryType") return call.createReply(passwords_.contains(key) ? password : 0);
         if (method == u"readPassword") return call.createReply(passwords_[key]);
         return call.createReply(0);
@@ -71,6 +79,8 @@ class NewWallet final : public QDBusVirtualObject {
     bool isOpen_ = false;
     std::vector<QDBusMessage> waiting_;
     std::atomic<int> questionCount_ = 0;
+    QString asker_;
+    QString folder_;
     std::map<QString, QString> passwords_;
 };
 
@@ -91,6 +101,11 @@ TEST(KWalletDesktopTest, TheFirstKeyWaitsForTheUser) {
         runAsync(vault.storeAPIKey(u"first"_s, scope));
         EXPECT_EQ(runAsync(vault.apiKey(scope)), u"first"_s);
         EXPECT_EQ(wallet.passwordCount(), 1);
+        EXPECT_EQ(wallet.asker(), u"Pemble");
+        EXPECT_EQ(wallet.folder(), u"app.brivanta.mac.llm-api-keys") << "where earlier versions have left their keys";
+        runAsync(vault.removeAPIKey(scope));
+        runAsync(vault.removeAPIKey(scope));
+        EXPECT_FALSE(runAsync(vault.containsAPIKey(scope)));
     }
     const NewWallet wallet(false);
     EXPECT_THROW(runAsync(vault.storeAPIKey(u"first"_s, scope)), APIKeyVaultError);
