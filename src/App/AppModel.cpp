@@ -37,7 +37,8 @@ AppModel::AppModel(const Services& services)
       aiDataSharingConsent_(services.settings, notices_),
       plainProviderClient_(services.apiKeyVault, services.network),
       llmProviderClient_(aiDataSharingConsent_, plainProviderClient_),
-      drafts_(llmModelCatalog_, modelConfigurationStore_, services.apiKeyVault, llmProviderClient_),
+      keyring_(services.clock, services.apiKeyVault),
+      drafts_(llmModelCatalog_, modelConfigurationStore_, keyring_, llmProviderClient_),
       organizer_(folders_.temporary(), workStore_.directory(), drafts_),
       languageModel_({.catalog = llmModelCatalog_,
                       .store = modelConfigurationStore_,
@@ -73,7 +74,7 @@ AppModel::AppModel(const Services& services)
                    .library = tasks_,
                    .organizer = organizer_,
                    .consent = aiDataSharingConsent_}),
-      worker_(clock_, activity_, notices_, jobs_,
+      worker_(clock_, activity_, notices_, jobs_, keyring_,
               [this](BackgroundWorkJob job) {
                   return job.sourceTaskID ? organizing_.processSemanticRevision(std::move(job))
                                           : processing_.processCaptureResult(std::move(job));

@@ -156,6 +156,7 @@ class AppModel final : public QObject {
     AIDataSharingConsentController aiDataSharingConsent_;
     LLMProviderClient plainProviderClient_;
     ConsentAwareLLMProviderClient llmProviderClient_;
+    KeyringQuestion keyring_;
     BYOKSemanticTaskDraftService drafts_;
     SemanticOrganizer organizer_;
     ModelSetup languageModel_;

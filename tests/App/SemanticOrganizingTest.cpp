@@ -24,9 +24,9 @@ class SemanticOrganizingTest : public testing::Test {
     static ModelProvider& provider() { return *provider_; }
     std::size_t requests() const { return provider().requests().size() - requestsBefore_; }
 
-    void record() {
+    void record(const QString& name = u"Lists"_s) {
         app.model->naming()->handleCompletedCapture(app.narrated());
-        app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
+        app.model->naming()->setNewTaskNameDraft(name);
         app.model->naming()->confirmNewTaskName();
     }
     void consent(bool isSharing = true, std::source_location caller = std::source_location::current()) const {
@@ -107,6 +107,53 @@ TEST_F(SemanticOrganizingTest, WithoutWordsNothingIsSentAndNoFailedJobStays) {
     EXPECT_TRUE(app.model->notices()->isShown());
     EXPECT_EQ(requests(), 0);
     EXPECT_FALSE(app.apiKeys.wasAsked) << "its password would be asked for in vain";
+}
+
+TEST_F(SemanticOrganizingTest, NothingElseWaitsWhileTheDesktopAsksForTheKeyringsPassword) {
+    int questionCount = 0;
+    Promise<> password;
+    app.apiKeys.whileReading = [&]() -> Async<> {
+        if (++questionCount <= 2) co_await password.future();
+    };
+    const auto waitUntilWaiting = [&](std::ptrdiff_t count) {
+        waitUntil([&] { return std::ranges::count_if(app.model->jobs()->all(), waitsForKeyring) == count; });
+        app.waitForRest();
+    };
+    record(u"First"_s);
+    waitUntilWaiting(1);
+    EXPECT_TRUE(app.model->activity()->canDeliverTasks());
+    EXPECT_TRUE(app.model->selection()->isShowingPackagingPreview(job().id)) << "its page says what it waits for";
+    EXPECT_TRUE(job().errorMessage->contains(u"password"));
+    record(u"Second"_s);
+    waitUntilWaiting(2);
+    EXPECT_EQ(questionCount, 1);
+
+    app.apiKeys.isAvailable = false;
+    password.resolve();
+    waitUntil([&] { return tasks().size() == 2; });
+    app.waitForRest();
+    EXPECT_EQ(questionCount, 1) << "who refuses is not asked again for each recording";
+    EXPECT_FALSE(bundle().taskDocument->semanticBaseline);
+    EXPECT_EQ(job().phase, Phase::failed) << "so that the user learns why";
+
+    // It can be organised later. That also waits, and goes on after a restart.
+    app.apiKeys.isAvailable = true;
+    password = {};
+    const QUuid old = tasks()[0].id;
+    app.model->organizing()->organizeTaskWithAI(old);
+    waitUntilWaiting(1);
+    app.model->organizing()->organizeTaskWithAI(old);
+    waitUntilWaiting(1);
+    EXPECT_EQ(std::ranges::count(app.model->jobs()->all(), old, &BackgroundWorkJob::sourceTaskID), 1);
+    EXPECT_EQ(questionCount, 2);
+    app.quit();
+    provider().organize(u"Look through the list"_s);
+    app.restart();
+    consent();
+    app.waitForRest();
+    ASSERT_THAT(tasks(), SizeIs(3)) << job().errorMessage.value_or(QString()).toStdString();
+    EXPECT_TRUE(bundle().taskDocument->semanticBaseline);
+    EXPECT_EQ(job().phase, Phase::completed) << job().errorMessage.value_or(QString()).toStdString();
 }
 
 TEST_F(SemanticOrganizingTest, ARejectedAnswerLeavesTheTaskAndCanBeAskedForAgain) {

@@ -17,6 +17,7 @@ class InMemoryAPIKeyVault final : public APIKeyVaultProtocol {
         co_return;
     }
     Async<std::optional<QString>> apiKey(LLMAPIKeyScope scope) override {
+        if (whileReading) co_await whileReading();
         checkAvailable();
         const auto found = keys.find(scope.keychainAccount());
         co_return found == keys.end() ? std::nullopt : std::optional(found->second);
@@ -31,6 +32,7 @@ class InMemoryAPIKeyVault final : public APIKeyVaultProtocol {
     bool isAvailable = true;
     bool wasAsked = false;                  ///< for anything, so that the user may have had to open it
     std::function<Async<>()> whileStoring;  ///< such as asking for the keyring's password
+    std::function<Async<>()> whileReading;
 
   private:
     void checkAvailable() {

@@ -9,8 +9,15 @@
 using Phase = BackgroundWorkJob::Phase;
 
 BackgroundWorker::BackgroundWorker(Clock& clock, Activity& activity, Notices& notices, BackgroundJobs& jobs,
-                                   Processing process)
-    : clock_(clock), activity_(activity), notices_(notices), jobs_(jobs), process_(std::move(process)) {}
+                                   KeyringQuestion& keyring, Processing process)
+    : clock_(clock),
+      activity_(activity),
+      notices_(notices),
+      jobs_(jobs),
+      keyring_(keyring),
+      process_(std::move(process)) {
+    connect(&keyring, &KeyringQuestion::answered, this, [this] { resumeWaiting(waitsForKeyring); });
+}
 
 void BackgroundWorker::startBackgroundWorker() {
     if (isWorking_) return;
@@ -44,9 +51,16 @@ void BackgroundWorker::resumeInterruptedSaves() {
 }
 
 void BackgroundWorker::resumeResourceWaitingJobs() {
+    resumeWaiting([](const BackgroundWorkJob& job) { return job.phase == Phase::waitingForResources; });
+}
+
+void BackgroundWorker::resumeWaiting(bool (*isWanted)(const BackgroundWorkJob&)) {
     const std::vector<BackgroundWorkJob> jobs = jobs_.all();
-    for (const BackgroundWorkJob& job : jobs) {
-        if (job.phase == Phase::waitingForResources && !jobs_.isDetachedFromLibrary(job)) queue(job);
+    for (BackgroundWorkJob job : jobs) {
+        if (!isWanted(job) || jobs_.isDetachedFromLibrary(job)) continue;
+        job.errorCategory.reset();
+        job.errorMessage.reset();
+        queue(std::move(job));
     }
 }
 
@@ -55,7 +69,7 @@ void BackgroundWorker::noteResourceFailure(const QString& reason) {
         AppText::bilingual(u"语音资源暂时无法准备：%1", u"Speech can't be prepared now: %1", {reason});
     const std::vector<BackgroundWorkJob> jobs = jobs_.all();
     for (const BackgroundWorkJob& job : jobs) {
-        if (job.phase != Phase::waitingForResources || job.errorMessage == message) continue;
+        if (job.phase != Phase::waitingForResources || waitsForKeyring(job) || job.errorMessage == message) continue;
         ignoringErrors([&] { jobs_.setBackgroundPhase(job.phase, job.id, message); });
     }
 }
@@ -119,6 +133,12 @@ void BackgroundWorker::noteEnd(const QUuid& id, const std::exception_ptr& error)
     const VantleTaskRecord* task = jobs_.result(job);
     if (error && lacksRoom(error) && task) {
         jobs_.finish(id, VantleTaskRecord(*task));  // only that could not be noted
+        return;
+    }
+    if (isKeyringClosed(error)) {
+        job.waitForKeyring(messageOf(error));
+        jobs_.saveBackgroundJob(job);
+        if (!keyring_.isAsking()) resumeWaiting(waitsForKeyring);  // the answer has come meanwhile
         return;
     }
     if (error && !isCancellation(error)) {

@@ -51,7 +51,7 @@ Async<OrganizedBundle> SemanticOrganizer::draftAndWrite(QString zipPath, QUuid r
     const auto [source, task] = co_await inBackground(inspect);
 
     const SemanticRequestJournal journal(jobFolder_, requestID);
-    auto drafting = co_await drafts_.generateDraft(task, journal).result();
+    auto drafting = co_await drafts_.generateDraft(task, requestID, journal).result();
     if (const auto error = drafting.error()) journal.recordFailureCategory(SemanticFailureCategory::classify(error));
     const SemanticTaskCompiler::Compilation draft = drafting.take();
 
@@ -67,7 +67,7 @@ Async<OrganizedBundle> SemanticOrganizer::draftAndWrite(QString zipPath, QUuid r
 Async<OrganizedBundle> SemanticOrganizer::tryToOrganize(VantleBundleResult bundle, QUuid requestID) {
     auto result = co_await organize(bundle.zipPath, requestID).result();
     const std::exception_ptr error = result.error();
-    if (!error || isCancellation(error)) co_return result.take();
+    if (!error || isCancellation(error) || isKeyringClosed(error)) co_return result.take();
     if (isNoFailure(error)) co_return {.bundle = std::move(bundle)};
     co_return {.bundle = std::move(bundle),
                .errorCategory = SemanticFailureCategory::classify(error),

@@ -33,7 +33,7 @@ class SemanticOrganizer {
     Async<OrganizedBundle> organize(QString zipPath, QUuid requestID);
 
     /// For a bundle that is of use as it is: whatever goes wrong is told in the result. It is no failure when the user
-    /// does not want to share the text, or has no key. Throws CancelledError alone.
+    /// does not want to share the text, or has no key. Throws only CancelledError, and KeyringIsClosedError.
     Async<OrganizedBundle> tryToOrganize(VantleBundleResult bundle, QUuid requestID);
 
     void pause() { work_.endAll(); }

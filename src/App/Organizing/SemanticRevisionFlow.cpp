@@ -26,7 +26,7 @@ Async<QString> hashOf(QString path) {
 
 /// An answer that was rejected is not worth another look, so the next request begins anew.
 bool canGoOn(const BackgroundWorkJob& job) {
-    return isActive(job.phase) || job.phase == Phase::paused ||
+    return isActive(job.phase) || job.phase == Phase::paused || waitsForKeyring(job) ||
            (job.phase == Phase::failed && job.errorCategory != u"semantic-safety-validation");
 }
 

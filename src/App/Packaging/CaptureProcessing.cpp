@@ -97,7 +97,7 @@ Async<> CaptureProcessing::processCaptureResult(BackgroundWorkJob job) {
         job.id, clock_.now());
     co_await inBackground([cleanup](std::stop_token) { cleanup->returnPreservedFiles(); });
     AsyncResult<void> result = co_await makeTask(std::move(job), cleanup).result();
-    if (result.error() && !isCancellation(result.error())) {
+    if (result.error() && !isCancellation(result.error()) && !isKeyringClosed(result.error())) {
         // There it waits for another attempt, and not for ever.
         co_await inBackground([cleanup](std::stop_token) { cleanup->preserveRawEvidence(); });
     }
@@ -116,13 +116,15 @@ Async<> CaptureProcessing::makeTask(BackgroundWorkJob job, Cleanup cleanup) {
     if (!co_await sealNarration(job, capture)) co_return;
     if (!co_await transcribe(job, capture)) co_return;
     refuseWhenTerminating();
-    const auto closePreview = qScopeGuard([this, id = job.id] { selection_.closePackagingPreview(id); });
+    auto closePreview = qScopeGuard([this, id = job.id] { selection_.closePackagingPreview(id); });
     jobs_.setBackgroundPhase(Phase::saving, job.id);
     show(ProcessingPhase::packaging, 0.45, AppText::packaging());
 
     const VantleBundleResult bundle = co_await workBundle(job, capture, cleanup);
     refuseWhenTerminating();
-    const OrganizedBundle organized = co_await organize(job, bundle);
+    auto organizing = co_await organize(job, bundle).result();
+    if (isKeyringClosed(organizing.error())) closePreview.dismiss();  // it tells what is waited for
+    const OrganizedBundle organized = organizing.take();
     refuseWhenTerminating();
     show(ProcessingPhase::packaging, 0.9, AppText::packaging());
     auto saved = co_await saveInLibrary(job.id, capture, organized).result();

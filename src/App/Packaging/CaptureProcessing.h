@@ -28,7 +28,7 @@ class CaptureProcessing : public QObject {
                       std::shared_ptr<RecoveryStore> recoveryStore);
 
     /// Does the job of a recording and notes its phases. Throws when it fails, CancelledError when the application
-    /// quits; all materials are safe then.
+    /// quits, KeyringIsClosedError when it can go on later; all materials are safe then.
     Async<> processCaptureResult(BackgroundWorkJob job);
     /// The job pauses and keeps what is transcribed.
     Q_INVOKABLE void pauseTranscription() { transcriptionWork_.endAll(); }

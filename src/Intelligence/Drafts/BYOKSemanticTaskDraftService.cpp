@@ -9,17 +9,17 @@
 
 using namespace SemanticTaskCompiler;
 
-Async<bool> BYOKSemanticTaskDraftService::hasUsableBYOK() {
+Async<bool> BYOKSemanticTaskDraftService::hasUsableBYOK(QUuid requestID) {
     const auto stored = configurationStore_.load();
     if (!stored) co_return false;
-    co_return co_await apiKeyVault_.containsAPIKey(catalog_.resolve(*stored).keyScope());
+    co_return co_await keyring_.containsAPIKey(catalog_.resolve(*stored).keyScope(), requestID);
 }
 
-Async<Compilation> BYOKSemanticTaskDraftService::generateDraft(BundleTaskDocument task,
+Async<Compilation> BYOKSemanticTaskDraftService::generateDraft(BundleTaskDocument task, QUuid requestID,
                                                                SemanticRequestJournal journal) {
     const Input input = RecordingTaskOrganizer::makeInput(task);
     if (auto known = journal.acceptedDraft(input)) co_return std::move(*known);
-    if (!co_await hasUsableBYOK()) {
+    if (!co_await hasUsableBYOK(requestID)) {
         throw SemanticTaskDraftServiceError(SemanticTaskDraftServiceError::Kind::sourceUnavailable);
     }
     const auto stored = configurationStore_.load();

@@ -57,6 +57,6 @@ PackagingStatus PackagingStatus::of(const InitialWorkBundlePreview& recording, c
     status.canResume = status.isFailed || status.canKeepMaterials;
     status.progress = isInHand ? progress : 0;
     status.message = isInHand ? message : job->errorMessage.value_or(QString());
-    if (status.message.isEmpty()) status.message = ::title(job->phase);
+    if (status.message.isEmpty()) status.message = ::title(*job);
     return status;
 }

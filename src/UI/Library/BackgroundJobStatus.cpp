@@ -2,13 +2,14 @@
 
 #include "Core/Text/AppText.h"
 
-QString title(BackgroundWorkJob::Phase phase) {
+QString title(const BackgroundWorkJob& job) {
     using enum BackgroundWorkJob::Phase;
-    switch (phase) {
+    switch (job.phase) {
         case queued:
             return AppText::bilingual(u"排队中", u"Queued");
         case waitingForResources:
-            return AppText::bilingual(u"等待语音资源", u"Waiting for speech resources");
+            return waitsForKeyring(job) ? AppText::bilingual(u"等待你输入密码", u"Waiting for your password")
+                                        : AppText::bilingual(u"等待语音资源", u"Waiting for speech resources");
         case transcribing:
             return AppText::bilingual(u"正在转写", u"Transcribing");
         case organizing:

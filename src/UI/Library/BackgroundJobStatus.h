@@ -3,4 +3,4 @@
 #include "Core/Models/Jobs/BackgroundWorkJob.h"
 
 /// How far a background job is, in the words that the user reads beside it.
-QString title(BackgroundWorkJob::Phase phase);
+QString title(const BackgroundWorkJob& job);

@@ -16,7 +16,7 @@ constexpr QChar shorter(u'\u009c');
 BackgroundJobRow BackgroundJobRow::of(const BackgroundWorkJob& job, bool hasResultInLibrary) {
     return {.id = job.id,
             .title = job.title,
-            .phase = ::title(job.phase),
+            .phase = ::title(job),
             .errorMessage = job.errorMessage.value_or(QString()),
             .isActive = ::isActive(job.phase),
             .isFailed = job.phase == Phase::failed,

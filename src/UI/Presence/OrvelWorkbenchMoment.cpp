@@ -43,7 +43,7 @@ std::optional<Moment> clipboardMoment(const VantleClipboardDeliveryState& delive
 Moment recordingMoment(const BackgroundWorkJob& job, double progress) {
     const bool isInHand = isActive(job.phase) && job.phase != BackgroundWorkJob::Phase::queued;
     if (isActive(job.phase)) return {.kind = Kind::packaging, .progress = isInHand ? progress : 0};
-    return {.kind = Kind::failed, .detail = job.errorMessage.value_or(title(job.phase))};
+    return {.kind = Kind::failed, .detail = job.errorMessage.value_or(title(job))};
 }
 
 }  // namespace

@@ -48,7 +48,7 @@ void SpokenNews::tellHowToEnd() const {
 
 void SpokenNews::followJobs() {
     for (const BackgroundWorkJob& job : model_.jobs()->all()) {
-        const bool isPrepared = job.phase == BackgroundWorkJob::Phase::waitingForResources && !waitsInVain(job);
+        const bool isPrepared = job.phase == BackgroundWorkJob::Phase::waitingForResources && !job.errorMessage;
         if (isActive(job.phase) || isPrepared) {
             activeJobs_.insert(job.id);
         } else if (activeJobs_.erase(job.id) == 0) {

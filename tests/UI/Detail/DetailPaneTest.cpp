@@ -447,4 +447,9 @@ TEST(PackagingStatus, TellsWhatTheUserCanDo) {
         EXPECT_EQ(status.canResume, expected.canResume) << expected.message.toStdString();
         EXPECT_EQ(status.canKeepMaterials, expected.canKeepMaterials) << expected.message.toStdString();
     }
+    BackgroundWorkJob job;
+    job.waitForKeyring(QStringLiteral("password"));
+    const auto status = PackagingStatus::of({}, &job, {}, 0);
+    EXPECT_EQ(status.message, QStringLiteral("password"));
+    EXPECT_FALSE(status.canResume) << "the desktop asks for it, and the job goes on by itself";
 }

@@ -72,6 +72,13 @@ TEST(SpokenNews, TellsThatARecordingWaitsForTheUser) {
     app.waitForRest();
     ASSERT_EQ(app.model->jobs()->all().at(0).phase, BackgroundWorkJob::Phase::paused);
     EXPECT_THAT(user.hears(), ElementsAre(u"“Report” is not ready yet: The sound can't be read."_s));
+
+    BackgroundWorkJob job = app.model->jobs()->all().at(0);
+    job.phase = BackgroundWorkJob::Phase::organizing;
+    app.model->jobs()->saveBackgroundJob(job);
+    job.waitForKeyring(u"Open the keyring."_s);
+    app.model->jobs()->saveBackgroundJob(job);
+    EXPECT_THAT(user.hears(), ElementsAre(u"“Report” is not ready yet: Open the keyring."_s));
 }
 
 int main(int argc, char** argv) {

@@ -2,6 +2,13 @@
 
 #include "Core/Json/JsonRecord.h"
 
+namespace {
+
+/// The category of what such a job waits for
+const QString keyring = QStringLiteral("keyring");
+
+}  // namespace
+
 BackgroundWorkJob BackgroundWorkJob::toOrganize(const QUuid& taskID, const QString& title, Date now) {
     return {.id = QUuid::createUuid(),
             .title = title,
@@ -9,6 +16,12 @@ BackgroundWorkJob BackgroundWorkJob::toOrganize(const QUuid& taskID, const QStri
             .createdAt = now,
             .phase = Phase::queued,
             .sourceTaskID = taskID};
+}
+
+void BackgroundWorkJob::waitForKeyring(const QString& reason) {
+    phase = Phase::waitingForResources;
+    errorCategory = keyring;
+    errorMessage = reason;
 }
 
 bool BackgroundWorkJob::canExplicitlyRestartTimedOutRevision() const {
@@ -45,5 +58,9 @@ bool isActive(BackgroundWorkJob::Phase phase) {
 }
 
 bool waitsInVain(const BackgroundWorkJob& job) {
-    return job.phase == BackgroundWorkJob::Phase::waitingForResources && job.errorMessage;
+    return job.phase == BackgroundWorkJob::Phase::waitingForResources && job.errorMessage && !waitsForKeyring(job);
+}
+
+bool waitsForKeyring(const BackgroundWorkJob& job) {
+    return job.phase == BackgroundWorkJob::Phase::waitingForResources && job.errorCategory == keyring;
 }

@@ -33,6 +33,9 @@ struct BackgroundWorkJob {
     /// A new job: a language model shall organise this task of the library.
     static BackgroundWorkJob toOrganize(const QUuid& taskID, const QString& title, Date now);
 
+    /// It rests until the keyring is open, for this reason.
+    void waitForKeyring(const QString& reason);
+
     /// True for an AI revision whose answer did not arrive, or not whole, and which has no result.
     bool canExplicitlyRestartTimedOutRevision() const;
 
@@ -51,6 +54,9 @@ bool isActive(BackgroundWorkJob::Phase phase);
 
 /// For speech resources that can't be had now, as far as is known.
 bool waitsInVain(const BackgroundWorkJob& job);
+
+/// For the user, who has yet to open the keyring with the key for the language model. The job tells that.
+bool waitsForKeyring(const BackgroundWorkJob& job);
 
 /// A step of a job failed with a message of its own.
 class BackgroundWorkFailure final : public Error {

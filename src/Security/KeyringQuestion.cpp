@@ -1,0 +1,54 @@
+#include "Security/KeyringQuestion.h"
+
+#include "Core/Async/AsyncDeadline.h"
+#include "Core/Text/AppText.h"
+
+namespace {
+
+/// An open keyring answers much sooner, also when it must be started for that.
+constexpr qint64 momentMs = 1'000;
+/// Then the user has not seen the question, or does not want to answer it.
+constexpr qint64 longestWaitMs = 5 * 60'000;
+
+}  // namespace
+
+KeyringIsClosedError::KeyringIsClosedError()
+    : Error(AppText::bilingual(
+          u"桌面正在询问存放 API Key 的钱包或密钥环的密码，窗口可能在后面。在那里取消，就不用 AI 整理。",
+          u"Your desktop asks, perhaps behind this window, for the password of the wallet or "
+          u"keyring with your API key. Cancel there to go on without AI.")) {}
+
+bool isKeyringClosed(const std::exception_ptr& error) noexcept {
+    try {
+        if (error) std::rethrow_exception(error);
+    } catch (const KeyringIsClosedError&) {
+        return true;
+    } catch (...) {  // NOLINT(bugprone-empty-catch)
+    }
+    return false;
+}
+
+Async<bool> KeyringQuestion::containsAPIKey(LLMAPIKeyScope scope, QUuid asker) {
+    if (const auto refusal = refusals_.extract(asker)) std::rethrow_exception(refusal.mapped());
+    if (!isAsking_) {
+        isAsking_ = true;
+        auto answer = co_await AsyncDeadline::run(clock_, momentMs, work_.run(ask(std::move(scope))));
+        if (!answer.isTimedOut()) co_return answer.take();
+    }
+    if (isAsking_) waiting_.insert(asker);
+    throw KeyringIsClosedError();
+}
+
+Async<bool> KeyringQuestion::ask(LLMAPIKeyScope scope) {
+    auto outcome = co_await AsyncDeadline::run(clock_, longestWaitMs, vault_.containsAPIKey(std::move(scope)));
+    auto answer = AsyncResult<bool>::of([&outcome] {
+        if (outcome.isTimedOut()) throw APIKeyVaultError(APIKeyVaultError::Kind::unavailable);
+        return outcome.take();
+    });
+    isAsking_ = false;
+    for (const QUuid& asker : std::exchange(waiting_, {})) {
+        if (answer.error()) refusals_[asker] = answer.error();
+    }
+    Q_EMIT answered();
+    co_return answer.take();
+}
