@@ -62,6 +62,8 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
         update();
     });
     connect(model.permissions(), &PermissionSetup::permissionsChanged, this, &StatusItem::update);
+    connect(model.welcomeTour(), &WelcomeTour::changed, this, &StatusItem::update);
+    connect(&model.tasks(), &TaskLibraryStore::recordsChanged, this, &StatusItem::update);
     connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
     connect(&menu_, &QMenu::aboutToShow, this, [this] {
         panelMenu_.open();
@@ -72,7 +74,8 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
         panelMenu_.noteClick();
         if (reason == QSystemTrayIcon::Trigger) windows_.openTaskLibrary();
     });
-    connect(&appearance_, &DesktopAppearance::colorSchemeChanged, this, &StatusItem::fillMenu);
+    connect(&appearance_, &DesktopAppearance::colorSchemeChanged, this, &StatusItem::applyColours);
+    applyColours();
     fillMenu();
     icon_.setContextMenu(&menu_);
     update();
@@ -83,6 +86,7 @@ void StatusItem::update() {
     const bool isRecording = model_.activity()->isRecording();
     if (icon_.icon().isNull() || isRecording != showsRecording_) icon_.setIcon(iconWhile(isRecording));
     showsRecording_ = isRecording;
+    fillMenu();
     const QString text = header();
     if (text == icon_.toolTip()) return;  // or the desktop would read the same ten times a second
     header_->setText(menuText(text));
@@ -96,17 +100,38 @@ QString StatusItem::header() const {
     return model_.personaName() + QStringLiteral(" · ") + state;
 }
 
-void StatusItem::fillMenu() {
-    const bool isRecording = model_.activity()->isRecording();
+void StatusItem::applyColours() {
     using ColorScheme = DesktopAppearance::ColorScheme;
     const ColorScheme scheme = appearance_.colorScheme();
     // Who has chosen neither, or no longer, has the colours of the desktop.
     QApplication::setPalette(scheme == ColorScheme::Unknown ? QPalette() : widgetColours(scheme == ColorScheme::Dark));
+}
+
+StatusItem::Offer StatusItem::offer() const {
+    const bool isRecording = model_.activity()->isRecording();
+    Offer offer{.isRecording = isRecording,
+                .canToggle = !model_.activity()->isPreparingOrPackaging(),
+                .needsSetup =
+                    !isRecording && !model_.welcomeTour()->isPending() && !model_.permissions()->hasCorePermissions()};
+    const std::vector<VantleTaskRecord>& tasks = model_.tasks().records();
+    if (!tasks.empty()) {
+        const VantleTaskRecord& latest = *std::ranges::max_element(tasks, {}, &VantleTaskRecord::createdAt);
+        offer.latestTask = latest.id;
+        offer.latestTitle = latest.title;
+    }
+    return offer;
+}
+
+void StatusItem::fillMenu() {
+    const Offer now = offer();
+    if (now == offer_) return;
+    offer_ = now;
     menu_.clear();
     header_ = menu_.addAction(menuText(header()));
     header_->setEnabled(false);
     menu_.addSeparator();
 
+    const bool isRecording = offer_->isRecording;
     add(isRecording ? "stop.fill" : "record.circle", isRecording ? AppText::stop() : AppText::start(), [this] {
         if (model_.welcomeTour()->isPending()) {
             windows_.openTaskLibrary();
@@ -114,18 +139,16 @@ void StatusItem::fillMenu() {
             model_.recording()->toggleSession();
         }
     });
-    menu_.actions().last()->setEnabled(!model_.activity()->isPreparingOrPackaging());
-    if (!isRecording && !model_.welcomeTour()->isPending() && !model_.permissions()->hasCorePermissions()) {
+    menu_.actions().last()->setEnabled(offer_->canToggle);
+    if (offer_->needsSetup) {
         add("checkmark.shield", AppText::bilingual(u"继续必要设置", u"Continue Required Setup"),
             [this] { windows_.showRequiredSetup(); });
     }
-    const std::vector<VantleTaskRecord>& tasks = model_.tasks().records();
-    if (!tasks.empty()) {
-        const VantleTaskRecord& latest = *std::ranges::max_element(tasks, {}, &VantleTaskRecord::createdAt);
+    if (offer_->latestTask) {
         menu_.addSeparator();
         menu_.addAction(AppText::bilingual(u"最近工作包", u"Latest Work Bundle"))->setEnabled(false);
-        add("doc.zipper", menu_.fontMetrics().elidedText(latest.title, Qt::ElideRight, widestTitle),
-            [this, id = latest.id] {
+        add("doc.zipper", menu_.fontMetrics().elidedText(offer_->latestTitle, Qt::ElideRight, widestTitle),
+            [this, id = *offer_->latestTask] {
                 model_.selection()->chooseOnly(id);
                 windows_.showWorkBundles();
             });

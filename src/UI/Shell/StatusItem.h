@@ -18,7 +18,22 @@ class StatusItem final : public QObject {
     StatusItem(AppModel& model, Windows& windows);
 
   private:
+    /// What the menu offers depends on this.
+    struct Offer {
+        bool isRecording = false;
+        bool canToggle = false;
+        bool needsSetup = false;
+        std::optional<QUuid> latestTask;
+        QString latestTitle;
+
+        bool operator==(const Offer&) const = default;
+    };
+
     void update();
+    void applyColours();
+    Offer offer() const;
+    /// Panels ask for the menu and show it at once: what changes then, they draw into a window of another size. So it
+    /// is filled before, and only when it offers something else.
     void fillMenu();
     void add(const char* symbol, const QString& title, std::function<void()> action);
     QString header() const;
@@ -29,6 +44,7 @@ class StatusItem final : public QObject {
     QMenu menu_;
     PanelMenu panelMenu_;
     QAction* header_ = nullptr;
+    std::optional<Offer> offer_;
     bool showsRecording_ = false;
     QSystemTrayIcon icon_;
 };
