@@ -174,17 +174,18 @@ TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
     office.start(QStringLiteral("sleep"), {QStringLiteral("60")});
     ASSERT_TRUE(office.waitForStarted());
     ApplicationIdentities identities;
-    const auto nameOf = [&](const QString& windowClass, quint32 window = 1, quint32 dialogOf = 0) {
-        return identities
-            .identify({.id = window,
-                       .processIdentifier = static_cast<qint32>(office.processId()),
-                       .className = windowClass,
-                       .dialogOf = dialogOf})
-            .localizedName;
+    const auto identify = [&](const QString& windowClass, quint32 window = 1, quint32 dialogOf = 0) {
+        return identities.identify({.id = window,
+                                    .processIdentifier = static_cast<qint32>(office.processId()),
+                                    .className = windowClass,
+                                    .dialogOf = dialogOf});
     };
+    const auto nameOf = [&](const auto&... window) { return identify(window...).localizedName; };
     EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Office");
     EXPECT_EQ(nameOf(QStringLiteral("office-sheets")), u"Sheets");
     EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Sheets");
+    EXPECT_TRUE(identify(QStringLiteral("Office")).isGuess) << "it may be a new window that says more in a moment";
+    EXPECT_FALSE(identify(QStringLiteral("office-sheets")).isGuess);
     EXPECT_EQ(nameOf(QStringLiteral("office-letters")), u"Letters");
     EXPECT_EQ(nameOf(QStringLiteral("Office")), u"Office") << "it may belong to either";
     EXPECT_EQ(nameOf(QStringLiteral("office-letters"), 5), u"Letters");

@@ -162,6 +162,7 @@ RunningApplication ApplicationIdentities::asOtherWindows(const Known& unknown, q
         }
         application.bundleIdentifier = candidate.bundleIdentifier;
         application.localizedName = candidate.localizedName;
+        application.isGuess = true;
     }
     return application;
 }
