@@ -69,6 +69,7 @@ class AccessibleWindow {
     const AccessibleElement root_;
     QPoint origin_;                                 ///< from where the places of most elements count
     std::unique_ptr<const AccessiblePopUp> popUp_;  ///< when the window is described as a part of another
+    std::optional<QString> unlistedItem_;           ///< the name of what was found in a menu that no window lists
     std::unique_ptr<const AccessibleChoices> choices_;
     std::unique_ptr<const AccessibleWidgets> widgets_;  ///< when the toolkit needs to be asked in another way
 };

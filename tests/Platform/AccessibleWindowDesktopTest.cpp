@@ -131,6 +131,61 @@ TEST(AccessibleWindow, FindsTheItemOfAMenuAndNotWhatLiesBelowIt) {
     }
 }
 
+TEST(AccessibleWindow, FindsTheItemOfAMenuThatNoWindowLists) {
+    const auto menuNumbered = [](const QString& number, const QString& toolkit) {
+        return DescribedWindow({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, toolkit}, {u"children"_s, QJsonArray{u"40"_s}}}},
+            {u"40"_s, QJsonObject{{u"inside"_s, u"44"_s}}},
+            {u"44"_s, QJsonObject{{u"role"_s, panel}}},
+            {u"36"_s, QJsonObject{{u"role"_s, menu}, {u"frame"_s, QJsonArray{50, 50, 100, 90}}}},  // closed long ago
+            {number, QJsonObject{{u"role"_s, menu},
+                                 {u"frame"_s, QJsonArray{50, 50, 100, 200}},
+                                 {u"children"_s, QJsonArray{u"cut"_s, u"copy"_s}}}},
+            {u"cut"_s,
+             QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Cut"_s}, {u"frame"_s, QJsonArray{50, 60, 100, 20}}}},
+            {u"copy"_s,
+             QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Copy"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+        });
+    };
+    for (const QString& number : {u"42"_s, u"47"_s, u"120"_s}) {
+        const DescribedWindow program = menuNumbered(number, u"Qt"_s);
+        EXPECT_EQ(labelIn(popUpOf(program)), u"Copy") << number.toStdString();
+        EXPECT_EQ(labelIn(popUpOf(program), {100, 70}), u"Cut") << "its number may be named by now";
+    }
+    EXPECT_EQ(labelIn(popUpOf(menuNumbered(u"47"_s, u"gtk"_s))), std::nullopt);
+}
+
+/// Qt describes the items of some menus only the first time that these open.
+TEST(AccessibleWindow, RemembersTheItemsOfAMenuThatNoWindowLists) {
+    const auto item = [](const QString& name, int left, int top) {
+        return QJsonObject{{u"role"_s, menuItem}, {u"name"_s, name}, {u"frame"_s, QJsonArray{left, top, 100, 20}}};
+    };
+    const auto menuAt = [](int left, const QJsonArray& items) {
+        return QJsonObject{{u"role"_s, menu}, {u"frame"_s, QJsonArray{left, 50, 100, 200}}, {u"children"_s, items}};
+    };
+    const DescribedWindow program({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"children"_s, QJsonArray{u"40"_s}}}},
+        {u"40"_s, QJsonObject{{u"inside"_s, u"44"_s}}},
+        {u"44"_s, QJsonObject{{u"role"_s, panel}}},
+        {u"51"_s, menuAt(50, {u"cut"_s, u"copy"_s})},
+        {u"52"_s, menuAt(150, {u"again"_s, QString()})},
+        {u"53"_s, menuAt(250, {u"paste"_s, QString()})},
+        {u"cut"_s, item(u"Cut"_s, 50, 60)},
+        {u"copy"_s, item(u"Copy\tCtrl+C"_s, 50, 90)},
+        {u"again"_s, item(u"Cut"_s, 150, 60)},
+        {u"paste"_s, item(u"Paste"_s, 250, 60)},
+    });
+    const auto labelAt = [&](int left) {
+        DesktopWindow popUp = popUpOf(program);
+        popUp.frame.moveLeft(left);
+        return labelIn(popUp, {left + 50, 100});
+    };
+    EXPECT_EQ(labelAt(150), std::nullopt) << "nobody has seen it yet";
+    EXPECT_EQ(labelAt(50), u"Copy");
+    EXPECT_EQ(labelAt(150), u"Copy");
+    EXPECT_EQ(labelAt(250), std::nullopt) << "it belongs to another menu";
+}
+
 TEST(AccessibleWindow, FindsTheItemOfAMenuThatWasOpenedFromAMenu) {
     const auto item = [](const QString& name, int top, const QJsonArray& inside = {}) {
         return QJsonObject{{u"role"_s, inside.isEmpty() ? menuItem : menu},

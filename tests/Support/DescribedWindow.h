@@ -14,9 +14,10 @@
 /// embeds (the name of the page that is on), label (the name of the text beside it), control (what it is the label of),
 /// inside (the element that lies at each of its places, or several, which lie in their frames), confined (true when it
 /// expects a place in itself, and not on the desktop), actions, attributes, address, frame (left, top, width, height),
-/// parent (where that is not the one around it), and the states hidden, active, editable, focused, checked and modal
-/// (true). There must be a "window", or a "root" with windows as its children and perhaps its toolkit. With "Qt", the
-/// program ends when it is asked for a text, as some office programs do.
+/// parent (where that is not the one around it), cells (of a table, by row and column as in "4,2"), and the states
+/// hidden, active, editable, focused, checked and modal (true). There must be a "window", or a "root" with windows as
+/// its children and perhaps its toolkit. With "Qt", the program ends when it is asked for a text, as some office
+/// programs do.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -53,6 +54,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <method name="GetAttributes"><arg type="a{ss}" direction="out"/></method>
         <method name="GetState"><arg type="au" direction="out"/></method>
         <method name="GetChildren"><arg type="a(so)" direction="out"/></method>
+        <method name="GetChildAtIndex"><arg type="i" direction="in"/><arg type="(so)" direction="out"/></method>
         <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
         <property name="Name" type="s" access="read"/>
         <property name="Description" type="s" access="read"/>
@@ -72,6 +74,11 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
     <interface name="org.a11y.atspi.Action">
         <method name="GetName"><arg type="i" direction="in"/><arg type="s" direction="out"/></method>
         <property name="NActions" type="i" access="read"/>
+    </interface>
+    <interface name="org.a11y.atspi.Table">
+        <method name="GetAccessibleAt">
+            <arg type="i" direction="in"/><arg type="i" direction="in"/><arg type="(so)" direction="out"/>
+        </method>
     </interface>
     <interface name="org.a11y.atspi.Document">
         <method name="GetAttributeValue"><arg type="s" direction="in"/><arg type="s" direction="out"/></method>
@@ -120,10 +127,12 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
         "GetState": lambda: ("(au)", ([sum(states[state] for state in states if state in element) + sensitive
                                        + (0 if "hidden" in element else showing), 0],)),
         "GetChildren": lambda: ("(a(so))", ([reference(part) for part in parts(element)],)),
+        "GetChildAtIndex": lambda: ("((so))", (reference((parts(element) or [None])[arguments[0]]),)),
         "GetRelationSet": lambda: (
             "(a(ua(so)))", ([(relations[name], [reference(element[name])]) for name in relations if name in element],)),
         "GetExtents": lambda: ("((iiii))", (tuple(element.get("frame", (10, 10, 500, 500))),)),
         "GetAccessibleAtPoint": lambda: ("((so))", (reference(part_at(element, arguments[0], arguments[1])),)),
+        "GetAccessibleAt": lambda: ("((so))", (reference(element["cells"].get("%d,%d" % tuple(arguments))),)),
         "GetName": lambda: ("(s)", (element["actions"][arguments[0]],)),
         "GetAttributeValue": lambda: ("(s)", (element.get("address", ""),)),
         "GetText": lambda: ("(s)", (element["text"][arguments[0]:arguments[1]],)),

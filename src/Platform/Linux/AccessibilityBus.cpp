@@ -1,6 +1,7 @@
 #include "Platform/Linux/AccessibilityBus.h"
 
 #include "Platform/Linux/BusAnswer.h"
+#include "Platform/Linux/UnlistedMenus.h"
 
 #include <QDBusObjectPath>
 #include <QDBusVariant>
@@ -25,6 +26,7 @@ std::optional<AccessibleElement> readElement(const QDBusArgument& answer) {
     answer.endStructure();
     element.path = path.path();
     if (element.path.isEmpty() || element.path.endsWith(u"/null")) return std::nullopt;
+    UnlistedMenus::noteNamed(element);
     return element;
 }
 

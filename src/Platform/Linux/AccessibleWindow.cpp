@@ -8,6 +8,7 @@
 #include "Platform/Linux/AccessibleWidgets.h"
 #include "Platform/Linux/ApplicationIdentities.h"
 #include "Platform/Linux/ProcessStatus.h"
+#include "Platform/Linux/UnlistedMenus.h"
 
 #include <QThread>
 
@@ -121,6 +122,7 @@ bool AccessibleWindow::isPopUpItself(const AccessibleElement& window, const QRec
 
 std::optional<ForeignText> AccessibleWindow::title(const AccessibleElement& element, AccessibleKind kind) const {
     if (widgets_) return widgets_->title(element, kind);
+    if (unlistedItem_) return ForeignText(*unlistedItem_);
     using Choice = AccessibleChoices::Kind;
     const auto choice = elements_.isItem(element) ? choices_->kind(element) : Choice::unknown;
     if (choice == Choice::maybeTyped) return std::nullopt;
@@ -194,7 +196,10 @@ AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, 
 
 std::optional<AccessibleElement> AccessibleWindow::elementAt(QPoint place) {
     if (widgets_) return widgets_->elementAt(place);
-    if (popUp_) return popUp_->itemAt(place);
+    if (popUp_) {
+        unlistedItem_ = UnlistedMenus(*bus_).itemAt(place, popUp_->frame(), root_.program);
+        return unlistedItem_ ? elements_.unlistedMenuItem(root_.program) : popUp_->itemAt(place);
+    }
     elements_.setOrigin(origin_);
     if (!elements_.frame(root_).value_or(QRect()).contains(place)) return std::nullopt;
     if (const auto bubble = bubbleAt(place)) return buttonAround(places_->innermostAt(place, *bubble), place);

@@ -1,0 +1,142 @@
+#include "Platform/Linux/UnlistedMenus.h"
+
+#include <algorithm>
+#include <map>
+#include <mutex>
+#include <ranges>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+const QString folder = u"/org/a11y/atspi/accessible/"_s;
+
+/// A menu that was read before. What is told of its items holds for each menu that looks the same.
+struct KnownMenu {
+    struct Item {
+        QRect area;  ///< in the menu
+        std::optional<QString> name;
+
+        bool operator==(const Item&) const = default;
+    };
+    QSize size;
+    std::vector<Item> items;
+
+    bool mayBe(const KnownMenu& other) const {
+        const auto isSame = [](const Item& one, const Item& two) { return !one.name || one == two; };
+        return size == other.size && std::ranges::equal(items, other.items, isSame);
+    }
+};
+
+/// What the programs have told until now.
+struct Told {
+    std::set<uint> numbers;  ///< the newest ones
+    std::optional<AccessibleElement> lastMenu;
+    std::vector<KnownMenu> menus;
+};
+
+class ToldByPrograms {
+  public:
+    template <typename Function>
+    auto with(const QString& program, Function function) {
+        const std::scoped_lock lock(mutex_);
+        return function(byProgram_[program]);
+    }
+
+  private:
+    std::mutex mutex_;
+    std::map<QString, Told> byProgram_;
+};
+
+ToldByPrograms& toldByPrograms() {
+    static ToldByPrograms told;
+    return told;
+}
+
+/// Once its menu has closed, Qt describes an item no more, although the next menu may have the same one.
+std::optional<QString> rememberedName(const QString& program, const KnownMenu& menu, QPoint place) {
+    return toldByPrograms().with(program, [&](Told& told) {
+        std::set<std::optional<QString>> names;
+        for (const KnownMenu& known : told.menus) {
+            if (!menu.mayBe(known)) continue;
+            const auto item =
+                std::ranges::find_if(known.items, [&](const KnownMenu::Item& one) { return one.area.contains(place); });
+            names.insert(item == known.items.end() ? std::nullopt : item->name);
+        }
+        return names.size() == 1 ? *names.begin() : std::nullopt;
+    });
+}
+
+}  // namespace
+
+void UnlistedMenus::noteNamed(const AccessibleElement& element) {
+    bool isNumber = false;
+    const uint number = element.path.sliced(element.path.lastIndexOf(u'/') + 1).toUInt(&isNumber);
+    if (!isNumber) return;
+    toldByPrograms().with(element.program, [number](Told& told) {
+        told.numbers.insert(number);
+        constexpr std::size_t most = 5000;
+        if (told.numbers.size() > most) told.numbers.erase(told.numbers.begin());
+    });
+}
+
+std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area, const QString& program) const {
+    if (bus_.toolkitOf(program) != u"Qt") return std::nullopt;
+    const auto menu = menuIn(area, program);
+    if (!menu) return std::nullopt;
+    const AccessibleElements elements(bus_);
+    KnownMenu known{.size = area.size()};
+    constexpr int longest = 60;
+    const int count = bus_.property(*menu, u"org.a11y.atspi.Accessible"_s, u"ChildCount"_s).toInt();
+    for (int index = 0; index < std::min(count, longest); ++index) {
+        const auto item = elementIn(bus_.ask(*menu, u"org.a11y.atspi.Accessible"_s, u"GetChildAtIndex"_s, {index}));
+        KnownMenu::Item& told = known.items.emplace_back();
+        if (!item) continue;
+        told.area = elements.frame(*item).value_or(QRect()).translated(-area.topLeft());
+        // After the name, some programs write the key that does the same.
+        told.name = elements.name(*item).value_or(QString()).asWritten().section(u'\t', 0, 0);
+    }
+    const QPoint inside = place - area.topLeft();
+    const auto isHere = [&](const KnownMenu::Item& one) { return one.name && one.area.contains(inside); };
+    const auto item = std::ranges::find_if(known.items, isHere);
+    const auto name = item == known.items.end() ? rememberedName(program, known, inside) : item->name;
+    toldByPrograms().with(program, [&](Told& told) {
+        told.lastMenu = menu;
+        const bool isWhole = std::ranges::all_of(known.items, [](const auto& one) { return one.name.has_value(); });
+        constexpr std::size_t most = 50;
+        if (!isWhole || std::ranges::any_of(told.menus, [&](const KnownMenu& one) { return known.mayBe(one); })) return;
+        if (told.menus.size() == most) told.menus.erase(told.menus.begin());
+        told.menus.push_back(std::move(known));
+    });
+    return name && !name->isEmpty() ? name : std::nullopt;
+}
+
+std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area, const QString& program) const {
+    const auto [named, lastMenu] =
+        toldByPrograms().with(program, [](Told& told) { return std::pair(told.numbers, told.lastMenu); });
+    if (named.empty()) return std::nullopt;
+    const AccessibleElements elements(bus_);
+    const auto elementOf = [&](uint number) { return AccessibleElement{program, folder + QString::number(number)}; };
+    const auto isIt = [&](const AccessibleElement& one) { return elements.isMenu(one) && elements.frame(one) == area; };
+    if (lastMenu && isIt(*lastMenu)) return lastMenu;
+
+    const uint newest = *named.rbegin();
+    constexpr uint mostMissing = 100;  // what has gone leaves its number behind
+    for (uint number = newest + 1, last = newest; number <= last + mostMissing; ++number) {
+        const AccessibleElement element = elementOf(number);
+        if (isIt(element)) return element;
+        if (elements.kind(element)) last = number;
+    }
+    // Other questions may have been answered since it opened; or it has the number of something that has just gone.
+    constexpr uint mostReused = 20;
+    constexpr int mostUnnamed = 20;
+    int count = 0;
+    for (uint number = newest; number > *named.begin() && count < mostUnnamed; --number) {
+        const bool isUnnamed = !named.contains(number);
+        if (!isUnnamed && newest - number >= mostReused) continue;
+        if (isUnnamed) ++count;
+        if (const AccessibleElement element = elementOf(number); isIt(element)) return element;
+    }
+    return std::nullopt;
+}
