@@ -43,6 +43,11 @@ class AccessibleWindow {
     /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks
     /// through.
     std::optional<AccessibleElement> documentInTheMiddle() const;
+    /// The cell that has the keyboard, near the one with this name; for spreadsheets whose program can't tell by
+    /// itself.
+    std::optional<AccessibleElement> cellWithKeyboard(const QString& near) const;
+    /// The same for this window when it is an open list.
+    std::optional<AccessibleElement> itemWithKeyboard() const;
     /// Where the user types: the field that has the keyboard, or else the one that lies lowest.
     std::optional<QRect> inputField() const;
     /// False for what a foreign program shows inside the window.

@@ -379,6 +379,7 @@ class NestingOffice {
         add(u"C5", cell, u"C5", {25, 0, 60, 20});
         add(u"D5", cell, u"D5", {85, 0, 60, 20});
         elements_[u"sheet"_s] = with(u"sheet"_s, u"inside"_s, QJsonArray{u"C5"_s, u"D5"_s});
+        elements_[u"sheet"_s] = with(u"sheet"_s, u"cells"_s, QJsonObject{{u"4,2"_s, u"C5"_s}, {u"4,3"_s, u"D5"_s}});
 
         add(u"values", panel, {}, {25, 70, 90, 71}, {u"frame"_s});
         add(u"frame", 23, {}, {0, 0, 90, 71}, {u"list"_s});
@@ -449,6 +450,20 @@ TEST(AccessibleWindow, KnowsWhatAListIsOpenedByAlsoWhenPlacesAreNested) {
     EXPECT_EQ(labelIn(NestingOffice(u"C5"_s, {u"window"_s}).window(), {150, 290}), u"Paragraph Style");
     EXPECT_EQ(labelIn(NestingOffice(u"C5"_s, {u"window"_s}).window(), {250, 260}), std::nullopt)
         << "it was typed there";
+}
+
+TEST(AccessibleWindow, FindsTheCellToWhichAKeyHasLed) {
+    const auto cellNear = [](const QString& name, const QString& withKeyboard) {
+        const NestingOffice office(withKeyboard, {u"window"_s});
+        const AccessibleWindow contents(office.window(), 20s, QDeadlineTimer(60s));
+        const auto cell = contents.cellWithKeyboard(name);
+        return cell ? contents.title(*cell, AccessibleKind::content) : std::nullopt;
+    };
+    EXPECT_EQ(cellNear(u"C5"_s, u"D5"_s), u"D5"_s) << "by Tab";
+    EXPECT_EQ(cellNear(u"D4"_s, u"C5"_s), u"C5"_s) << "by Return, at the end of a row";
+    EXPECT_EQ(cellNear(u"C5"_s, u"C5"_s), u"C5"_s);
+    EXPECT_EQ(cellNear(u"C5"_s, u"field"_s), std::nullopt) << "as where something is searched for";
+    EXPECT_EQ(cellNear(u"Miller"_s, u"C5"_s), std::nullopt);
 }
 
 TEST(AccessibleWindow, NamesWhatIsChosenFromAListAlsoWhenPlacesAreNested) {

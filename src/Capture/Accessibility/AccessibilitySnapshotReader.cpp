@@ -43,6 +43,16 @@ Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshot
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 
+Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readCursor(
+    DesktopWindow window, std::optional<QPoint> clicked, QString near) {
+    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
+    co_return co_await executor_.run(
+        [=, policy = policy_, deadline = deadline()] {
+            return readCursorBlocking(window, clicked, near, policy, deadline);
+        },
+        Result(AccessibilityReadFailure::deadlineExceeded()));
+}
+
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readFocusedWindow(
     qint32 processIdentifier) {
     const auto window = applications_.frontmostWindow();

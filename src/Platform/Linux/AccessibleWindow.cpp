@@ -3,6 +3,7 @@
 #include "Platform/InstalledApplications.h"
 #include "Platform/Linux/AccessibilityBus.h"
 #include "Platform/Linux/AccessibleChoices.h"
+#include "Platform/Linux/AccessibleCursor.h"
 #include "Platform/Linux/AccessibleFolder.h"
 #include "Platform/Linux/AccessiblePopUp.h"
 #include "Platform/Linux/AccessibleWidgets.h"
@@ -257,6 +258,25 @@ std::optional<AccessibleElement> AccessibleWindow::documentInTheMiddle() const {
         element = inner;
     }
     return std::nullopt;
+}
+
+std::optional<AccessibleElement> AccessibleWindow::cellWithKeyboard(const QString& near) const {
+    const auto sheet = elements_.areNested() ? documentInTheMiddle() : std::nullopt;
+    return sheet ? AccessibleCursor(*bus_, elements_).cellNear(near, *sheet) : std::nullopt;
+}
+
+std::optional<AccessibleElement> AccessibleWindow::itemWithKeyboard() const {
+    std::vector<AccessibleElement> parts{root_};
+    constexpr int deepest = 6;
+    for (int depth = 0; depth < deepest && parts.size() == 1 && !elements_.isList(parts.front()); ++depth) {
+        parts = elements_.children(parts.front(), 2);
+    }
+    if (parts.size() != 1 || !elements_.isList(parts.front())) return std::nullopt;
+    constexpr qint64 longest = 60;
+    const auto items = elements_.children(parts.front(), longest);
+    const auto item =
+        std::ranges::find_if(items, [this](const AccessibleElement& one) { return elements_.hasKeyboard(one); });
+    return item == items.end() ? std::nullopt : std::optional(*item);
 }
 
 std::optional<QRect> AccessibleWindow::inputField() const {

@@ -100,6 +100,11 @@ bool isOfficeProgram(const QString& identifier) {
            });
 }
 
+bool isSpreadsheetProgram(const QString& identifier) {
+    const auto application = find(identifier);
+    return application && application->categories.contains(u"Spreadsheet");
+}
+
 void launch(const InstalledApplication& application, const QStringList& paths) {
     const GLibObject<GDesktopAppInfo> entry(
         g_desktop_app_info_new_from_filename(application.entryPath.toLocal8Bit().constData()));
