@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Core/Text/AppText.h"
 #include "Platform/DesktopAppearance.h"
 #include "UI/Shell/PanelMenu.h"
 
@@ -18,8 +19,10 @@ class StatusItem final : public QObject {
     StatusItem(AppModel& model, Windows& windows);
 
   private:
-    /// What the menu offers depends on this.
+    /// What the menu offers, and in which words, depends on this.
     struct Offer {
+        AppPersona persona = AppText::currentPersona();
+        QString language = AppText::preferredLanguage();
         bool isRecording = false;
         bool canToggle = false;
         bool needsSetup = false;
