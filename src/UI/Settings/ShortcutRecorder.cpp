@@ -51,6 +51,7 @@ void ShortcutRecorder::keyPressEvent(QKeyEvent* event) {
             return ScreenReader::say(GlobalShortcutError::invalidCombination().message());
         }
         shortcut_->setGlobalShortcut(shortcutOf(*event, *key));
+        if (!shortcut_->error().isEmpty()) return playAlertSound();  // it asks for another one
     }
     Q_EMIT finished();
 }

@@ -4,8 +4,8 @@
 
 #include <QQuickItem>
 
-/// Takes the next combination of keys as the global shortcut, for as long as it has the keyboard. Delete removes the
-/// shortcut, Escape leaves it as it is.
+/// Takes the next combination of keys as the global shortcut, for as long as it has the keyboard; when that can't be
+/// had, the one after it. Delete removes the shortcut, Escape leaves it as it is.
 class ShortcutRecorder : public QQuickItem {
     Q_OBJECT
     QML_ELEMENT

@@ -6,6 +6,7 @@ namespace {
 
 constexpr quint32 keyQ = 24;
 constexpr quint32 keyK = 45;
+constexpr quint32 keyS = 39;
 constexpr quint32 keyControl = 37;
 constexpr quint32 keyEscape = 9;
 constexpr quint32 keyDelete = 119;
@@ -13,7 +14,9 @@ constexpr quint32 keyDelete = 119;
 /// Counts the shortcuts that are in force.
 class Registrar final : public GlobalShortcutRegistrar {
   public:
-    std::unique_ptr<GlobalShortcutRegistration> registerShortcut(const AppShortcut&, std::function<void()>) override {
+    std::unique_ptr<GlobalShortcutRegistration> registerShortcut(const AppShortcut& shortcut,
+                                                                 std::function<void()>) override {
+        if (shortcut.keyLabel == u"S") throw GlobalShortcutError::usedByAllPrograms(shortcut.displayText());
         return std::make_unique<Registration>(live);
     }
     int live = 0;
@@ -67,6 +70,23 @@ TEST_F(ShortcutRecorderTest, TakesTheNextCombination) {
     window.press(Qt::Key_Delete, {}, keyDelete);
     EXPECT_EQ(window.focused(), u"Not Set");
     EXPECT_EQ(registrar.live, 0);
+}
+
+TEST_F(ShortcutRecorderTest, WaitsForAnotherCombinationWhenOneCannotBeHad) {
+    window.press(Qt::Key_K, Qt::ControlModifier | Qt::AltModifier, keyK);
+    window.press(Qt::Key_Return);
+    window.press(Qt::Key_S, Qt::ControlModifier, keyS);
+    EXPECT_NE(setup.error(), u"");
+    EXPECT_EQ(registrar.live, 0) << "it still waits";
+    window.press(Qt::Key_Escape, {}, keyEscape);
+    EXPECT_EQ(window.focused(), u"Ctrl+Alt+K");
+    EXPECT_EQ(registrar.live, 1) << "the old one";
+
+    window.press(Qt::Key_Return);
+    window.press(Qt::Key_S, Qt::ControlModifier, keyS);
+    window.press(Qt::Key_Q, Qt::ControlModifier | Qt::AltModifier, keyQ);
+    EXPECT_EQ(window.focused(), u"Ctrl+Alt+Q");
+    EXPECT_EQ(setup.error(), u"");
 }
 
 TEST_F(ShortcutRecorderTest, LeavesTheKeyboardOnItsButtonWhenTheUserGoesToAnotherWindow) {
