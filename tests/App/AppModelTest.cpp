@@ -343,6 +343,8 @@ TEST_F(AppModelTest, TellsWhyARecordingEndedByItself) {
     recording.events.push_back(
         {.payload = {{u"reason"_s, KnownGaps::picturesNotSaved}, {u"detail"_s, u"The disk was full."_s}}});
     EXPECT_EQ(reasonFor(CaptureStopReason::user), u"The disk was full.");
+    recording.events.back() = {.type = KnownGaps::noSound};
+    EXPECT_THAT(reasonFor(CaptureStopReason::user).toStdString(), testing::HasSubstr("muted"));
     recording.events.pop_back();
     EXPECT_THAT(reasonFor(CaptureStopReason::durationLimit).toStdString(), testing::HasSubstr("time limit"));
     recording.failureReasons = {u"focus: A picture is missing."_s, u"microphone: It is gone: unplugged."_s};

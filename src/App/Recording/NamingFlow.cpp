@@ -44,6 +44,13 @@ QString whatWasNotSaved(const CaptureSessionResult& recording) {
     return {};
 }
 
+/// Who meant to talk learns it while the work can still be shown again.
+QString whatWasNotHeard(const CaptureSessionResult& recording) {
+    if (std::ranges::count(recording.events, KnownGaps::noSound, &SessionEvent::type) == 0) return {};
+    return AppText::bilingual(u"录制期间麦克风没有传来任何声音，可能被静音了。",
+                              u"The microphone delivered no sound during the recording. It may be muted.");
+}
+
 }  // namespace
 
 NamingFlow::NamingFlow(Activity& activity, Notices& mainNotices, UnfinishedRecordings& unfinishedRecordings,
@@ -236,8 +243,8 @@ void NamingFlow::leave() {
 
 QString NamingFlow::endReason() const {
     if (!pendingCapture_) return {};
-    QStringList reasons{whyItEnded(*pendingCapture_), whatWasNotSaved(*pendingCapture_),
-                        RecordingLosses::message(*pendingCapture_)};
+    QStringList reasons{whyItEnded(*pendingCapture_), whatWasNotHeard(*pendingCapture_),
+                        whatWasNotSaved(*pendingCapture_), RecordingLosses::message(*pendingCapture_)};
     reasons.removeAll(QString());
     return reasons.join(u' ');
 }

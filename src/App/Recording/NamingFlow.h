@@ -50,7 +50,7 @@ class NamingFlow : public QObject {
     /// What the user types. It is kept a moment later, so that it outlives also a program that is killed.
     void setNewTaskNameDraft(const QString& draft);
     bool hasName() const { return !Text::isBlank(newTaskNameDraft_); }
-    /// Why the recording ended by itself, and what it has lost since; empty when there is nothing to tell.
+    /// Why the recording ended by itself, and what it lacks; empty when there is nothing to tell.
     QString endReason() const;
     /// Whether the user expects to be asked for the name now, and has not been surprised at other work.
     bool isCalled() const { return isCalled_; }

@@ -7,6 +7,7 @@
 #include "Core/Files/Paths.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/LongestRecording.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Core/Text/AppText.h"
 #include "Platform/Media/AudioFileError.h"
 #include "Platform/Media/SealAudioFile.h"
@@ -132,6 +133,9 @@ Async<> AudioCaptureCollector::stop() {
     seal();
     levelHandler_(0);
     if (!context_ || std::exchange(didRecordStop_, true)) co_return;
+    if (outputPath_ && !recording_->hasHeardSound()) {
+        context_->recorder->record({.type = KnownGaps::noSound, .source = channel()});
+    }
     context_->recorder->record({.type = QStringLiteral("audio.recording.stopped"), .source = channel()});
     co_await AsyncDeadline::run(clock_, 1'000, work_.finished());  // the last reports arrive
     if (outputPath_) co_await completeFile(*outputPath_);

@@ -1,6 +1,7 @@
 #include "Capture/Audio/MicrophoneRecording.h"
 
 #include "Capture/Audio/NormalizedLevel.h"
+#include "Capture/Transcription/FileTranscriptionDigitalSilence.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Platform/SessionLock.h"
 
@@ -52,6 +53,7 @@ void MicrophoneRecording::take(PcmBuffer sound) {
     const auto missing = gaps_->before(duration, arrival);
     if (missing > 0ns) writeSilence(missing, sound);
     const float level = normalizedLevel(sound);
+    if (!hasHeardSound_) hasHeardSound_ = !FileTranscriptionDigitalSilence::isSilent(sound.samples);
     Piece piece{std::move(sound), gaps_->end() - duration, arrival};
     noteLoudspeakers(piece);
     write(std::move(piece));

@@ -37,6 +37,8 @@ class MicrophoneRecording final : public QObject {
     void seal();
     bool isSealed() const { return stop_.stop_requested(); }
 
+    /// Whether the microphone has delivered anything but silence.
+    bool hasHeardSound() const { return hasHeardSound_; }
     /// Whether other programs have played sound meanwhile that may be taken for the user's words.
     bool mayHoldLoudspeakers() const { return mayHoldLoudspeakers_; }
 
@@ -77,6 +79,7 @@ class MicrophoneRecording final : public QObject {
     std::unique_ptr<Microphone> microphone_;
     std::optional<SoundGaps> gaps_;
     LoudspeakerTimes loudspeakers_;
+    std::atomic<bool> hasHeardSound_ = false;
     std::atomic<bool> mayHoldLoudspeakers_ = false;
 
     std::mutex lock_;  ///< guards the rest

@@ -12,7 +12,6 @@ constexpr float loudestSilence = 1e-5F;
 
 /// Runs of whole silent frames.
 std::vector<FileTranscriptionDigitalSilence::Range> silences(std::span<const float> samples) {
-    const auto isSilent = [](float sample) { return std::abs(sample) <= loudestSilence; };  // no NaN is
     std::vector<FileTranscriptionDigitalSilence::Range> found;
     std::size_t start = 0;
     const auto endSilence = [&](std::size_t end) {
@@ -20,7 +19,7 @@ std::vector<FileTranscriptionDigitalSilence::Range> silences(std::span<const flo
     };
     for (std::size_t frame = 0; frame < samples.size(); frame += frameLength) {
         const std::size_t end = std::min(frame + frameLength, samples.size());
-        if (std::ranges::all_of(samples.subspan(frame, end - frame), isSilent)) continue;
+        if (FileTranscriptionDigitalSilence::isSilent(samples.subspan(frame, end - frame))) continue;
         endSilence(frame);
         start = end;
     }
@@ -29,6 +28,10 @@ std::vector<FileTranscriptionDigitalSilence::Range> silences(std::span<const flo
 }
 
 }  // namespace
+
+bool FileTranscriptionDigitalSilence::isSilent(std::span<const float> samples) {
+    return std::ranges::all_of(samples, [](float sample) { return std::abs(sample) <= loudestSilence; });  // no NaN is
+}
 
 std::vector<FileTranscriptionDigitalSilence::Range> FileTranscriptionDigitalSilence::speechRanges(
     std::span<const float> samples) {

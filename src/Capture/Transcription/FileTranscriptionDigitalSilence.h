@@ -14,6 +14,9 @@ struct Range {
     bool operator==(const Range&) const = default;
 };
 
+/// Whether the microphone delivered nothing here, as one does that is muted.
+bool isSilent(std::span<const float> samples);
+
 /// All samples, 16 kHz, without the runs of zeros that last a second or longer. A fifth of a second of silence stays on
 /// each side of the sound.
 std::vector<Range> speechRanges(std::span<const float> samples);

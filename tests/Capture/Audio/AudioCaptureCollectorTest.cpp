@@ -3,6 +3,7 @@
 #include "Capture/Audio/SoundGaps.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
+#include "Core/Models/Session/KnownGaps.h"
 #include "Platform/SessionLock.h"
 #include "Support/CaptureContext.h"
 #include "Support/FullDisk.h"
@@ -203,6 +204,14 @@ TEST_F(AudioCaptureCollectorTest, NotesWhenOtherProgramsPlaySound) {
     EXPECT_EQ(notes[1].type, u"audio.loudspeakers.started");
     EXPECT_EQ(notes[2].type, u"audio.loudspeakers.stopped");
     EXPECT_NEAR(notes[2].offsetMs - notes[1].offsetMs, 3800, 1);
+}
+
+TEST_F(AudioCaptureCollectorTest, NotesWhenTheMicrophoneDeliveredNothing) {
+    hear(tone(1s, 0));
+    hear(tone(1s, 0));
+    stop();
+    const auto events = context.recorder->snapshot();
+    EXPECT_EQ(std::ranges::count(events, KnownGaps::noSound, &SessionEvent::type), 1);
 }
 
 TEST_F(AudioCaptureCollectorTest, ReportsAFullDiskOnceAndGoesOn) {

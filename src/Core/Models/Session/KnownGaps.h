@@ -12,5 +12,7 @@ inline const QString moreFilesCopied = QStringLiteral("more-files-copied-than-ke
 inline const QString sessionLocked = QStringLiteral("session-locked");
 /// The reason of a gap, whose detail tells the user why.
 inline const QString picturesNotSaved = QStringLiteral("pictures-not-saved");
+/// The event that tells that the microphone delivered nothing at all. That is no gap: some demonstrate without a word.
+inline const QString noSound = QStringLiteral("audio.recording.silent");
 
 }  // namespace KnownGaps
