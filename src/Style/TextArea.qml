@@ -18,6 +18,7 @@ T.TextArea {
     textFormat: TextEdit.PlainText
     wrapMode: TextEdit.Wrap
     Accessible.name: placeholderText
+    Accessible.editable: !readOnly  // it would be told to be both
     onPressed: event => menu.press(event)
     Keys.onPressed: event => menu.takeKey(event)
 

@@ -418,3 +418,13 @@ int main(int argc, char** argv) {
     Style::use();
     return RUN_ALL_TESTS();
 }
+
+TEST(TextArea, IsToldToBeEditableWhenItIs) {
+    QQmlEngine engine;
+    const auto holder = create(engine, R"(Item { property TextArea text: TextArea {} })");
+    auto* const text = holder->property("text").value<QObject*>();
+    for (const bool isLocked : {true, false, true}) {
+        text->setProperty("readOnly", isLocked);
+        EXPECT_NE(QAccessible::queryAccessibleInterface(text)->state().editable, isLocked);
+    }
+}
