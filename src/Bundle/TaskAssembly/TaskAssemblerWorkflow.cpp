@@ -94,12 +94,25 @@ bool closesWindow(const BundleSemanticAction& action) {
     return valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
 }
 
+/// '"a.pdf", "b.pdf" and 7 more'; nothing when no files were copied.
+QString filesInWords(const JSONValue::Object& attributes) {
+    const JSONValue names = valueIn(attributes, SemanticAction::fileNames);
+    QStringList words;
+    for (const JSONValue& name : names.array() ? *names.array() : JSONValue::Array()) {
+        if (name.string()) words << u'"' + *name.string() + u'"';
+    }
+    if (words.isEmpty()) return {};
+    const qint64 more = valueIn(attributes, SemanticAction::fileCount).wholeNumber().value_or(0) - words.size();
+    return u' ' + words.join(u", "_s) + (more > 0 ? u" and %1 more"_s.arg(more) : QString());
+}
+
 /// What was done, and to what where the recording knows it. The task's page words it anew: recordedActionText.
 QString inWords(const BundleSemanticAction& action, QString words) {
     if (closesWindow(action)) return u"close window"_s;
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     if (name || role) words += u' ' + inWords({role, name});
     if (const auto owner = SemanticActions::menuOwnerOf(action.attributes).name) words += u" of \""_s + *owner + u'"';
+    words += filesInWords(action.attributes);
     const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
     const bool hasTarget = target.name || target.role;
     if (hasTarget) words += u" to "_s + inWords(target);
@@ -108,6 +121,7 @@ QString inWords(const BundleSemanticAction& action, QString words) {
     };
     add(hasTarget ? u" in window"_s : u" to window"_s, u"dropWindow"_s);
     add(u" from folder"_s, u"sourceFolder"_s);
+    add(u" into folder"_s, SemanticAction::newFolder);
     return words;
 }
 

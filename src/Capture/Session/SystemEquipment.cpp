@@ -59,8 +59,10 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
         const auto window = applications->frontmostWindow();
         return window ? std::optional(Foreground{window->id, applications->ownerOf(*window)}) : std::nullopt;
     };
-    equipment.clipboard =
+    auto clipboardCollector =
         std::make_unique<ClipboardCaptureCollector>(clock, keyframes, *equipment.context, foreground, sentinel);
+    const ClipboardCaptureCollector& clipboard = *clipboardCollector;
+    equipment.clipboard = std::move(clipboardCollector);
 
     const DisplayLookup displayContaining = [displays = std::make_shared<const Displays>()](QPointF point) {
         return displays->containing(point);
@@ -70,7 +72,8 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
         InteractionCaptureCollector::Surroundings{
             keyframes, keyPress, [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
             *equipment.context, sentinel, displayContaining,
-            ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }), filledFields});
+            ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }), filledFields,
+            [&clipboard] { return clipboard.pastedFolder(); }});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

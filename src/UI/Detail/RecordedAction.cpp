@@ -71,9 +71,29 @@ QString elementText(const QString& element) {
     return name.isEmpty() ? translated(elements, element, {}) : u'“' + name + u'”';
 }
 
+/// '"a.pdf", "b.pdf" and 7 more' in the user's words.
+QString filesText(const QString& names, const QString& more) {
+    const QString files = u'“' + names.split(u"\", \""_s).join(AppText::bilingual(u"”、“", u"”, “")) + u'”';
+    return more.isEmpty() ? files : AppText::bilingual(u"%1和另外 %2 个文件", u"%1 and %2 more", {files, more});
+}
+
 }  // namespace
 
-QString recordedActionText(const QString& action) {
+QString recordedActionText(const QString& recorded) {
+    // The window's name stands beside it.
+    static const QRegularExpression folder(uR"re( (?:from|into) folder ".*"$)re"_s,
+                                           QRegularExpression::DotMatchesEverythingOption);
+    const QString action = QString(recorded).remove(folder);
+
+    static const QRegularExpression copying(uR"re(^(?<kind>copy|cut) "(?<names>.*)"(?: and (?<more>\d+) more)?$)re"_s,
+                                            QRegularExpression::DotMatchesEverythingOption);
+    if (const auto copied = copying.match(action); copied.hasMatch()) {
+        const QString kind = copied.captured(u"kind");
+        return AppText::bilingual(u"%1%2", u"%1 %2",
+                                  {translated(actions, kind, kind),
+                                   filesText(copied.captured(u"names").simplified(), copied.captured(u"more"))});
+    }
+
     static const QRegularExpression drag(
         uR"re(^drag(?: (?<what>".*?"(?: \([^()]*\))?|[^"]+?))??)re"
         uR"re( to (?:window "(?<window>.*)"|(?<where>.+?)(?: in window ".*")?)$)re"_s,

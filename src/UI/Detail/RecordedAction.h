@@ -3,4 +3,4 @@
 #include <QString>
 
 /// An action of a recorded step in the user's words: 'activate "B4" (table cell)' is 'Click “B4”'.
-QString recordedActionText(const QString& action);
+QString recordedActionText(const QString& recorded);

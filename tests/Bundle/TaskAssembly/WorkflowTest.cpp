@@ -288,11 +288,16 @@ TEST(Workflow, TellsWhatWasDraggedWhereAndWhatWasCopiedFromWhere) {
         actions.push_back(action(u"copy"_s, 4, u"x"_s, u"copy"_s));
         actions.back().attributes = {{u"sourceFolder"_s, u"/home/a/Scans"_s}, {u"clipboardEventRef"_s, u"change"_s}};
     }
+    actions.back().attributes[u"fileNames"_s] = std::vector{u"1.pdf"_s, u"2.pdf"_s};
+    actions.back().attributes[u"fileCount"_s] = 9;
+    actions.push_back(action(u"paste"_s, 5, u"x"_s, u"paste"_s));
+    actions.back().attributes = {{u"newFolder"_s, u"/home/a/Done"_s}};
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
     EXPECT_THAT(steps.at(0).actionsInWords(),
                 ElementsAre(uR"(drag "Scan.pdf" (icon) to "Invoices" (icon) in window "Club")"_s,
                             uR"(drag "Scan.pdf" (icon))"_s, uR"(cut from folder "/home/a/Scans")"_s, u"paste"_s,
-                            uR"(copy from folder "/home/a/Scans")"_s));
+                            uR"(copy "1.pdf", "2.pdf" and 7 more from folder "/home/a/Scans")"_s,
+                            uR"(paste into folder "/home/a/Done")"_s));
     EXPECT_EQ(steps[0].tellingPictureRefs, std::vector{u"seen"_s});
 }
 

@@ -208,6 +208,20 @@ TEST_F(ClipboardCaptureCollectorTest, LeavesOutSecretsAndCopiesFromThisApplicati
     EXPECT_EQ(collector.assets()[0].id, u"clipboard-005-text"_s);
 }
 
+TEST_F(ClipboardCaptureCollectorTest, TellsOfNoCopyWhenAFileManagerFollowsTheFilesThatItHasMoved) {
+    runAsync(collector.start(context));
+    contexts.latest[1] = {.id = u"context-1"_s};
+    const QString file = folder.write("Inbox/list.txt", "content"), moved = folder.write("Done/list.txt");
+    const Copier cut(
+        {u"text/uri-list"_s, QUrl::fromLocalFile(file).toString(), u"application/x-kde-cutselection"_s, u"1"_s});
+    waitForEvents(2);
+    ASSERT_TRUE(QFile::remove(moved) && QFile::rename(file, moved));
+    const Copier followed({u"text/uri-list"_s, QUrl::fromLocalFile(moved).toString()});
+    runAsync(collector.stop());
+    EXPECT_EQ(events().size(), 2u);
+    EXPECT_EQ(json(events().back(), u"kind"_s), uR"("cut")"_s);
+}
+
 /// A clipboard manager remembers the password, and copies it again when the password manager closes or when the user
 /// chooses it from the history.
 TEST_F(ClipboardCaptureCollectorTest, LeavesOutASecretThatAnotherProgramCopiesAgain) {

@@ -107,6 +107,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     std::vector<SentinelObservation> observations;
     const std::shared_ptr<UnderPointer> underPointer = std::make_shared<UnderPointer>();
     const std::shared_ptr<WithKeyboard> withKeyboard = std::make_shared<WithKeyboard>();
+    PastedFolder pastedFolder;  ///< none unless files were copied
     InteractionCaptureCollector::Surroundings surroundings() {
         return {.keyframes = [this](QString reason) -> Async<std::vector<QString>> {
                     pictures.push_back(reason);
@@ -119,7 +120,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
                 .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
                 .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
                 .clickedElements = underPointer,
-                .filledFields = withKeyboard};
+                .filledFields = withKeyboard,
+                .pastedFolder = [this] { return pastedFolder; }};
     }
     InteractionCaptureCollector collector{clock, tap, surroundings()};
 };
@@ -183,6 +185,30 @@ TEST_F(InteractionCaptureCollectorTest, ShowsEachFieldOfManyFormsButFewCorrectio
     };
     EXPECT_EQ(typeFor(20min, ObservedKey::tab), 400u);
     EXPECT_LE(typeFor(60min, ObservedKey::left), 200u);
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsIntoWhichFolderFilesWerePasted) {
+    pastedFolder = [before = clock.now()](const QString&, Date since) {
+        return since >= before ? std::optional(u"/home/a/Done"_s) : std::nullopt;
+    };
+    const auto pasted = [&](std::size_t count) {
+        waitUntil([&] { return events().size() == count; });
+        const JSONValue::Object payload = events().back().payload;
+        const JSONValue attributes = valueIn(payload, u"attributes"_s);
+        return std::pair(valueIn(payload, u"kind"_s), valueIn(*attributes.object(), SemanticAction::newFolder));
+    };
+    const JSONValue folder(u"/home/a/Done"_s), nothing;
+    press(ObservedKey::v, Qt::ControlModifier);
+    EXPECT_EQ(pasted(1), std::pair(JSONValue(u"paste"_s), folder));
+    underPointer->element = {u"menu item"_s, u"Paste"_s};
+    click();
+    EXPECT_EQ(pasted(3), std::pair(JSONValue(u"activate"_s), folder));
+    underPointer->element = {};  // a menu that tells nothing
+    click();
+    EXPECT_EQ(pasted(5), std::pair(JSONValue(u"paste"_s), folder));
+    underPointer->element = {u"icon"_s, u"Letter.pdf"_s};
+    click();
+    EXPECT_EQ(pasted(7), std::pair(JSONValue(u"activate"_s), nothing));
 }
 
 TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {

@@ -104,6 +104,11 @@ TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
     task.workflow[0].actions = {{u"activate \"Rename…\" (menu item) of \"Scan.pdf\""_s, u"close window"_s}};
     EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
               u"1. Click “Rename…” in the menu of “Scan.pdf”, Close the window");
+    task.workflow[0].actions = {{u"cut \"a.pdf\" from folder \"/a\""_s, u"paste into folder \"/b\""_s,
+                                 u"copy \"a.pdf\", \"b.pdf\" and 7 more"_s,
+                                 u"activate \"Paste\" (menu item) into folder \"/b\""_s}};
+    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
+              u"1. Cut “a.pdf”, Paste, Copy “a.pdf”, “b.pdf” and 7 more, Click “Paste”");
     const QString recorded = observedActions(task);
     task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
     EXPECT_EQ(task.workflow.size(), 2);

@@ -163,7 +163,8 @@ JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     for (const QString& key :
          {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s, u"elementWindow"_s,
           u"elementApplication"_s, u"observedText"_s, u"dropRole"_s, u"dropName"_s, u"dropWindow"_s, u"sourceFolder"_s,
-          u"menuOwnerName"_s, SemanticAction::closesWindow}) {
+          u"menuOwnerName"_s, SemanticAction::closesWindow, SemanticAction::newFolder, SemanticAction::fileNames,
+          SemanticAction::fileCount}) {
         telling[key] = valueIn(attributes, key);
     }
     if (!SemanticActions::elementOf(attributes).role) telling.erase(u"elementRole"_s);

@@ -28,6 +28,11 @@ struct SemanticAction {
     /// The attribute that is true when a click has closed the window, perhaps by its title bar.
     static inline const QString closesWindow = QStringLiteral("closesWindow");
 
+    /// The attribute that names the folder into which files were pasted.
+    static inline const QString newFolder = QStringLiteral("newFolder");
+    /// The attributes that name the first copied files, and tell how many there are.
+    static inline const QString fileNames = QStringLiteral("fileNames"), fileCount = QStringLiteral("fileCount");
+
     /// The attribute that is 2 for the second click of a double click, and so on.
     static inline const QString clickCount = QStringLiteral("clickCount");
 
