@@ -26,7 +26,8 @@ class GlobalShortcutSetup : public QObject {
     void setShortcutRecording(bool isRecording);
 
     const std::optional<AppShortcut>& globalShortcut() const { return globalShortcut_; }
-    bool works() const { return globalShortcut_ && error_.isEmpty(); }
+    /// Also after another one was refused, which `error` tells.
+    bool works() const { return globalShortcut_ && (registration_ || isRecording_); }
     QString displayText() const { return globalShortcut_ ? globalShortcut_->displayText() : QString(); }
     const QString& error() const { return error_; }
 

@@ -66,6 +66,7 @@ TEST_F(GlobalShortcutSetupTest, StartsWithAShortcutThatIsNoLongerToBeHad) {
     GlobalShortcutSetup next(settings, registrar, [] {});
     next.installGlobalShortcut();
     EXPECT_THAT(liveKeys(), IsEmpty());
+    EXPECT_FALSE(next.works());
     EXPECT_NE(next.error(), u"");
     next.setGlobalShortcut(r);
     EXPECT_THAT(liveKeys(), ElementsAre("R"));
@@ -82,6 +83,7 @@ TEST_F(GlobalShortcutSetupTest, TheOldOneStaysWhenTheNewOneCantBeHad) {
         setup.setGlobalShortcut(refused);
         setup.setShortcutRecording(false);
         EXPECT_THAT(liveKeys(), ElementsAre("K"));
+        EXPECT_TRUE(setup.works());
         EXPECT_EQ(setup.globalShortcut(), k);
         EXPECT_NE(setup.error(), u"");
     }
