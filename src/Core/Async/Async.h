@@ -26,7 +26,7 @@ class AsyncCoroutine;
 /// | to                                              | use                              |
 /// |-------------------------------------------------|----------------------------------|
 /// | start work from ordinary code, or cancel it     | AsyncScope                       |
-/// | run a function that blocks                      | inBackground                     |
+/// | run a function that blocks                      | inBackground, or BoundedReads    |
 /// | wait for a callback, a signal or another thread | Promise, nextSignal              |
 /// | wait for a time, or no longer than a time       | Clock::sleep, AsyncDeadline      |
 ///

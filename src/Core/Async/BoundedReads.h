@@ -6,9 +6,9 @@
 ///
 /// One function runs at a time. While an earlier one hangs, the next is not even begun, so that a dead program costs
 /// one thread and not one for every question. For the interface thread.
-class AccessibilityReadExecutor {
+class BoundedReads {
   public:
-    AccessibilityReadExecutor(Clock& clock, qint64 timeoutMs) : clock_(clock), timeoutMs_(timeoutMs) {}
+    BoundedReads(Clock& clock, qint64 timeoutMs) : clock_(clock), timeoutMs_(timeoutMs) {}
 
     /// What the function returns, or `timeoutValue` when it takes too long or can't begin. It runs on a thread of its
     /// own and may go on after this object is gone, so it owns all that it uses.
