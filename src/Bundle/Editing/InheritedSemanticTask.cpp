@@ -40,7 +40,8 @@ Names citedReferences(const Candidate& draft) {
 /// that has no name. Others say it in words, which stay when their pictures go.
 bool isToldByPictures(const SessionEvent& event) {
     const bool isMarker = event.type.startsWith(u"focus.");
-    return event.type == VisibleStates::eventType || (isMarker && !valueIn(event.payload, u"elementName"_s).string());
+    return event.type == VisibleStates::eventType ||
+           (isMarker && !valueIn(event.payload, SemanticAction::elementName).string());
 }
 
 /// The ids with those of all assets that they were made from or that stand for them.

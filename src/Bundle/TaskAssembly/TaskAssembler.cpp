@@ -62,7 +62,7 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
                                                                  .markedAtMs = action.occurredAtMs,
                                                                  .elementRole = role,
                                                                  .elementName = name,
-                                                                 .windowTitle = text(u"elementWindow"_s)});
+                                                                 .windowTitle = text(SemanticAction::elementWindow)});
         const auto picture = text(u"annotatedImage"_s);
         if (picture && picture->startsWith(u"assets/")) marker.picturePath = picture;
         const auto context = std::ranges::find(contexts, action.contextRef, &ContextSnapshot::id);
@@ -193,8 +193,9 @@ std::optional<RecordedOutcome> outcome(const VantleBundleBuildRequest& recording
         if (isLast) outcome.picturePaths.push_back(asset.relativePath);
     }
     for (const BundleSemanticAction& action : actions) {
-        const QString* file =
-            action.kind == SemanticAction::savedAs ? valueIn(action.attributes, u"elementName"_s).string() : nullptr;
+        const QString* file = action.kind == SemanticAction::savedAs
+                                  ? valueIn(action.attributes, SemanticAction::elementName).string()
+                                  : nullptr;
         if (!file) continue;
         std::erase(outcome.savedFiles, *file);
         outcome.savedFiles.push_back(*file);

@@ -73,7 +73,8 @@ std::optional<QString> contextOf(const BundleSemanticAction& action) {
 bool continues(const Step& step, const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::savedAs) return true;
     const std::optional<QString> context = contextOf(action);
-    if (!context && step.observedWindowTitle != Payload::text(action.attributes, {u"elementWindow"_s})) return false;
+    if (!context && step.observedWindowTitle != Payload::text(action.attributes, {SemanticAction::elementWindow}))
+        return false;
     return step.contextRef == context && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
@@ -119,8 +120,8 @@ QString inWords(const BundleSemanticAction& action, QString words) {
     const auto add = [&](const QString& word, const QString& key) {
         if (const QString* value = valueIn(action.attributes, key).string()) words += word + u" \""_s + *value + u'"';
     };
-    add(hasTarget ? u" in window"_s : u" to window"_s, u"dropWindow"_s);
-    add(u" from folder"_s, u"sourceFolder"_s);
+    add(hasTarget ? u" in window"_s : u" to window"_s, SemanticAction::dropWindow);
+    add(u" from folder"_s, SemanticAction::sourceFolder);
     add(u" into folder"_s, SemanticAction::newFolder);
     return words;
 }
@@ -147,8 +148,8 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
               .contextRef = contextOf(firstAction),
-              .observedApplicationName = Payload::text(firstAction.attributes, {u"elementApplication"_s}),
-              .observedWindowTitle = Payload::text(firstAction.attributes, {u"elementWindow"_s}),
+              .observedApplicationName = Payload::text(firstAction.attributes, {SemanticAction::elementApplication}),
+              .observedWindowTitle = Payload::text(firstAction.attributes, {SemanticAction::elementWindow}),
               .tellingPictureRefs = std::vector<QString>()};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {
@@ -216,7 +217,7 @@ bool isTold(const QString& words, std::vector<QString>& told) {
 /// True for a click on a part that only holds others, and does nothing itself as far as its program tells.
 bool isInVoid(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    const QString* const part = valueIn(action.attributes, u"elementRole"_s).string();
+    const QString* const part = valueIn(action.attributes, SemanticAction::elementRole).string();
     return !role && !name && part && *part != u"window" && action.kind != SemanticAction::drag &&
            valueIn(action.attributes, u"inputEventRef"_s).string() &&
            valueIn(action.attributes, SemanticAction::isControl) != JSONValue(true);

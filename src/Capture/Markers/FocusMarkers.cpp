@@ -1,6 +1,7 @@
 #include "Capture/Markers/FocusMarkers.h"
 
 #include "Capture/EvidenceGap.h"
+#include "Core/Models/Session/SemanticAction.h"
 
 #include <QScopeGuard>
 
@@ -42,10 +43,10 @@ JSONValue::Object markerPayload(int markerNumber, const FocusGesture& gesture, c
         {QStringLiteral("originBundleIdentifier"), origin.bundleIdentifier},
         {QStringLiteral("accessibilityStatus"), rawValue(element.status)},
         {QStringLiteral("accessibilityError"), element.detail},
-        {QStringLiteral("elementRole"), element.role},
-        {QStringLiteral("elementName"), element.name},
-        {QStringLiteral("elementWindow"), element.window},
-        {QStringLiteral("elementApplication"), element.application},
+        {SemanticAction::elementRole, element.role},
+        {SemanticAction::elementName, element.name},
+        {SemanticAction::elementWindow, element.window},
+        {SemanticAction::elementApplication, element.application},
     };
 }
 

@@ -99,7 +99,7 @@ std::set<QUuid> SemanticActions::explainedEvents(const std::vector<BundleSemanti
 }
 
 bool SemanticActions::isInOtherWindow(const BundleSemanticAction& action) {
-    return valueIn(action.attributes, u"elementWindow"_s).string() ||
+    return valueIn(action.attributes, SemanticAction::elementWindow).string() ||
            valueIn(action.attributes, u"accessibilityError"_s) == JSONValue(u"focus-owner-changed"_s);
 }
 
@@ -165,15 +165,15 @@ std::vector<const BundleSemanticAction*> vainCopies(const std::vector<BundleSema
 }  // namespace
 
 SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
-    return element(attributes, u"elementRole"_s, u"elementName"_s);
+    return element(attributes, SemanticAction::elementRole, SemanticAction::elementName);
 }
 
 SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& attributes) {
-    return element(attributes, u"dropRole"_s, u"dropName"_s);
+    return element(attributes, SemanticAction::dropRole, SemanticAction::dropName);
 }
 
 SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& attributes) {
-    return element(attributes, u"menuOwnerRole"_s, u"menuOwnerName"_s);
+    return element(attributes, SemanticAction::menuOwnerRole, SemanticAction::menuOwnerName);
 }
 
 std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,

@@ -161,13 +161,14 @@ std::vector<Action> distinctActions(const std::vector<Action>& actions) {
 JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     JSONValue::Object telling;
     for (const QString& key :
-         {u"contentKind"_s, u"markerNumber"_s, u"elementName"_s, u"elementRole"_s, u"elementWindow"_s,
-          u"elementApplication"_s, u"observedText"_s, u"dropRole"_s, u"dropName"_s, u"dropWindow"_s, u"sourceFolder"_s,
-          u"menuOwnerName"_s, SemanticAction::closesWindow, SemanticAction::newFolder, SemanticAction::fileNames,
-          SemanticAction::fileCount}) {
+         {u"contentKind"_s, u"markerNumber"_s, SemanticAction::elementName, SemanticAction::elementRole,
+          SemanticAction::elementWindow, SemanticAction::elementApplication, u"observedText"_s,
+          SemanticAction::dropRole, SemanticAction::dropName, SemanticAction::dropWindow, SemanticAction::sourceFolder,
+          SemanticAction::menuOwnerName, SemanticAction::closesWindow, SemanticAction::newFolder,
+          SemanticAction::fileNames, SemanticAction::fileCount}) {
         telling[key] = valueIn(attributes, key);
     }
-    if (!SemanticActions::elementOf(attributes).role) telling.erase(u"elementRole"_s);
+    if (!SemanticActions::elementOf(attributes).role) telling.erase(SemanticAction::elementRole);
     // How sure the texts are that were read from the screen
     const JSONValue items = valueIn(attributes, u"textItems"_s);
     for (const JSONValue& item : items.array() ? *items.array() : JSONValue::Array()) {

@@ -8,13 +8,13 @@ struct SemanticAction {
     /// there for; Bundle/Build/ContextContract/SemanticActions finds it in them.
     static inline const QString eventType = QStringLiteral("semantic.action");
 
-    /// The kind of what is noticed when a document has got a new name; the attribute "elementName" is that name.
+    /// The kind of what is noticed when a document has got a new name; `elementName` is that name.
     static inline const QString savedAs = QStringLiteral("saved-as");
-    /// The kind of what is noticed when a dialog has brought up a document; "elementName" is the document's.
+    /// The kind of what is noticed when a dialog has brought up a document; `elementName` is the document's.
     static inline const QString opened = QStringLiteral("opened");
     /// The kind of writing and deleting by keyboard. Which keys that were, only the action's pictures may tell.
     static inline const QString keyboardInput = QStringLiteral("keyboard-input");
-    /// The kind of what the pointer was dragged over, from the element to "dropRole" and "dropName".
+    /// The kind of what the pointer was dragged over, from the element to `dropRole` and `dropName`.
     static inline const QString drag = QStringLiteral("drag");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
@@ -22,14 +22,26 @@ struct SemanticAction {
     /// The kinds of what takes something onto the clipboard: keys, and what is noticed there then.
     static inline const QString copy = QStringLiteral("copy"), cut = QStringLiteral("cut");
 
+    /// The attributes that tell what it was done to, in the words of its program: "push button", "Save draft".
+    static inline const QString elementRole = QStringLiteral("elementRole"),
+                                elementName = QStringLiteral("elementName");
+    /// The attributes that tell where a marker points, if that is another window than the one in use.
+    static inline const QString elementWindow = QStringLiteral("elementWindow"),
+                                elementApplication = QStringLiteral("elementApplication");
+    /// The attributes that tell onto what something was dragged, and into which window, if that is another one.
+    static inline const QString dropRole = QStringLiteral("dropRole"), dropName = QStringLiteral("dropName"),
+                                dropWindow = QStringLiteral("dropWindow");
+    /// The attributes that tell on what the menu was opened from which something was chosen.
+    static inline const QString menuOwnerRole = QStringLiteral("menuOwnerRole"),
+                                menuOwnerName = QStringLiteral("menuOwnerName");
     /// The attribute that is true when something without a name was clicked that does something then.
     static inline const QString isControl = QStringLiteral("elementIsControl");
 
     /// The attribute that is true when a click has closed the window, perhaps by its title bar.
     static inline const QString closesWindow = QStringLiteral("closesWindow");
 
-    /// The attribute that names the folder into which files were pasted.
-    static inline const QString newFolder = QStringLiteral("newFolder");
+    /// The attributes that name the folders from which files were copied, and into which they were pasted.
+    static inline const QString sourceFolder = QStringLiteral("sourceFolder"), newFolder = QStringLiteral("newFolder");
     /// The attributes that name the first copied files, and tell how many there are.
     static inline const QString fileNames = QStringLiteral("fileNames"), fileCount = QStringLiteral("fileCount");
 
