@@ -1,6 +1,7 @@
 #include "Bundle/Build/ContextContract/Payload.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
+#include "Bundle/TaskAssembly/ActionWords.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Models/Session/ContainedPicture.h"
 #include "Core/Models/Session/SemanticAction.h"
@@ -8,10 +9,7 @@
 #include "Core/Text/Characters.h"
 #include "Core/Uuid.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
-#include <ranges>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -78,61 +76,13 @@ bool continues(const Step& step, const BundleSemanticAction& action) {
     return step.contextRef == context && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
-/// '"Save draft" (push button)', or only one of both.
-QString inWords(const SemanticActions::Element& element) {
-    const auto& [role, name] = element;
-    if (!name) return role.value_or(QString());
-    return u'"' + *name + u'"' + (role ? u" ("_s + *role + u')' : QString());
-}
-
-/// The second click of a double click, or another one after that.
-bool isRepeatedClick(const BundleSemanticAction& action) {
-    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
-}
-
-/// By its title bar, whatever its program tells to lie there.
-bool closesWindow(const BundleSemanticAction& action) {
-    return valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
-}
-
-/// '"a.pdf", "b.pdf" and 7 more'; nothing when no files were copied.
-QString filesInWords(const JSONValue::Object& attributes) {
-    const JSONValue names = valueIn(attributes, SemanticAction::fileNames);
-    QStringList words;
-    for (const JSONValue& name : names.array() ? *names.array() : JSONValue::Array()) {
-        if (name.string()) words << u'"' + *name.string() + u'"';
-    }
-    if (words.isEmpty()) return {};
-    const qint64 more = valueIn(attributes, SemanticAction::fileCount).wholeNumber().value_or(0) - words.size();
-    return u' ' + words.join(u", "_s) + (more > 0 ? u" and %1 more"_s.arg(more) : QString());
-}
-
-/// What was done, and to what where the recording knows it. The task's page words it anew: recordedActionText.
-QString inWords(const BundleSemanticAction& action, QString words) {
-    if (closesWindow(action)) return u"close window"_s;
-    const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    if (name || role) words += u' ' + inWords({role, name});
-    if (const auto owner = SemanticActions::menuOwnerOf(action.attributes).name) words += u" of \""_s + *owner + u'"';
-    words += filesInWords(action.attributes);
-    const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
-    const bool hasTarget = target.name || target.role;
-    if (hasTarget) words += u" to "_s + inWords(target);
-    const auto add = [&](const QString& word, const QString& key) {
-        if (const QString* value = valueIn(action.attributes, key).string()) words += word + u" \""_s + *value + u'"';
-    };
-    add(hasTarget ? u" in window"_s : u" to window"_s, SemanticAction::dropWindow);
-    add(u" from folder"_s, SemanticAction::sourceFolder);
-    add(u" into folder"_s, SemanticAction::newFolder);
-    return words;
-}
-
 /// What was typed, and on what something without a name was done, is seen in pictures alone. A click into a text only
 /// moves the cursor.
 bool isToldByPictures(const BundleSemanticAction& action) {
     static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
                                          u"heading"_s, u"document text"_s, u"terminal"_s};
     if (action.kind == SemanticAction::keyboardInput) return true;
-    if (closesWindow(action)) return false;
+    if (ActionWords::closesWindow(action)) return false;
     const auto isNameless = [](const SemanticActions::Element& element) {
         return !element.name && !(element.role && texts.contains(*element.role));
     };
@@ -179,41 +129,6 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     step.visibleStateEvidence->push_back(*visibleState);
 }
 
-/// What was typed into cells of a table, one below the other: into "B5" and "B6", or "B5:B53" and "B54".
-std::optional<QString> inOneColumn(const QString& told, const QString& words) {
-    static const QRegularExpression cells(
-        uR"re(^(keyboard-input "([A-Z]+))(\d+)(?::\2(\d+))?(" \((?:table )?cell\))$)re"_s);
-    const auto column = cells.match(told);
-    const auto cell = cells.match(words);
-    if (!cell.hasMatch() || column.captured(1) != cell.captured(1)) return std::nullopt;
-    const int row = cell.captured(3).toInt();
-    const int first = column.captured(3).toInt();
-    const int last = column.hasCaptured(4) ? column.captured(4).toInt() : first;
-    if (row < first - 1 || row > last + 1) return std::nullopt;  // nobody filled what lies between
-    return column.captured(1) + QString::number(std::min(first, row)) + u':' + column.captured(2) +
-           QString::number(std::max(last, row)) + column.captured(5);
-}
-
-/// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
-/// it is each column, with how far it was filled.
-bool isTold(const QString& words, std::vector<QString>& told) {
-    const auto isMove = [](const QString& one) {
-        const QString kind = one.section(u' ', 0, 0);
-        return kind == u"navigation" || kind == SemanticAction::pressReturn || kind == SemanticAction::keyboardInput;
-    };
-    for (QString& last : told | std::views::reverse) {
-        if (last == words) return true;
-        if (const auto column = inOneColumn(last, words)) {
-            last = *column;
-            return true;
-        }
-        // Who reads on from a cell or field that has a name takes it for the only one that was filled then.
-        const bool isElsewhere = words == SemanticAction::keyboardInput && last.startsWith(words);
-        if (!isMove(last) || !isMove(words) || isElsewhere) break;
-    }
-    return false;
-}
-
 /// True for a click on a part that only holds others, and does nothing itself as far as its program tells.
 bool isInVoid(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
@@ -243,19 +158,9 @@ bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemant
 using ActionsToSee = std::vector<const BundleSemanticAction*>;
 
 void tell(const BundleSemanticAction& action, Step& step, ActionsToSee& toSee) {
-    const QString words = inWords(action, isRepeatedClick(action) ? u"double-click"_s : action.kind);
-    std::vector<QString>& told = *step.actions;
-    // The first of the two clicks
-    const bool isSecond = isRepeatedClick(action) && !told.empty() && told.back() == inWords(action, action.kind);
-    if (isSecond) told.pop_back();
-    const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
-    if (isOnClipboard && !told.empty() && SemanticAction::isCopying(told.back())) {
-        told.back() += words.sliced(action.kind.size());  // what came of the keys
-    } else if (!isTold(words, told)) {
-        told.push_back(words);
-    }
     // The picture of a second click may already show what the double click has opened.
-    if (isToldByPictures(action) && !isSecond) toSee.push_back(&action);
+    if (isToldByPictures(action) && !ActionWords::isSecondClick(action, *step.actions)) toSee.push_back(&action);
+    ActionWords::tell(action, *step.actions);
 }
 
 /// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.
@@ -351,7 +256,7 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
             typing = nullptr;
         }
         before = &action;
-        if (!isInVoid(action) || closesWindow(action) || hadEffect(action, busy, contexts)) {
+        if (!isInVoid(action) || ActionWords::closesWindow(action) || hadEffect(action, busy, contexts)) {
             tell(action, step, toSee.back());
         }
     }

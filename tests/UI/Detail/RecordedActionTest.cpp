@@ -1,0 +1,54 @@
+#include "Bundle/TaskAssembly/ActionWords.h"
+#include "Core/Models/Session/SemanticAction.h"
+#include "UI/Detail/RecordedAction.h"
+
+#include <gmock/gmock.h>
+
+using namespace Qt::StringLiterals;
+using Action = SemanticAction;
+
+/// What the steps tell agents of each action, and the task's page tells people of that.
+TEST(RecordedAction, IsReadBackFromTheWordsForAgents) {
+    const JSONValue::Object icon{{Action::elementRole, u"icon"_s}, {Action::elementName, u"A to B (1)"_s}};
+    const auto with = [](JSONValue::Object attributes, const JSONValue::Object& more) {
+        attributes.insert(more.begin(), more.end());
+        return attributes;
+    };
+    const JSONValue::Object files{{Action::fileNames, std::vector{u"a.pdf"_s, u"b.pdf"_s}},
+                                  {Action::sourceFolder, u"/home/a/Scans"_s}};
+    const struct {
+        QString kind;
+        JSONValue::Object attributes;
+        QString text;
+    } cases[] = {
+        {u"activate"_s, {}, u"Click"_s},
+        {u"activate"_s, {{Action::elementRole, u"paragraph"_s}}, u"Click a paragraph"_s},
+        {u"activate"_s, {{Action::elementName, u"Say \"x\""_s}}, u"Click “Say \"x\"”"_s},
+        {u"activate"_s, with(icon, {{Action::clickCount, 2}}), u"Double-click “A to B (1)”"_s},
+        {u"activate"_s, with(icon, {{Action::closesWindow, true}}), u"Close the window"_s},
+        {u"activate"_s,
+         {{Action::elementRole, u"check menu item"_s},
+          {Action::elementName, u"Rename…"_s},
+          {Action::menuOwnerRole, u"icon"_s},
+          {Action::menuOwnerName, u"Scan.pdf"_s}},
+         u"Click “Rename…” in the menu of “Scan.pdf”"_s},
+        {Action::keyboardInput, icon, u"Type or delete in “A to B (1)”"_s},
+        {Action::pressReturn, icon, u"Press Return on “A to B (1)”"_s},
+        {Action::copy, files, u"Copy “a.pdf”, “b.pdf”"_s},
+        {Action::cut, with(files, {{Action::fileCount, 9}}), u"Cut “a.pdf”, “b.pdf” and 7 more"_s},
+        {u"paste"_s, {{Action::newFolder, u"/home/a/Done"_s}}, u"Paste"_s},
+        {Action::drag, icon, u"Drag “A to B (1)”"_s},
+        {Action::drag, with(icon, {{Action::dropWindow, u"Club"_s}}), u"Drag “A to B (1)” to the window “Club”"_s},
+        {Action::drag,
+         with(icon, {{Action::dropRole, u"icon"_s}, {Action::dropName, u"C to D"_s}, {Action::dropWindow, u"Club"_s}}),
+         u"Drag “A to B (1)” to “C to D”"_s},
+        {Action::drag, with(icon, {{Action::dropRole, u"table cell"_s}}), u"Drag “A to B (1)” to a table cell"_s},
+        {Action::savedAs, {{Action::elementName, u"Payments.ods"_s}}, u"Saved as “Payments.ods”"_s},
+    };
+    for (const auto& [kind, attributes, text] : cases) {
+        std::vector<QString> told;
+        ActionWords::tell({.kind = kind, .attributes = attributes}, told);
+        ASSERT_THAT(told, testing::SizeIs(1));
+        EXPECT_EQ(recordedActionText(told[0]), text) << qPrintable(told[0]);
+    }
+}
