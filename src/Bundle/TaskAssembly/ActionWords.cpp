@@ -40,7 +40,8 @@ QString filesInWords(const JSONValue::Object& attributes) {
 QString inWords(const BundleSemanticAction& action, QString words) {
     if (ActionWords::closesWindow(action)) return u"close window"_s;
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    if (name || role) words += u' ' + inWords({role, name});
+    const bool isPlace = SemanticAction::isOfKind(action.kind, u"paste");  // and not what was pasted
+    if (name || role) words += (isPlace ? u" into "_s : u" "_s) + inWords({role, name});
     if (const auto owner = SemanticActions::menuOwnerOf(action.attributes).name) words += u" of \""_s + *owner + u'"';
     words += filesInWords(action.attributes);
     const SemanticActions::Element target = SemanticActions::dropTargetOf(action.attributes);
@@ -108,5 +109,7 @@ bool ActionWords::isSecondClick(const BundleSemanticAction& action, const std::v
 }
 
 bool ActionWords::closesWindow(const BundleSemanticAction& action) {
-    return valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const bool tellsItself = name && role != u"frame" && role != u"dialog";
+    return !tellsItself && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
 }

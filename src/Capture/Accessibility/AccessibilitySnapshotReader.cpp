@@ -27,10 +27,10 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 
-Async<std::optional<PressedFile>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
+Async<std::optional<QString>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
     co_return co_await executor_.run(
         [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); },
-        std::optional<PressedFile>());
+        std::optional<QString>());
 }
 
 Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readField(

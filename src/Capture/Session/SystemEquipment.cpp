@@ -14,7 +14,10 @@
 #include "Capture/Transcription/DeferredFileTranscriptionEngine.h"
 #include "Platform/DisplacedWindows.h"
 #include "Platform/Displays.h"
+#include "Platform/InstalledApplications.h"
 #include "Platform/RunningApplications.h"
+
+#include <QDir>
 
 SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handlers) {
     SessionEquipment equipment;
@@ -73,7 +76,11 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
             keyframes, keyPress, [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
             *equipment.context, sentinel, displayContaining,
             ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }), filledFields,
-            [&clipboard] { return clipboard.pastedFolder(); }});
+            [&clipboard] { return clipboard.pastedFolder(); },
+            [](const QString& program, const QString& name, Date since) {
+                return InstalledApplications::isFileManager(program) ? folderOfNewcomer(name, since, QDir::homePath())
+                                                                     : std::nullopt;
+            }});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

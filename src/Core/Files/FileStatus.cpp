@@ -54,6 +54,12 @@ std::optional<Date> Files::modificationDate(const QString& path) {
     return dateOf(found->st_mtim.tv_sec, found->st_mtim.tv_nsec);
 }
 
+std::optional<Date> Files::statusChangeDate(const QString& path) {
+    const auto found = status(path);
+    if (!found) return std::nullopt;
+    return dateOf(found->st_ctim.tv_sec, found->st_ctim.tv_nsec);
+}
+
 std::optional<Date> Files::creationDate(const QString& path) {
     struct statx found;
     const QByteArray name = Posix::native(path);

@@ -39,6 +39,8 @@ std::optional<FileIdentity> identity(const QString& path);
 bool isSame(const QString& path, const QString& other);
 
 std::optional<Date> modificationDate(const QString& path);
+/// When its content, name, place or rights were last changed.
+std::optional<Date> statusChangeDate(const QString& path);
 /// Nothing where the file system does not remember it.
 std::optional<Date> creationDate(const QString& path);
 

@@ -116,9 +116,13 @@ QString recordedActionText(const QString& recorded) {
 
     const QString kind = action.section(u' ', 0, 0);
     const QString done = translated(actions, kind, kind);
-    const QString element = what.isEmpty() ? elementText(action.section(u' ', 1)) : what;
+    static const QString into = u"into "_s;
+    const QString rest = action.section(u' ', 1);
+    const bool isInside = kind == u"keyboard-input" || rest.startsWith(into);
+    const QString element =
+        !what.isEmpty() ? what : elementText(rest.startsWith(into) ? rest.sliced(into.size()) : rest);
     if (element.isEmpty()) return done;
-    if (kind == u"keyboard-input") return AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element});
+    if (isInside) return AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element});
     if (kind == u"press-return") return AppText::bilingual(u"在%2上%1", u"%1 on %2", {done, element});
     return AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
 }

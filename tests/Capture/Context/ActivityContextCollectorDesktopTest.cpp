@@ -1,4 +1,5 @@
 #include "Capture/Context/ActivityContextCollector.h"
+#include "Core/Files/FileStatus.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Support/CaptureContext.h"

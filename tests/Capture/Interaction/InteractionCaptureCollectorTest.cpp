@@ -121,7 +121,11 @@ class InteractionCaptureCollectorTest : public testing::Test {
                 .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
                 .clickedElements = underPointer,
                 .filledFields = withKeyboard,
-                .pastedFolder = [this] { return pastedFolder; }};
+                .pastedFolder = [this] { return pastedFolder; },
+                .dropFolder =
+                    [this](const QString&, const QString& name, Date) {
+                        return name == u"Moved.pdf" ? std::optional(u"/home/a/Done"_s) : std::nullopt;
+                    }};
     }
     InteractionCaptureCollector collector{clock, tap, surroundings()};
 };
@@ -282,6 +286,24 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDoneToAFormByKeyboard) {
     EXPECT_THAT(told, ElementsAre(u"keyboard-input Name"_s, u"navigation"_s, u"activate Fee"_s, u"activate Guest"_s,
                                   u"navigation"_s, u"activate Save"_s, u"navigation"_s));
     EXPECT_EQ(recorded[2].contextRef, u"letter"_s);
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhereItWasPastedOrDropped) {
+    const auto told = [&](const QString& key) {
+        return valueIn(*value(events().back(), u"attributes"_s).object(), key);
+    };
+    withKeyboard->field = ClickedElement{u"table cell"_s, u"E7"_s};
+    press(ObservedKey::v, Qt::ControlModifier);
+    EXPECT_EQ(told(SemanticAction::elementName), JSONValue(u"E7"_s));
+    for (const ClickedElement& target : {ClickedElement(), ClickedElement{u"frame"_s, u"Paid"_s}}) {
+        underPointer->element = {u"icon"_s, u"Moved.pdf"_s};
+        click();
+        runPendingEvents();
+        underPointer->element = target;
+        send({.kind = ObservedInputKind::pointerUp});
+        waitUntil([&] { return value(events().back(), u"kind"_s) == JSONValue(SemanticAction::drag); });
+        EXPECT_EQ(told(SemanticAction::dropName), JSONValue(u"/home/a/Done"_s)) << "where it lies now";
+    }
 }
 
 TEST_F(InteractionCaptureCollectorTest, ShowsWhatWasTypedBeforeAKeyThatLeadsOn) {

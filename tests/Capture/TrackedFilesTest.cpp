@@ -1,4 +1,4 @@
-#include "Capture/Clipboard/CopiedFiles.h"
+#include "Capture/TrackedFiles.h"
 #include "Core/Time/Clock.h"
 #include "Support/TemporaryFolder.h"
 
@@ -12,14 +12,14 @@ using namespace std::chrono_literals;
 
 namespace {
 
-class CopiedFilesTest : public testing::Test {
+class TrackedFilesTest : public testing::Test {
   protected:
-    CopiedFilesTest() {
+    TrackedFilesTest() {
         for (const auto& name : {"Done", "Old", "Old/Done", "Inbox"}) folder.makeFolder(name);
     }
 
     QString path(const QString& name) const { return folder.path(name); }
-    std::optional<QString> newFolderOf(const CopiedFiles& files, Date since) const {
+    std::optional<QString> newFolderOf(const TrackedFiles& files, Date since) const {
         return files.newFolder(since, folder.path());
     }
 
@@ -30,9 +30,9 @@ class CopiedFilesTest : public testing::Test {
 
 }  // namespace
 
-TEST_F(CopiedFilesTest, AreFoundWhereTheyWerePasted) {
+TEST_F(TrackedFilesTest, AreFoundWhereTheyWerePasted) {
     folder.write(u"Old/Letter.pdf", "for Anna");  // a copy from before
-    const CopiedFiles copied({letter});
+    const TrackedFiles copied({letter});
     const Date paste = clock.now() + 100ms;
     std::this_thread::sleep_until(paste);
     EXPECT_EQ(newFolderOf(copied, paste), std::nullopt);
@@ -43,8 +43,8 @@ TEST_F(CopiedFilesTest, AreFoundWhereTheyWerePasted) {
     EXPECT_EQ(newFolderOf(copied, paste), std::nullopt) << "it may be either";
 }
 
-TEST_F(CopiedFilesTest, AreFoundWhereTheyWereMoved) {
-    const CopiedFiles cut({letter, path(u"Old"_s)}), folderCut({path(u"Old"_s)});
+TEST_F(TrackedFilesTest, AreFoundWhereTheyWereMoved) {
+    const TrackedFiles cut({letter, path(u"Old"_s)}), folderCut({path(u"Old"_s)});
     const Date paste = clock.now() + 100ms;
     std::this_thread::sleep_until(paste);
     QFile::rename(letter, path(u"Done/Letter.pdf"_s));
@@ -53,9 +53,9 @@ TEST_F(CopiedFilesTest, AreFoundWhereTheyWereMoved) {
     EXPECT_EQ(newFolderOf(folderCut, paste), path(u"Inbox"_s));
 }
 
-TEST_F(CopiedFilesTest, AreKnownAgainOnceTheyHaveMoved) {
+TEST_F(TrackedFilesTest, AreKnownAgainOnceTheyHaveMoved) {
     const QString other = folder.write(u"Inbox/Other.pdf", "for Ben");
-    const CopiedFiles copied({letter, other});
+    const TrackedFiles copied({letter, other});
     EXPECT_FALSE(copied.haveBecome({letter, other}, clock.now())) << "they were copied again";
     const QString moved = path(u"Done/Letter.pdf"_s), renamed = path(u"Inbox/Renamed.pdf"_s);
     QFile::rename(letter, moved);
@@ -64,4 +64,15 @@ TEST_F(CopiedFilesTest, AreKnownAgainOnceTheyHaveMoved) {
     EXPECT_FALSE(copied.haveBecome({moved, folder.write(u"Inbox/New.pdf", "")}, clock.now()));
     EXPECT_FALSE(copied.haveBecome({}, clock.now())) << "it is a text";
     EXPECT_FALSE(copied.haveBecome({moved, renamed}, clock.now() + 5s)) << "the user copies them there";
+}
+
+TEST_F(TrackedFilesTest, AreAlsoFoundByTheirNamesAlone) {
+    folder.write(u"Old/Letter.pdf", "for Anna");
+    std::this_thread::sleep_for(100ms);
+    const Date drop = clock.now();
+    EXPECT_EQ(folderOfNewcomer(u"Letter.pdf"_s, drop, folder.path()), std::nullopt) << "it was dropped where it lay";
+    QFile::rename(letter, path(u"Old/Done/Letter.pdf"_s));
+    EXPECT_EQ(folderOfNewcomer(u"Letter.pdf"_s, drop, folder.path()), path(u"Old/Done"_s));
+    QFile::rename(path(u"Inbox"_s), path(u"Done/Inbox"_s));
+    EXPECT_EQ(folderOfNewcomer(u"Inbox"_s, drop, folder.path()), path(u"Done"_s)) << "a folder";
 }

@@ -10,10 +10,10 @@
 
 /// The files and folders that somebody has copied or cut, as they were then: knows them again where they are moved or
 /// pasted. All functions but the first block.
-class CopiedFiles {
+class TrackedFiles {
   public:
-    CopiedFiles() = default;
-    explicit CopiedFiles(const std::vector<QString>& paths);
+    TrackedFiles() = default;
+    explicit TrackedFiles(const std::vector<QString>& paths);
 
     bool isEmpty() const { return files_.empty(); }
     /// Whether these paths, which came onto the clipboard at that time, are the same files, some of them just moved,
@@ -35,3 +35,9 @@ class CopiedFiles {
 
 /// Finds the folder into which this program has pasted files since then. Blocks.
 using PastedFolder = std::function<std::optional<QString>(const QString& program, Date since)>;
+
+/// The folder below `root` into which a file or folder of this name has come since, by dragging, say. Waits a moment
+/// for that; blocks. Nothing when there are several.
+std::optional<QString> folderOfNewcomer(const QString& name, Date since, const QString& root);
+/// Finds it for something that was dropped in this program.
+using DropFolder = std::function<std::optional<QString>(const QString& program, const QString& name, Date since)>;

@@ -1,4 +1,4 @@
-#include "Capture/Clipboard/CopiedFiles.h"
+#include "Capture/TrackedFiles.h"
 
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
@@ -44,16 +44,29 @@ std::vector<QString> foldersBelow(const std::set<QString>& roots, QDeadlineTimer
     return folders;
 }
 
+/// The only one for which this becomes true within a second.
+template <typename Condition>
+std::optional<QString> onlyOne(const std::vector<QString>& folders, Date since, Condition isIt) {
+    const SystemClock clock;
+    while (true) {
+        std::vector<QString> found;
+        std::ranges::copy_if(folders, std::back_inserter(found), isIt);
+        if (!found.empty()) return found.size() == 1 ? std::optional(found.front()) : std::nullopt;
+        if (clock.now() > since + 1s) return std::nullopt;
+        QThread::msleep(50);
+    }
+}
+
 }  // namespace
 
-CopiedFiles::CopiedFiles(const std::vector<QString>& paths) {
+TrackedFiles::TrackedFiles(const std::vector<QString>& paths) {
     for (const QString& path : paths) {
         if (files_.size() == mostFiles) break;
         files_.push_back({path, Files::creationDate(path)});
     }
 }
 
-bool CopiedFiles::haveBecome(const std::vector<QString>& paths, Date copiedAt) const {
+bool TrackedFiles::haveBecome(const std::vector<QString>& paths, Date copiedAt) const {
     if (paths.empty()) return false;
     std::vector<File> gone;
     std::set<QString> left;
@@ -76,27 +89,27 @@ bool CopiedFiles::haveBecome(const std::vector<QString>& paths, Date copiedAt) c
            });
 }
 
-bool CopiedFiles::isIn(const QString& folder, const File& file, Date since) {
+bool TrackedFiles::isIn(const QString& folder, const File& file, Date since) {
     const QString path = folder + u'/' + Paths::fileName(file.path);
     if (path == file.path || !wasChangedSince(since, folder)) return false;
     const auto createdAt = Files::creationDate(path);
     return createdAt && (*createdAt >= since - tick || (createdAt == file.createdAt && !Files::exists(file.path)));
 }
 
-std::optional<QString> CopiedFiles::newFolder(Date since, const QString& root) const {
+std::optional<QString> TrackedFiles::newFolder(Date since, const QString& root) const {
     if (isEmpty()) return std::nullopt;
     const File& file = files_.front();
     std::set<QString> roots{root};
     const QString beside = Paths::parent(Paths::parent(file.path));
     if (!Paths::isInside(beside, root) && !Paths::isInside(root, beside)) roots.insert(beside);
-    const std::vector<QString> folders = foldersBelow(roots, QDeadlineTimer(1s));
-    const SystemClock clock;
-    while (true) {
-        std::vector<QString> found;
-        std::ranges::copy_if(folders, std::back_inserter(found),
-                             [&](const QString& folder) { return isIn(folder, file, since); });
-        if (!found.empty()) return found.size() == 1 ? std::optional(found.front()) : std::nullopt;
-        if (clock.now() > since + 1s) return std::nullopt;
-        QThread::msleep(50);
-    }
+    return onlyOne(foldersBelow(roots, QDeadlineTimer(1s)), since,
+                   [&](const QString& folder) { return isIn(folder, file, since); });
+}
+
+std::optional<QString> folderOfNewcomer(const QString& name, Date since, const QString& root) {
+    return onlyOne(foldersBelow({root}, QDeadlineTimer(1s)), since, [&](const QString& folder) {
+        if (!wasChangedSince(since, folder)) return false;
+        const auto changed = Files::statusChangeDate(folder + u'/' + name);
+        return changed && *changed >= since - tick;
+    });
 }
