@@ -189,6 +189,15 @@ bool staysInForm(const BundleSemanticAction& action, const BundleSemanticAction*
     return fields.contains(role) || (isItem && before && roleOf(*before) == u"combo box");
 }
 
+/// What is chosen from a list by keyboard takes effect with Return, which does nothing more.
+bool confirmsChoice(const BundleSemanticAction& action, const BundleSemanticAction* before) {
+    if (action.kind != SemanticAction::pressReturn || !before || before->kind != u"activate") return false;
+    const auto isItem = [](const QString& role) { return role == u"menu item" || role == u"list item"; };
+    const bool isByKeyboard = !valueIn(before->attributes, u"inputEventRef"_s).string();
+    return isByKeyboard && isItem(SemanticActions::elementOf(before->attributes).role.value_or(QString())) &&
+           !SemanticActions::elementOf(action.attributes).name;
+}
+
 /// Where nothing but empty places was clicked, the window was only brought to the front, unless it was there before.
 void finish(Step& step, const std::vector<ContextSnapshot>& contexts) {
     if (!step.actions) return;
@@ -255,7 +264,9 @@ std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAc
         } else if (!staysInForm(action, before)) {
             typing = nullptr;
         }
+        const bool isTold = confirmsChoice(action, before);
         before = &action;
+        if (isTold) continue;
         if (!isInVoid(action) || ActionWords::closesWindow(action) || hadEffect(action, busy, contexts)) {
             tell(action, step, toSee.back());
         }

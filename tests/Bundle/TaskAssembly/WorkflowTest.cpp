@@ -170,6 +170,20 @@ TEST(Workflow, TellsEachFieldOfAFormOnce) {
         << "after the last field that has a name, others were filled";
 }
 
+TEST(Workflow, TellsNoReturnThatOnlyConfirmsAChoice) {
+    std::vector<BundleSemanticAction> actions;
+    const auto add = [&](const QString& kind, JSONValue::Object attributes) {
+        actions.push_back(action(kind, std::ssize(actions), u"x"_s, kind));
+        actions.back().attributes = std::move(attributes);
+    };
+    add(u"activate"_s, element(u"cell"_s, u"F6"_s));
+    add(u"activate"_s, element(u"list item"_s, u"Post"_s));
+    for (int returns = 0; returns < 2; ++returns) add(u"press-return"_s, {});
+    EXPECT_THAT(
+        wordsOfSteps(actions),
+        ElementsAre(ElementsAre(uR"(activate "F6" (cell))"_s, uR"(activate "Post" (list item))"_s, u"press-return"_s)));
+}
+
 TEST(Workflow, TellsHowFarEachColumnOfATableWasFilled) {
     std::vector<BundleSemanticAction> actions;
     const auto add = [&](const QString& kind, const QString& cell = {}) {

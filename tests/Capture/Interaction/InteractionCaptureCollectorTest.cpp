@@ -353,13 +353,17 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(events().size(), 3u) << "its press was nobody's business";
 
+    const auto attributesOfDrag = [&] {  // which may have to look at the disk
+        waitUntil([&] { return value(events().back(), u"kind"_s) == JSONValue(SemanticAction::drag); });
+        return value(events().back(), u"attributes"_s);
+    };
     for (const auto& folder : {std::optional(u"Paid"_s), std::optional<QString>()}) {
         underPointer->element = {u"icon"_s, u"Scan.pdf"_s};
         click();
         runPendingEvents();
         underPointer->element = {ClickedElement::window.toString(), folder};
         send({.kind = ObservedInputKind::pointerUp, .windowID = 8});
-        const JSONValue drop = value(events().back(), u"attributes"_s);
+        const JSONValue drop = attributesOfDrag();
         const JSONValue* const told = drop.member(u"dropWindow"_s);
         EXPECT_EQ(told ? std::optional(*told->string()) : std::nullopt, folder)
             << "it has opened there, and the last look is older";
@@ -368,7 +372,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
 
     click();
     send({.kind = ObservedInputKind::pointerUp});
-    EXPECT_EQ(value(events().back(), u"attributes"_s).member(u"dropName"_s), nullptr) << "it was only moved about";
+    EXPECT_EQ(attributesOfDrag().member(u"dropName"_s), nullptr) << "it was only moved about";
 
     click();
     press(ObservedKey::escape);
@@ -584,17 +588,33 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
     EXPECT_EQ(events()[3].contextRef, u"table"_s);
 }
 
-TEST_F(InteractionCaptureCollectorTest, TakesAPageBreakForNoMessageThatIsSent) {
+TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
     const TemporaryFolder programs;
     programs.write("applications/letters.desktop",
                    "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
+    programs.write("applications/files.desktop",
+                   "[Desktop Entry]\nType=Application\nName=Files\nExec=sh\nCategories=FileManager;\n");
+    programs.write("applications/mimeapps.list", "[Added Associations]\ninode/directory=files.desktop\n");
     qputenv("XDG_DATA_HOME", programs.path().toUtf8());
-    for (const auto& [program, kind] : {std::pair(u"letters"_s, u"press-return"_s), {u"mail"_s, u"submit-or-send"_s}}) {
+    const QString files = QFileInfo(u"/bin/sh"_s).canonicalFilePath();
+    const std::tuple<QString, ObservedKey, Qt::KeyboardModifiers, QString> cases[] = {
+        {u"letters"_s, ObservedKey::returnKey, Qt::ControlModifier, u"press-return"_s},  // begins a new page
+        {u"mail"_s, ObservedKey::returnKey, Qt::ControlModifier, u"submit-or-send"_s},
+        {u"letters"_s, ObservedKey::b, Qt::ControlModifier, u"bold"_s},
+        {u"mail"_s, ObservedKey::b, Qt::ControlModifier, {}},
+        {files, ObservedKey::f2, Qt::NoModifier, u"rename"_s},
+        {u"letters"_s, ObservedKey::f2, Qt::NoModifier, {}},
+    };
+    for (const auto& [program, key, modifiers, kind] : cases) {
+        SCOPED_TRACE(qPrintable(program + u' ' + kind));
+        const std::size_t before = events().size();
         send({.kind = ObservedInputKind::keyDown,
-              .modifiers = Qt::ControlModifier,
-              .key = ObservedKey::returnKey,
-              .target = RunningApplication{.processIdentifier = 42, .bundleIdentifier = program}});
-        EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(kind));
+              .modifiers = modifiers,
+              .key = key,
+              .target =
+                  RunningApplication{.processIdentifier = 42, .bundleIdentifier = program, .executable = program}});
+        ASSERT_EQ(events().size(), before + (kind.isEmpty() ? 0 : 1));
+        if (!kind.isEmpty()) EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(kind));
     }
 }
 

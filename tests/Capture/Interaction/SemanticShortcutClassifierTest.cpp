@@ -21,6 +21,8 @@ TEST(SemanticShortcutClassifier, NamesShortcutsByTheirMeaning) {
         {ObservedKey::c, control | Qt::AltModifier, {}},
         {ObservedKey::l, control, {{u"location-focus"_s, true}}},
         {ObservedKey::l, control | Qt::ShiftModifier, {}},
+        {ObservedKey::b, control, {{u"bold"_s, false}}},
+        {ObservedKey::b, control | Qt::ShiftModifier, {}},
         {ObservedKey::keypadEnter, control, {{u"submit-or-send"_s, true}}},
         {ObservedKey::returnKey, Qt::NoModifier, {}},
         {ObservedKey::c, Qt::MetaModifier, {}},
