@@ -24,6 +24,7 @@ enum class ObservedKey {
     i,
     u,
     f2,
+    deleteKey,
     returnKey,
     keypadEnter,
     alt,

@@ -87,7 +87,8 @@ bool isToldByPictures(const BundleSemanticAction& action) {
         return !element.name && !(element.role && texts.contains(*element.role));
     };
     const bool isDrag = action.kind == SemanticAction::drag;
-    const bool isPointed = valueIn(action.attributes, u"inputEventRef"_s).string();
+    const bool isPointed =
+        valueIn(action.attributes, u"inputEventRef"_s).string() || action.kind == SemanticAction::pressDelete;
     return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||
                          (isDrag && isNameless(SemanticActions::dropTargetOf(action.attributes))));
 }

@@ -45,6 +45,7 @@ constexpr Word actions[] = {
     {u"navigation", u"用键盘移动", u"Move with the keyboard"},
     {u"dismiss-or-cancel", u"取消或关闭", u"Cancel or close"},
     {u"press-return", u"按回车键", u"Press Return"},
+    {u"press-delete", u"按删除键", u"Press Delete"},
     {u"focus.point", u"标记", u"Mark"},
     {u"focus.region", u"标记", u"Mark"},
     {u"visible-state-observation", u"查看画面", u"Look at the screen"},
@@ -127,6 +128,7 @@ QString recordedActionText(const QString& recorded) {
         !what.isEmpty() ? what : elementText(rest.startsWith(into) ? rest.sliced(into.size()) : rest);
     if (element.isEmpty()) return done;
     if (isInside) return AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element});
-    if (kind == u"press-return") return AppText::bilingual(u"在%2上%1", u"%1 on %2", {done, element});
+    if (kind == u"press-return" || kind == u"press-delete")
+        return AppText::bilingual(u"在%2上%1", u"%1 on %2", {done, element});
     return AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
 }

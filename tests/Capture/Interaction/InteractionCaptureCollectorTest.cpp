@@ -604,6 +604,8 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         {u"mail"_s, ObservedKey::b, Qt::ControlModifier, {}},
         {files, ObservedKey::f2, Qt::NoModifier, u"rename"_s},
         {u"letters"_s, ObservedKey::f2, Qt::NoModifier, {}},
+        {files, ObservedKey::deleteKey, Qt::NoModifier, u"press-delete"_s},
+        {u"letters"_s, ObservedKey::deleteKey, Qt::NoModifier, {}},
     };
     for (const auto& [program, key, modifiers, kind] : cases) {
         SCOPED_TRACE(qPrintable(program + u' ' + kind));

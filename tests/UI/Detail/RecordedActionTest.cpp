@@ -34,6 +34,7 @@ TEST(RecordedAction, IsReadBackFromTheWordsForAgents) {
           {Action::menuOwnerName, u"Scan.pdf"_s}},
          u"Click “Rename…” in the menu of “Scan.pdf”"_s},
         {Action::keyboardInput, icon, u"Type or delete in “A to B (1)”"_s},
+        {Action::pressDelete, icon, u"Press Delete on “A to B (1)”"_s},
         {Action::pressReturn, icon, u"Press Return on “A to B (1)”"_s},
         {Action::copy, files, u"Copy “a.pdf”, “b.pdf”"_s},
         {Action::cut, with(files, {{Action::fileCount, 9}}), u"Cut “a.pdf”, “b.pdf” and 7 more"_s},

@@ -18,6 +18,7 @@ struct SemanticAction {
     static inline const QString drag = QStringLiteral("drag");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
+    static inline const QString pressDelete = QStringLiteral("press-delete");
 
     /// The kinds of what takes something onto the clipboard: keys, and what is noticed there then.
     static inline const QString copy = QStringLiteral("copy"), cut = QStringLiteral("cut");
