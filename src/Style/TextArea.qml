@@ -30,6 +30,9 @@ T.TextArea {
     SpokenEditing {
         field: area
     }
+    TextKeys {
+        field: area
+    }
     Label {
         x: area.leftPadding
         y: area.topPadding

@@ -426,5 +426,10 @@ TEST(TextArea, IsToldToBeEditableWhenItIs) {
     for (const bool isLocked : {true, false, true}) {
         text->setProperty("readOnly", isLocked);
         EXPECT_NE(QAccessible::queryAccessibleInterface(text)->state().editable, isLocked);
+        for (const auto& [key, isTaken] : {std::pair(Qt::Key_C, true), {Qt::Key_Q, false}}) {
+            QKeyEvent press(QEvent::ShortcutOverride, key, Qt::ControlModifier);
+            QCoreApplication::sendEvent(text, &press);
+            if (isLocked) EXPECT_EQ(press.isAccepted(), isTaken) << "the window has shortcuts, too";
+        }
     }
 }

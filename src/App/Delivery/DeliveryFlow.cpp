@@ -120,6 +120,7 @@ void DeliveryFlow::publish(State state, const QString& message) {
 
 void DeliveryFlow::invalidateDeliveryOperation() {
     operation_.endAll();
+    if (authorization_ && activity_.isTerminating()) authorization_->leave();
     authorization_.reset();
     noNarrationAnswer_.reset();
     isDispatching_ = false;

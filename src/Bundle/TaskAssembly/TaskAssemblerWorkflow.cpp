@@ -7,6 +7,7 @@
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
+#include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 
 #include <algorithm>
@@ -106,6 +107,7 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
     if (context != contexts.end()) {
         step.observedApplicationName = context->applicationName;
         step.observedWindowTitle = context->windowTitle;
+        if (Text::isBlank(step.observedWindowTitle.value_or(QString()))) step.observedWindowTitle.reset();
     }
     return step;
 }

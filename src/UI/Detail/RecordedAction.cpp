@@ -53,13 +53,21 @@ constexpr Word actions[] = {
 
 /// What has no name is still told from other things. Parts that only hold others say nothing.
 constexpr Word elements[] = {
-    {u"push button", u"按钮", u"a button"},      {u"button", u"按钮", u"a button"},
-    {u"table cell", u"单元格", u"a table cell"}, {u"paragraph", u"段落", u"a paragraph"},
-    {u"heading", u"标题", u"a heading"},         {u"text", u"文本", u"a text"},
-    {u"entry", u"输入框", u"a text field"},      {u"link", u"链接", u"a link"},
-    {u"image", u"图片", u"a picture"},           {u"icon", u"图标", u"an icon"},
-    {u"list item", u"列表项", u"a list item"},   {u"menu item", u"菜单项", u"a menu item"},
-    {u"check box", u"复选框", u"a check box"},   {u"page tab", u"标签页", u"a tab"},
+    {u"push button", u"按钮", u"a button"},
+    {u"button", u"按钮", u"a button"},
+    {u"table cell", u"单元格", u"a table cell"},
+    {u"paragraph", u"段落", u"a paragraph"},
+    {u"heading", u"标题", u"a heading"},
+    {u"text", u"文本", u"a text"},
+    {u"password text", u"密码框", u"a password field"},
+    {u"entry", u"输入框", u"a text field"},
+    {u"link", u"链接", u"a link"},
+    {u"image", u"图片", u"a picture"},
+    {u"icon", u"图标", u"an icon"},
+    {u"list item", u"列表项", u"a list item"},
+    {u"menu item", u"菜单项", u"a menu item"},
+    {u"check box", u"复选框", u"a check box"},
+    {u"page tab", u"标签页", u"a tab"},
 };
 
 template <std::size_t count>

@@ -127,6 +127,7 @@ TEST_F(DeliveryFlowTest, TheRequestCanBePastedAfterTheApplicationHasEnded) {
     waitFor(Kind::ready);
     const QString request = clipboard();
     app.quit();
+    delivery.updateDeliveryAvailability(task, true);  // as its page does while nothing new may begin
     app.model.reset();
     EXPECT_EQ(manager.keptText(), request);
 }
