@@ -10,11 +10,14 @@ class BoundedReads {
   public:
     BoundedReads(Clock& clock, qint64 timeoutMs) : clock_(clock), timeoutMs_(timeoutMs) {}
 
+    /// Whether a function is running, perhaps one that nobody awaits any more.
+    bool isBusy() const { return !running_.expired(); }
+
     /// What the function returns, or `timeoutValue` when it takes too long or can't begin. It runs on a thread of its
     /// own and may go on after this object is gone, so it owns all that it uses.
     template <std::invocable Function, typename T = std::invoke_result_t<Function>>
     Async<T> run(Function function, T timeoutValue) {
-        if (!running_.expired()) co_return timeoutValue;
+        if (isBusy()) co_return timeoutValue;
         const auto operation = std::make_shared<Function>(std::move(function));
         running_ = operation;
         auto outcome = co_await AsyncDeadline::runDetached(

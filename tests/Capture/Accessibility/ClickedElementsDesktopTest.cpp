@@ -1,4 +1,5 @@
 #include "Capture/Accessibility/ClickedElements.h"
+#include "Support/DescribedWindow.h"
 #include "Support/FakeClock.h"
 #include "Support/FormWindow.h"
 #include "Support/Printing.h"
@@ -93,6 +94,40 @@ TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
         clickAfter(1s, FormWindow::field);
         time.advance(125ms);
         element = clickAfter(20ms, FormWindow::button);
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
+}
+
+TEST_F(ClickedElementsTest, AreKnownThoughThePointerCameAcrossWhatTakesLongToTell) {
+    const QJsonArray everywhere{0, 0, 4000, 4000};
+    const DescribedWindow page(  // with nothing in it, as browsers describe one that they have not looked at yet
+        {{u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"window"_s}}, {u"shown"_s, u"page"_s}}},
+         {u"window"_s, QJsonObject{{u"role"_s, 23}, {u"frame"_s, everywhere}}}});
+    std::optional<DesktopWindow> shown;
+    waitUntil([&] {
+        shown = applications->frontmostWindow();
+        return shown && shown->title.asWritten() == u"page";
+    });
+    run(u"xdotool"_s, {u"windowmove"_s, QString::number(shown->id), u"0"_s, u"0"_s});
+    FakeClock time;
+    const auto watching = ClickedElements::ofDesktop(time, applications, [] { return 0ns; });
+    watching->start();
+    const auto restOn = [&](QPoint place) {
+        run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
+        for (int look = 0; look < 3; ++look) {
+            time.advance(125ms);
+            runPendingEvents();
+        }
+    };
+    ClickedElement element;
+    waitUntil([&] {
+        restOn(QPoint(30, 40));
+        const QPoint button = form->placeOf(FormWindow::button);
+        restOn(button);
+        runAsync(clock.sleep(250ms));  // the page takes longer
+        element = runAsync(
+            watching->at({.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = button}));
         return element.role.has_value();
     });
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
