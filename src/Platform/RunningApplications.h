@@ -38,6 +38,8 @@ class RunningApplications final : public QObject {
     std::vector<DesktopWindow> windows() const;
     /// Those of them in which the user can work: no menus, and nothing that is only seen while a program starts.
     std::vector<DesktopWindow> usableWindows() const;
+    /// Whether the window is a part of the desktop such as the task bar.
+    bool isPanel(quint32 window) const;
     RunningApplication ownerOf(const DesktopWindow& window) const;
 
     /// The application's front window, also when it is minimised; nothing when it has none.

@@ -80,7 +80,8 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
             [](const QString& program, const QString& name, Date since) {
                 return InstalledApplications::isFileManager(program) ? folderOfNewcomer(name, since, QDir::homePath())
                                                                      : std::nullopt;
-            }});
+            },
+            [applications](quint32 window) { return applications->isPanel(window); }});
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

@@ -155,6 +155,12 @@ TEST_F(ActivityContextCollectorTest, KnowsTheWindowThatTheUserHasJustLeft) {
     EXPECT_FALSE(collector.latestSnapshotOf(left));
     runAsync(collector.lookAt(left));
     EXPECT_EQ(collector.latestSnapshotOf(left).value().windowTitle, u"letter");
+    auto look = collector.lookAt(left);
+    run(u"xdotool"_s, {u"set_window"_s, u"--name"_s, u"next letter"_s, QString::number(left)});
+    runAsync(std::move(look));
+    EXPECT_EQ(collector.latestSnapshotOf(left).value().windowTitle, u"letter") << "as it was when it was asked for";
+    runAsync(collector.lookAt(left));
+    EXPECT_EQ(collector.latestSnapshotOf(left).value().windowTitle, u"next letter");
     EXPECT_FALSE(collector.latestSnapshotMatchingFrontmostProcess()) << "another window is in front";
     runAsync(collector.lookNow());
     EXPECT_EQ(collector.latestSnapshotMatchingFrontmostProcess().value().windowTitle, u"table");

@@ -91,6 +91,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
         co_return std::vector{std::move(frame)};
     }
 
+    static constexpr quint32 panel = 90;
+
     FakeClock clock;
     FakeEquipment test;
     const CaptureSessionContext context = [this] {
@@ -125,7 +127,8 @@ class InteractionCaptureCollectorTest : public testing::Test {
                 .dropFolder =
                     [this](const QString&, const QString& name, Date) {
                         return name == u"Moved.pdf" ? std::optional(u"/home/a/Done"_s) : std::nullopt;
-                    }};
+                    },
+                .isPanel = [](quint32 window) { return window == panel; }};
     }
     InteractionCaptureCollector collector{clock, tap, surroundings()};
 };
@@ -473,6 +476,21 @@ TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesA
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s, u"semantic.copy"_s));
 }
 
+TEST_F(InteractionCaptureCollectorTest, RemembersWhatAWindowShowedThatWasLookedAtOnlyForTheClick) {
+    test.acts["application.lookAt"] = [this]() -> Async<> {
+        test.latestWindow = 7;
+        co_return;
+    };
+    camera.emplace();
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .windowID = 7});
+    runPendingEvents();
+    lookAt(u"folder"_s);  // that the click has opened there
+    camera->resolve();
+    camera.reset();
+    ASSERT_THAT(types(), ElementsAre(u"input.click"_s, u"semantic.action"_s));
+    for (const SessionEvent& event : events()) EXPECT_EQ(event.contextRef, u"letter"_s);
+}
+
 TEST_F(InteractionCaptureCollectorTest, LooksAtAProgramThatAClickBringsToTheFront) {
     test.acts["application.lookNow"] = [this]() -> Async<> {
         lookAt(u"table"_s, 43);
@@ -495,6 +513,7 @@ TEST_F(InteractionCaptureCollectorTest, LeavesOutWhatThePanelShowsOfThisApplicat
     test.latestWindow = 7;
     send({.kind = ObservedInputKind::pointerDown,
           .target = RunningApplication{.processIdentifier = 43},
+          .windowID = panel,
           .frontmostWindowID = 7});
     clock.advance(100ms);
     panelUseHasBegun(clock.monotonic());
@@ -506,6 +525,7 @@ TEST_F(InteractionCaptureCollectorTest, LeavesOutWhatThePanelShowsOfThisApplicat
     ASSERT_THAT(types(), ElementsAre(u"semantic.action"_s));
     EXPECT_EQ(value(events()[0], u"kind"_s), JSONValue(u"keyboard-input"_s)) << "typed right before, elsewhere";
     EXPECT_EQ(events()[0].contextRef, u"letter"_s);
+    EXPECT_THAT(test.calls, testing::Not(testing::Contains("application.lookAt"))) << "the panel leaves no trace";
 
     click();
     EXPECT_THAT(types(), ElementsAre(u"semantic.action"_s, u"input.click"_s, u"semantic.action"_s));

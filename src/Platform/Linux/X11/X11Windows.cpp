@@ -99,6 +99,11 @@ bool takesClicksAt(const X11Connection& x, xcb_window_t topLevel, QPoint point) 
     });
 }
 
+bool isOfType(const X11Connection& x, xcb_window_t window, const char* type) {
+    const auto types = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE"));
+    return std::ranges::count(types, x.atom(type)) > 0;
+}
+
 }  // namespace
 
 namespace X11Windows {
@@ -208,9 +213,10 @@ xcb_window_t at(const X11Connection& x, QPoint point) {
 }
 
 bool isSplashScreen(const X11Connection& x, xcb_window_t window) {
-    const auto types = X11Property::numbers(x, X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE"));
-    return std::ranges::count(types, x.atom("_NET_WM_WINDOW_TYPE_SPLASH")) > 0;
+    return isOfType(x, window, "_NET_WM_WINDOW_TYPE_SPLASH");
 }
+
+bool isPanel(const X11Connection& x, xcb_window_t window) { return isOfType(x, window, "_NET_WM_WINDOW_TYPE_DOCK"); }
 
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
     const auto managed = byTopLevel(x, Desktop(x).managed);

@@ -53,6 +53,8 @@ xcb_window_t topLevelAt(const X11Connection& x, QPoint point);
 
 /// Whether the window only fills the time until its program has started.
 bool isSplashScreen(const X11Connection& x, xcb_window_t window);
+/// Whether it is a part of the desktop such as the task bar.
+bool isPanel(const X11Connection& x, xcb_window_t window);
 
 /// The highest of the managed windows that cover this child of the root, by what the desktop shows of it.
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window);
