@@ -2,7 +2,9 @@
 #include "Core/Files/OutputFile.h"
 #include "Support/DescribedWindow.h"
 #include "Support/Printing.h"
+#include "Support/Programs.h"
 #include "Support/RunAsync.h"
+#include "Support/TemporaryFolder.h"
 
 #include <QDir>
 
@@ -66,5 +68,35 @@ TEST(SheetCursor, NamesTheCellThatIsFilledInProgramsThatTellNothing) {
         send({.kind = ObservedInputKind::keyDown, .key = ObservedKey::tab});
         const auto field = runAsync(fields->fieldOf(Typing{clock.monotonic(), false}, shown->id));
         return field == ClickedElement{u"table cell"_s, u"D5"_s};
+    });
+
+    const TemporaryFolder folder;
+    const Program form(*applications, u"Customer"_s, u"/usr/bin/python3"_s, {folder.write("form.py", R"(
+import gi
+gi.require_version("Gtk", "3.0")
+from gi.repository import Gtk
+
+window = Gtk.Window(title="Customer")
+window.add(Gtk.Button(label="Send"))
+window.show_all()
+Gtk.main()
+)")});
+    const auto pressedIn = [&](quint32 window) {
+        return runAsync(fields->fieldOf(Typing{clock.monotonic(), true}, window)).value_or(ClickedElement()).name;
+    };
+    const auto activateTable = [&] {
+        run(u"xdotool"_s, {u"windowactivate"_s, u"--sync"_s, QString::number(shown->id)});
+    };
+    waitUntil([&] {
+        activateTable();
+        form.bringToFront();
+        runAsync(clock.sleep(200ms));
+        return pressedIn(form.window().id) == u"Send";
+    });
+    form.hang();  // some programs don't tell that the keyboard has left them
+    waitUntil([&] {
+        activateTable();
+        send({.kind = ObservedInputKind::pointerDown, .location = QPoint(120, 100)});
+        return pressedIn(shown->id) == u"D5";
     });
 }
