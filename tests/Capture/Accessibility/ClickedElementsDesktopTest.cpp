@@ -1,5 +1,5 @@
 #include "Capture/Accessibility/ClickedElements.h"
-#include "Support/DescribedWindow.h"
+#include "Support/DescribedTable.h"
 #include "Support/FakeClock.h"
 #include "Support/FormWindow.h"
 #include "Support/Printing.h"
@@ -216,6 +216,26 @@ Window {
         return element.role.has_value();
     });
     EXPECT_EQ(element.role, u"combo box");
+}
+
+TEST_F(ClickedElementsTest, AreCellsWhoseOpenListTellsOfThemAfterTheClick) {
+    const DescribedTable table(*applications, DescribedTable::Keyboard::inListOfC5);
+    const auto clickAt = [&](QPoint place) {
+        return runAsync(elements->at({.kind = ObservedInputKind::pointerDown,
+                                      .time = clock.monotonic(),
+                                      .location = place,
+                                      .target = table.application(),
+                                      .topLevelID = table.window().topLevelID,
+                                      .windowID = table.window().id}));
+    };
+    const QPoint buttonOverD5(100, 100), d5(125, 100);
+    ClickedElement element;
+    waitUntil([&] {
+        element = clickAt(buttonOverD5);
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element, (ClickedElement{u"table cell"_s, u"C5"_s}));
+    EXPECT_EQ(clickAt(d5), ClickedElement()) << "the click has had its effect";
 }
 
 TEST_F(ClickedElementsTest, AreNotMistakenForWhatIsThereLater) {
