@@ -6,6 +6,8 @@
 
 #include <QDBusConnection>
 #include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusObjectPath>
 #include <QDBusPendingCallWatcher>
 #include <QLibrary>
 #include <qt6keychain/keychain.h>
@@ -36,10 +38,20 @@ Async<Answer> ask(MakeJob& makeJob, const QString& account) {
     return answer.future();
 }
 
-/// The library behind the jobs stays with the keyring that it found first, also when that was started anew.
+/// The library behind the jobs stays with the keyring that it found first, also when that was started anew. To try once
+/// more after a failure is no way out: the user may have refused to open the keyring, and would be asked again.
 void forgetKeyring() {
     QLibrary library(QStringLiteral("secret-1"), 0);
     if (const auto disconnect = library.resolve("secret_service_disconnect")) disconnect();
+}
+
+/// Waits as long as it takes: the user may be asked first.
+Async<QDBusMessage> askBus(QDBusMessage question) {
+    constexpr int forEver = std::numeric_limits<int>::max();
+    QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(question, forEver));
+    // Without a bus it has failed already, and tells nobody.
+    if (!answer.isFinished()) co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
+    co_return answer.reply();
 }
 
 Async<QDBusMessage> askWallet(QString question, QVariantList values = {}) {
@@ -47,11 +59,7 @@ Async<QDBusMessage> askWallet(QString question, QVariantList values = {}) {
         QDBusMessage::createMethodCall(QStringLiteral("org.kde.kwalletd5"), QStringLiteral("/modules/kwalletd5"),
                                        QStringLiteral("org.kde.KWallet"), question);
     call.setArguments(values);
-    constexpr int forEver = std::numeric_limits<int>::max();
-    QDBusPendingCallWatcher answer(QDBusConnection::sessionBus().asyncCall(call, forEver));
-    // Without a bus it has failed already, and tells nobody.
-    if (!answer.isFinished()) co_await nextSignal(answer, &QDBusPendingCallWatcher::finished);
-    co_return answer.reply();
+    co_return co_await askBus(call);
 }
 
 /// Opens KDE's wallet and asks it about the key of this account; nothing when the desktop has another keyring.
@@ -79,15 +87,34 @@ Async<std::optional<QVariant>> askOpenWallet(QString question, QString folder, Q
     co_return answer.arguments().value(0);
 }
 
-/// Asks once more when the keyring did not answer: it may have been started anew.
+/// Whether the keyring has a key of this account that can't be read or removed before the user opens it. Does not ask
+/// the user. The library behind the jobs takes such a key for none when the user has refused that.
+Async<bool> hasClosedKey(QString service, QString account) {
+    using Attributes = QMap<QString, QString>;
+    qDBusRegisterMetaType<Attributes>();
+    QDBusMessage search = QDBusMessage::createMethodCall(
+        QStringLiteral("org.freedesktop.secrets"), QStringLiteral("/org/freedesktop/secrets"),
+        QStringLiteral("org.freedesktop.Secret.Service"), QStringLiteral("SearchItems"));
+    const Attributes attributes{{QStringLiteral("server"), service}, {QStringLiteral("user"), account}};
+    search.setArguments({QVariant::fromValue(attributes)});
+    const QDBusMessage answer = co_await askBus(search);
+    // There is no answer when the keys lie in KDE's wallet, and that has told the truth.
+    co_return !qdbus_cast<QList<QDBusObjectPath>>(answer.arguments().value(1)).isEmpty();
+}
+
 template <typename MakeJob>
 Async<Answer> run(MakeJob makeJob, QString account) {
-    Answer answer = co_await ask(makeJob, account);
-    if (answer.error == QKeychain::OtherError) {
-        forgetKeyring();
-        answer = co_await ask(makeJob, account);
-    }
+    forgetKeyring();
+    const Answer answer = co_await ask(makeJob, account);
     if (answer.error != QKeychain::NoError && answer.error != QKeychain::EntryNotFound)
+        throw APIKeyVaultError(Kind::unavailable);
+    co_return answer;
+}
+
+/// Asks the user to open the keyring if the key lies in a closed one.
+Async<Answer> read(QString service, QString account) {
+    const Answer answer = co_await run([service] { return new QKeychain::ReadPasswordJob(service); }, account);
+    if (answer.error == QKeychain::EntryNotFound && co_await hasClosedKey(service, account))
         throw APIKeyVaultError(Kind::unavailable);
     co_return answer;
 }
@@ -117,8 +144,7 @@ Async<std::optional<QString>> KeychainAPIKeyVault::apiKey(LLMAPIKeyScope scope) 
         const auto stored = co_await askOpenWallet(QStringLiteral("readPassword"), service_, account);
         co_return checked(stored.value_or(QVariant()).toString());
     }
-    const auto read = [service = service_] { return new QKeychain::ReadPasswordJob(service); };
-    const Answer answer = co_await run(read, account);
+    const Answer answer = co_await read(service_, account);
     if (answer.error == QKeychain::EntryNotFound) co_return std::nullopt;
     co_return checked(Text::fromUtf8(answer.key).value_or(QString()));
 }
@@ -136,6 +162,8 @@ Async<> KeychainAPIKeyVault::removeAPIKey(LLMAPIKeyScope scope) {
         if (failure->toInt() != 0 && failure->toInt() != isMissing) throw APIKeyVaultError(Kind::unavailable);
         co_return;
     }
-    const auto remove = [service = service_] { return new QKeychain::DeletePasswordJob(service); };
-    co_await run(remove, account);
+    // Only what is open can be removed, and the library does not tell of the rest.
+    if ((co_await read(service_, account)).error == QKeychain::EntryNotFound) co_return;
+    co_await run([service = service_] { return new QKeychain::DeletePasswordJob(service); }, account);
+    if (co_await hasClosedKey(service_, account)) throw APIKeyVaultError(Kind::unavailable);
 }
