@@ -29,25 +29,27 @@ bool isKeyringClosed(const std::exception_ptr& error) noexcept {
 }
 
 Async<bool> KeyringQuestion::containsAPIKey(LLMAPIKeyScope scope, QUuid asker) {
-    if (const auto refusal = refusals_.extract(asker)) std::rethrow_exception(refusal.mapped());
+    if (auto refusal = refusals_.extract(asker)) co_return refusal.mapped().take();
     if (!isAsking_) {
         isAsking_ = true;
-        auto answer = co_await AsyncDeadline::run(clock_, momentMs, work_.run(ask(std::move(scope))));
+        auto answer = co_await AsyncDeadline::run(clock_, momentMs, work_.run(ask(scope)));
         if (!answer.isTimedOut()) co_return answer.take();
     }
-    if (isAsking_) waiting_.insert(asker);
+    if (isAsking_) waiting_.insert_or_assign(asker, std::move(scope));
     throw KeyringIsClosedError();
 }
 
 Async<bool> KeyringQuestion::ask(LLMAPIKeyScope scope) {
-    auto outcome = co_await AsyncDeadline::run(clock_, longestWaitMs, vault_.containsAPIKey(std::move(scope)));
+    auto outcome = co_await AsyncDeadline::run(clock_, longestWaitMs, vault_.containsAPIKey(scope));
     auto answer = AsyncResult<bool>::of([&outcome] {
         if (outcome.isTimedOut()) throw APIKeyVaultError(APIKeyVaultError::Kind::unavailable);
         return outcome.take();
     });
     isAsking_ = false;
-    for (const QUuid& asker : std::exchange(waiting_, {})) {
-        if (answer.error()) refusals_[asker] = answer.error();
+    // A keyring may say that there is no key because the user has refused to open it.
+    const bool isMissing = !answer.error() && !AsyncResult(answer).take();
+    for (const auto& [asker, wanted] : std::exchange(waiting_, {})) {
+        if (answer.error() || (isMissing && wanted == scope)) refusals_.insert_or_assign(asker, answer);
     }
     Q_EMIT answered();
     co_return answer.take();

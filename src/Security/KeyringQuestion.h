@@ -8,7 +8,6 @@
 #include <QUuid>
 
 #include <map>
-#include <set>
 
 /// The desktop asks the user to open the keyring. Whatever needs a key from it is to be done after `answered`.
 class KeyringIsClosedError final : public Error {
@@ -26,7 +25,8 @@ class KeyringQuestion : public QObject {
     KeyringQuestion(Clock& clock, APIKeyVaultProtocol& vault) : clock_(clock), vault_(vault) {}
 
     /// Throws KeyringIsClosedError when the answer is not there in a moment, and otherwise like the vault. Who comes
-    /// again after `answered`, by the same ID, is told of a refusal without another question to the user.
+    /// again after `answered`, by the same ID, is told of a refusal, or that there is no key, without another question
+    /// to the user.
     Async<bool> containsAPIKey(LLMAPIKeyScope scope, QUuid asker);
 
     /// From a question to its answer.
@@ -42,7 +42,7 @@ class KeyringQuestion : public QObject {
     Clock& clock_;
     APIKeyVaultProtocol& vault_;
     bool isAsking_ = false;
-    std::set<QUuid> waiting_;
-    std::map<QUuid, std::exception_ptr> refusals_;
+    std::map<QUuid, LLMAPIKeyScope> waiting_;
+    std::map<QUuid, AsyncResult<bool>> refusals_;
     AsyncScope work_;
 };

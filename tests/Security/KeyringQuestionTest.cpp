@@ -39,3 +39,31 @@ TEST(KeyringQuestionTest, AQuestionThatNobodyAnswersEnds) {
     vault.whileReading = {};
     EXPECT_FALSE(runAsync(keyring.containsAPIKey(scope, asker))) << "a later attempt asks anew";
 }
+
+TEST(KeyringQuestionTest, WhoHasWaitedLearnsWithoutAnotherQuestionThatThereIsNoKey) {
+    const LLMAPIKeyScope scope{LLMProvider::qwen, QUrl(u"https://example.com/v1"_s)};
+    const LLMAPIKeyScope other{LLMProvider::qwen, QUrl(u"https://example.com/v2"_s)};
+    const QUuid asker = QUuid::createUuid();
+    const QUuid otherAsker = QUuid::createUuid();
+    FakeClock clock;
+    InMemoryAPIKeyVault vault;
+    vault.keys[other.keychainAccount()] = u"key"_s;
+    Promise<> password;
+    int questionCount = 0;
+    vault.whileReading = [&] {
+        ++questionCount;
+        return password.future();
+    };
+    KeyringQuestion keyring(clock, vault);
+    AsyncScope work;
+    work.start([&]() -> Async<> { co_await keyring.containsAPIKey(scope, asker).result(); });
+    clock.advance(2s);
+    EXPECT_THROW(runAsync(keyring.containsAPIKey(other, otherAsker)), KeyringIsClosedError);
+    password.resolve();
+    runPendingEvents();
+    ASSERT_FALSE(keyring.isAsking());
+
+    EXPECT_FALSE(runAsync(keyring.containsAPIKey(scope, asker)));
+    EXPECT_EQ(questionCount, 1);
+    EXPECT_TRUE(runAsync(keyring.containsAPIKey(other, otherAsker))) << "that was not the question";
+}
