@@ -24,6 +24,17 @@ bool isRepeatedClick(const BundleSemanticAction& action) {
     return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
 }
 
+/// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
+QString verbOf(const BundleSemanticAction& action) {
+    if (isRepeatedClick(action)) return u"double-click"_s;
+    const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
+    const auto isHeld = [&](const QString& key) {
+        return keys.array() && std::ranges::count(*keys.array(), JSONValue(key)) > 0;
+    };
+    if (action.kind != u"activate") return action.kind;
+    return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
+}
+
 /// '"a.pdf", "b.pdf" and 7 more'; nothing when no files were copied.
 QString filesInWords(const JSONValue::Object& attributes) {
     const JSONValue names = valueIn(attributes, SemanticAction::fileNames);
@@ -94,7 +105,7 @@ bool isTold(const QString& words, std::vector<QString>& told) {
 }  // namespace
 
 void ActionWords::tell(const BundleSemanticAction& action, std::vector<QString>& told) {
-    const QString words = inWords(action, isRepeatedClick(action) ? u"double-click"_s : action.kind);
+    const QString words = inWords(action, verbOf(action));
     if (isSecondClick(action, told)) told.pop_back();
     const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
     if (isOnClipboard && !told.empty() && SemanticAction::isCopying(told.back())) {

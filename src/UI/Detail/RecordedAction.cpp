@@ -19,6 +19,8 @@ struct Word {
 constexpr Word actions[] = {
     {u"activate", u"点击", u"Click"},
     {u"double-click", u"双击", u"Double-click"},
+    {u"ctrl-click", u"按住 Ctrl 点击", u"Ctrl-click"},
+    {u"shift-click", u"按住 Shift 点击", u"Shift-click"},
     {u"close", u"关闭窗口", u"Close the window"},
     {u"input.click", u"点击", u"Click"},
     {u"input.scroll", u"滚动", u"Scroll"},

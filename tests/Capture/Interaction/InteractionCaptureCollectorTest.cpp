@@ -46,6 +46,20 @@ struct WithKeyboard final : FilledFields {
     }
 };
 
+/// The installed ones, which GLib looks for once.
+struct Programs {
+    Programs() {
+        folder.write("applications/letters.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
+        folder.write("applications/files.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Files\nExec=sh\nCategories=FileManager;\n");
+        folder.write("applications/mimeapps.list", "[Added Associations]\ninode/directory=files.desktop\n");
+        qputenv("XDG_DATA_HOME", folder.path().toUtf8());
+    }
+    const TemporaryFolder folder;
+};
+const Programs programs;
+
 class InteractionCaptureCollectorTest : public testing::Test {
   protected:
     InteractionCaptureCollectorTest() {
@@ -609,13 +623,6 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
-    const TemporaryFolder programs;
-    programs.write("applications/letters.desktop",
-                   "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
-    programs.write("applications/files.desktop",
-                   "[Desktop Entry]\nType=Application\nName=Files\nExec=sh\nCategories=FileManager;\n");
-    programs.write("applications/mimeapps.list", "[Added Associations]\ninode/directory=files.desktop\n");
-    qputenv("XDG_DATA_HOME", programs.path().toUtf8());
     const QString files = QFileInfo(u"/bin/sh"_s).canonicalFilePath();
     const std::tuple<QString, ObservedKey, Qt::KeyboardModifiers, QString> cases[] = {
         {u"letters"_s, ObservedKey::returnKey, Qt::ControlModifier, u"press-return"_s},  // begins a new page
@@ -625,6 +632,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         {files, ObservedKey::f2, Qt::NoModifier, u"rename"_s},
         {u"letters"_s, ObservedKey::f2, Qt::NoModifier, {}},
         {files, ObservedKey::deleteKey, Qt::NoModifier, u"press-delete"_s},
+        {files, ObservedKey::s, Qt::ControlModifier, {}},
         {u"letters"_s, ObservedKey::deleteKey, Qt::NoModifier, {}},
     };
     for (const auto& [program, key, modifiers, kind] : cases) {

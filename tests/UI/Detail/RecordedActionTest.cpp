@@ -25,6 +25,7 @@ TEST(RecordedAction, IsReadBackFromTheWordsForAgents) {
         {u"activate"_s, {{Action::elementRole, u"paragraph"_s}}, u"Click a paragraph"_s},
         {u"activate"_s, {{Action::elementName, u"Say \"x\""_s}}, u"Click “Say \"x\"”"_s},
         {u"activate"_s, with(icon, {{Action::clickCount, 2}}), u"Double-click “A to B (1)”"_s},
+        {u"activate"_s, with(icon, {{Action::modifiers, std::vector{u"control"_s}}}), u"Ctrl-click “A to B (1)”"_s},
         {u"activate"_s, with(icon, {{Action::closesWindow, true}}), u"Click “A to B (1)”"_s},
         {u"activate"_s, {{Action::elementRole, u"panel"_s}, {Action::closesWindow, true}}, u"Close the window"_s},
         {u"activate"_s,
