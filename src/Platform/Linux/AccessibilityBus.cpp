@@ -53,6 +53,11 @@ std::optional<AccessibleElement> elementIn(const QVariant& answer) {
     return argument ? readElement(*argument) : std::nullopt;
 }
 
+std::vector<AccessibleElement> elementsIn(const QVariant& answer) {
+    const auto list = argumentIn(answer, u"a(so)"_s);
+    return list ? readElements(*list) : std::vector<AccessibleElement>();
+}
+
 AccessibilityBus::AccessibilityBus(std::chrono::milliseconds answerLimit, QDeadlineTimer deadline)
     : answerLimit_(answerLimit), deadline_(deadline), bus_(connect()) {}
 
@@ -86,11 +91,17 @@ QDBusConnection AccessibilityBus::connect() const {
 
 QDBusMessage AccessibilityBus::call(const QDBusConnection& bus, const QDBusMessage& question,
                                     std::chrono::milliseconds limit) const {
+    return callAll(bus, {question}, limit).front();
+}
+
+std::vector<QDBusMessage> AccessibilityBus::callAll(const QDBusConnection& bus,
+                                                    const std::vector<QDBusMessage>& questions,
+                                                    std::chrono::milliseconds limit) const {
     if (deadline_.hasExpired()) throw AccessibilityError(AccessibilityError::Kind::outOfTime);
     const auto timeoutMs = std::min<qint64>(limit.count(), std::max<qint64>(deadline_.remainingTime(), 1));
-    QDBusMessage answer = awaitBusAnswer(bus, question, static_cast<int>(timeoutMs));
+    std::vector<QDBusMessage> answers = awaitBusAnswers(bus, questions, static_cast<int>(timeoutMs));
     if (deadline_.hasExpired()) throw AccessibilityError(AccessibilityError::Kind::outOfTime);
-    return answer;
+    return answers;
 }
 
 QVariant AccessibilityBus::ask(const AccessibleElement& element, const QString& interface, const QString& question,
@@ -101,6 +112,20 @@ QVariant AccessibilityBus::ask(const AccessibleElement& element, const QString& 
     if (answer.type() == QDBusMessage::ReplyMessage) return answer.arguments().value(0);
     const bool isSilent = QDBusError(answer).type() == QDBusError::NoReply;
     throw AccessibilityError(isSilent ? AccessibilityError::Kind::silent : AccessibilityError::Kind::failed);
+}
+
+std::vector<QVariant> AccessibilityBus::askAll(const std::vector<Question>& questions) const {
+    std::vector<QDBusMessage> messages;
+    for (const auto& [element, interface, name, arguments] : questions) {
+        messages.push_back(QDBusMessage::createMethodCall(element.program, element.path, interface, name));
+        messages.back().setArguments(arguments);
+    }
+    std::vector<QVariant> answers;
+    for (const QDBusMessage& answer : callAll(bus_, messages, answerLimit_)) {
+        const bool isAnswered = answer.type() == QDBusMessage::ReplyMessage;
+        answers.push_back(isAnswered ? answer.arguments().value(0) : QVariant());
+    }
+    return answers;
 }
 
 QVariant AccessibilityBus::property(const AccessibleElement& element, const QString& interface,
@@ -117,9 +142,7 @@ std::vector<AccessibleElement> AccessibilityBus::children(const AccessibleElemen
     constexpr int most = 10'000;
     const int count = property(element, accessible, u"ChildCount"_s).toInt();
     if (count > most) return {};
-    const auto list = argumentIn(ask(element, accessible, u"GetChildren"_s), u"a(so)"_s);
-    if (!list) return {};
-    std::vector<AccessibleElement> children = readElements(*list);
+    std::vector<AccessibleElement> children = elementsIn(ask(element, accessible, u"GetChildren"_s));
     // What another program shows inside a window, such as the pages of some browsers, is missing from the list.
     if (!children.empty() || count < 1) return children;
     if (auto child = elementIn(ask(element, accessible, u"GetChildAtIndex"_s, {0}))) children.push_back(*child);

@@ -26,6 +26,15 @@ class AccessibilityBus {
     QVariant ask(const AccessibleElement& element, const QString& interface, const QString& question,
                  const QVariantList& arguments = {}) const;
     QVariant property(const AccessibleElement& element, const QString& interface, const QString& name) const;
+    struct Question {
+        AccessibleElement element;
+        QString interface;
+        QString name;
+        QVariantList arguments{};
+    };
+    /// Puts them all at once; an answer that does not come is invalid. A program that is drawing may let each question
+    /// wait for a whole picture, but then answers all that have come meanwhile.
+    std::vector<QVariant> askAll(const std::vector<Question>& questions) const;
 
     /// The programs that describe their windows.
     std::vector<AccessibleElement> programs() const;
@@ -44,6 +53,8 @@ class AccessibilityBus {
 
   private:
     QDBusMessage call(const QDBusConnection& bus, const QDBusMessage& question, std::chrono::milliseconds limit) const;
+    std::vector<QDBusMessage> callAll(const QDBusConnection& bus, const std::vector<QDBusMessage>& questions,
+                                      std::chrono::milliseconds limit) const;
     QDBusConnection connect() const;
 
     const std::chrono::milliseconds answerLimit_;
@@ -57,6 +68,7 @@ std::optional<QDBusArgument> argumentIn(const QVariant& answer, const QString& s
 
 /// A reference to an element, as programs write it into their answers; nothing for one that leads nowhere.
 std::optional<AccessibleElement> elementIn(const QVariant& answer);
+std::vector<AccessibleElement> elementsIn(const QVariant& answer);
 
 /// Calls the function, for what may be missing in a program. Only the end of all time is passed on.
 template <typename Function>

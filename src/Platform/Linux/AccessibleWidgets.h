@@ -17,7 +17,7 @@ class AccessibleWidgets {
     std::optional<ForeignText> title(const AccessibleElement& element, AccessibleKind kind) const;
 
   private:
-    void comeTo(QPoint place, const AccessibleElement& outer, std::vector<AccessibleElement>& buttons) const;
+    std::vector<AccessibleElement> comeTo(QPoint place) const;
     AccessibleElement wholeAround(const AccessibleElement& part) const;
     bool isBesideItems(QPoint place, const AccessibleElement& list) const;
 
