@@ -38,6 +38,8 @@ class AccessibleWindow {
     /// The path of what was just pressed in a file manager that tells nothing of its icons. Nothing when it was none,
     /// or one of several that are selected.
     std::optional<QString> pressedFile() const;
+    /// What lies there, if it is selected, as a press does with files. Only in file managers that GTK 4 draws.
+    std::optional<AccessibleElement> pressedItem(QPoint place);
     /// What the window says that it shows, such as the page of a browser.
     std::optional<AccessibleElement> document() const;
     /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks

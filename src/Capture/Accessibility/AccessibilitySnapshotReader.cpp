@@ -27,6 +27,16 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 
+Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readPressedItem(
+    DesktopWindow window, QPoint place) {
+    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
+    co_return co_await executor_.run(
+        [=, policy = policy_, deadline = deadline()] {
+            return readPressedItemBlocking(window, place, policy, deadline);
+        },
+        Result(AccessibilityReadFailure::deadlineExceeded()));
+}
+
 Async<std::optional<QString>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
     co_return co_await executor_.run(
         [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); },

@@ -179,6 +179,11 @@ std::optional<QString> AccessibleWindow::pressedFile() const {
     return isFileManager() ? AccessibleFolder(root_, elements_).selectedFile() : std::nullopt;
 }
 
+std::optional<AccessibleElement> AccessibleWindow::pressedItem(QPoint place) {
+    const auto item = widgets_ && isFileManager() ? elementAt(place) : std::nullopt;
+    return item && elements_.isItem(*item) && elements_.isSelected(*item) ? item : std::nullopt;
+}
+
 /// Browsers find the text on a button and not the button.
 AccessibleElement AccessibleWindow::buttonAround(const AccessibleElement& text, QPoint place) const {
     if (elements_.isText(text) ? elements_.isClickArea(text) : !elements_.isInClickArea(text)) return text;
