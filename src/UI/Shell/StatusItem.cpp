@@ -64,7 +64,7 @@ StatusItem::StatusItem(AppModel& model, Windows& windows) : model_(model), windo
     connect(model.permissions(), &PermissionSetup::permissionsChanged, this, &StatusItem::update);
     connect(model.welcomeTour(), &WelcomeTour::changed, this, &StatusItem::update);
     connect(&model.tasks(), &TaskLibraryStore::recordsChanged, this, &StatusItem::update);
-    connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::update);
+    connect(model.recording(), &RecordingFlow::elapsedMillisecondsChanged, this, &StatusItem::tellState);
     connect(&menu_, &QMenu::aboutToShow, this, [this] {
         panelMenu_.open();
         fillMenu();
@@ -87,6 +87,10 @@ void StatusItem::update() {
     if (icon_.icon().isNull() || isRecording != showsRecording_) icon_.setIcon(iconWhile(isRecording));
     showsRecording_ = isRecording;
     fillMenu();
+    tellState();
+}
+
+void StatusItem::tellState() {
     const QString text = header();
     if (text == icon_.toolTip()) return;  // or the desktop would read the same ten times a second
     header_->setText(menuText(text));

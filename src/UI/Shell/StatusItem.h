@@ -33,6 +33,8 @@ class StatusItem final : public QObject {
     };
 
     void update();
+    /// With the time of a recording, so it is called many times a second.
+    void tellState();
     void applyColours();
     Offer offer() const;
     /// Panels ask for the menu and show it at once: what changes then, they draw into a window of another size. So it
