@@ -23,6 +23,9 @@ class Clock {
     /// The same with the time it slept: for what must be over after a night, such as a reminder.
     virtual std::chrono::nanoseconds sinceBoot() const = 0;
 
+    /// When this moment of monotonic() was by the calendar.
+    Date dateOf(std::chrono::nanoseconds moment) const { return now() - (monotonic() - moment); }
+
     /// Waits until monotonic() has advanced by this much.
     virtual Async<> sleep(std::chrono::nanoseconds duration) = 0;
 };
