@@ -142,6 +142,19 @@ const std::vector<Pattern>& patterns() {
     return patterns;
 }
 
+/// Capitals, small letters, digits and signs in one word, but no address or path. Scripts without capitals put no
+/// blanks around it.
+const Regex& mixedWord() {
+    static const Regex word(
+        uR"((?x) (?<![^\s\p{Lo}])
+        (?=[^\s/\p{Lo}]{0,63}\p{Lu}) (?=[^\s/\p{Lo}]{0,63}\p{Ll})
+        (?=[^\s/\p{Lo}]{0,63}\d) (?=[^\s/\p{Lo}]{0,63}[!$%^&*?~])
+        [^\s/\p{Lo}]{8,64} (?![^\s\p{Lo}]))");
+    return word;
+}
+
+const QString mark = u"[…]"_s;
+
 std::vector<RegexMatch::Range> placesOf(const Pattern& pattern, const QString& text) {
     std::vector<RegexMatch::Range> places;
     for (const RegexMatch& match : pattern.expression.allIn(text)) {
@@ -182,7 +195,6 @@ bool Secrets::isIn(const QString& text, Kind kind) {
 }
 
 QString Secrets::hidden(const QString& text) {
-    const QString mark = u"[…]"_s;
     QString result = text;
     try {
         for (const Pattern& pattern : patterns()) {
@@ -197,4 +209,12 @@ QString Secrets::hidden(const QString& text) {
         return mark;
     }
     return result;
+}
+
+QString Secrets::hiddenWithGuesses(const QString& text) {
+    try {
+        return mixedWord().replaceIn(hidden(text), mark);
+    } catch (const RegexError&) {
+        return mark;
+    }
 }

@@ -25,5 +25,8 @@ bool isIn(const QString& text, Kind kind);
 
 /// The text with "[…]" in place of each secret.
 QString hidden(const QString& text);
+/// The same, and also in place of each word that is mixed like a password, as one that was copied without its label.
+/// Other words are, too: for where a wrong guess costs nothing.
+QString hiddenWithGuesses(const QString& text);
 
 }  // namespace Secrets

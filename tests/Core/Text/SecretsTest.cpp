@@ -103,3 +103,23 @@ TEST(Secrets, AreLookedForInTimeInProportionToTheText) {
         EXPECT_FALSE(Secrets::isIn(piece.repeated(500'000 / piece.size()))) << piece.toStdString();
     }
 }
+
+TEST(Secrets, AreGuessedByTheirMixtureWhereAWrongGuessCostsNothing) {
+    const std::pair<QString, QString> cases[] = {
+        {u"Sommer2026!"_s, u"[…]"_s},
+        {u"  x%7Kq~mZ2w\n"_s, u"  […]\n"_s},
+        {u"ann\tSommer2026!\tadmin"_s, u"ann\t[…]\tadmin"_s},
+        {u"登录用Sommer2026!然后继续"_s, u"登录用[…]然后继续"_s},
+        {u"Ab1!"_s.repeated(16), u"[…]"_s},
+        {u"https://x.example/a?B=2 /srv/Reports2026!/a sommer2026! SOMMER2026! Sommer2026 Sommer!! Ab1!xyz"_s, {}},
+        {u"Ab1!"_s.repeated(17), {}},
+    };
+    for (const auto& [text, expected] : cases) {
+        EXPECT_EQ(Secrets::hiddenWithGuesses(text), expected.isEmpty() ? text : expected);
+        EXPECT_EQ(Secrets::hidden(text), text) << "only where it costs nothing";
+    }
+    for (const QString& piece : {u"aB1"_s, u"a!"_s, u"aB1! "_s, u"中"_s}) {
+        const QString text = piece.repeated(500'000 / piece.size());
+        EXPECT_EQ(Secrets::hiddenWithGuesses(text), text) << piece.toStdString();
+    }
+}

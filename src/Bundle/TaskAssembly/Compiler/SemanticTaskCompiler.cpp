@@ -46,7 +46,7 @@ QString withoutSecrets(const QString& text) {
         const QJsonDocument document = QJsonDocument::fromJson(text.toUtf8());
         if (document.isObject()) return RecordingTaskOrganizer::jsonText(withoutSecrets(document.object()).toObject());
     }
-    return Secrets::hidden(Text::visible(text));
+    return Secrets::hiddenWithGuesses(Text::visible(text));
 }
 
 /// What leaves the computer: titles, addresses, and what was said or read from the screen may hold a password.

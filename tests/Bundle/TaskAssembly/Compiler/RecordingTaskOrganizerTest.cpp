@@ -140,8 +140,9 @@ TEST(RecordingTaskOrganizer, SendsNoSecrets) {
     task.intentEvidence[0].text = u"The card is 4111 1111 1111 1111."_s;
     task.workflow[0].observedWindowTitle = uR"(Reset "password": "hunter2" | Shop)"_s;
     task.runtimeScope.observedCandidates[0].value = u"https://example.org/a?token=hunter2hunter2&page=3"_s;
+    task.workflow[0].observedApplicationName = u"Sommer2026!x"_s;
     const QString sent = makePromptPayload(RecordingTaskOrganizer::makeInput(task)).userPrompt();
-    EXPECT_FALSE(sent.contains(u"hunter2") || sent.contains(u"4111")) << sent.toStdString();
+    EXPECT_FALSE(sent.contains(u"hunter2") || sent.contains(u"4111") || sent.contains(u"Sommer")) << sent.toStdString();
     for (const QString& kept :
          {u"Log in ("_s, u"The card is […]."_s, u" | Shop"_s, u"https://example.org/a[…]&page=3"_s}) {
         EXPECT_TRUE(sent.contains(kept)) << kept.toStdString();
