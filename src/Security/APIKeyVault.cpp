@@ -14,6 +14,7 @@ QString textOf(APIKeyVaultError::Kind kind) {
         case invalidAPIKey:
             return AppText::bilingual(u"API Key 为空或格式不正确。", u"The API key is empty or invalid.");
         case unavailable:
+        case refused:
             return AppText::bilingual(
                 u"无法访问 Keychain（钥匙串）中的 API Key。请确认 GNOME Keyring 或 KDE 钱包已安装并解锁。",
                 u"The API key could not be accessed in macOS Keychain. Check that GNOME Keyring or KDE's wallet is "

@@ -11,6 +11,7 @@ class APIKeyVaultError final : public Error {
     enum class Kind {
         invalidAPIKey,
         unavailable,  ///< there is no keyring, or the user does not open it
+        refused,      ///< the same from who knows that the user was asked to open it, and has answered
         invalidStoredValue,
     };
 

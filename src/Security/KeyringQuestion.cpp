@@ -5,6 +5,8 @@
 
 namespace {
 
+using Kind = APIKeyVaultError::Kind;
+
 /// An open keyring answers much sooner, also when it must be started for that.
 constexpr qint64 momentMs = 1'000;
 /// Then the user has not seen the question, or does not want to answer it.
@@ -42,14 +44,23 @@ Async<bool> KeyringQuestion::containsAPIKey(LLMAPIKeyScope scope, QUuid asker) {
 Async<bool> KeyringQuestion::ask(LLMAPIKeyScope scope) {
     auto outcome = co_await AsyncDeadline::run(clock_, longestWaitMs, vault_.containsAPIKey(scope));
     auto answer = AsyncResult<bool>::of([&outcome] {
-        if (outcome.isTimedOut()) throw APIKeyVaultError(APIKeyVaultError::Kind::unavailable);
+        if (outcome.isTimedOut()) throw APIKeyVaultError(Kind::unavailable);
         return outcome.take();
     });
     isAsking_ = false;
+    // Whoever waits does so because the user was asked.
+    const auto toldToWaiting = AsyncResult<bool>::of([&] {
+        try {
+            return AsyncResult(answer).take();
+        } catch (const APIKeyVaultError& error) {
+            if (outcome.isTimedOut() || error.kind() != Kind::unavailable) throw;
+            throw APIKeyVaultError(Kind::refused);
+        }
+    });
     // A keyring may say that there is no key because the user has refused to open it.
     const bool isMissing = !answer.error() && !AsyncResult(answer).take();
     for (const auto& [asker, wanted] : std::exchange(waiting_, {})) {
-        if (answer.error() || (isMissing && wanted == scope)) refusals_.insert_or_assign(asker, answer);
+        if (answer.error() || (isMissing && wanted == scope)) refusals_.insert_or_assign(asker, toldToWaiting);
     }
     Q_EMIT answered();
     co_return answer.take();

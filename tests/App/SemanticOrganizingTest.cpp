@@ -134,7 +134,8 @@ TEST_F(SemanticOrganizingTest, NothingElseWaitsWhileTheDesktopAsksForTheKeyrings
     app.waitForRest();
     EXPECT_EQ(questionCount, 1) << "who refuses is not asked again for each recording";
     EXPECT_FALSE(bundle().taskDocument->semanticBaseline);
-    EXPECT_EQ(job().phase, Phase::failed) << "so that the user learns why";
+    EXPECT_EQ(std::ranges::count(app.model->jobs()->all(), Phase::completed, &BackgroundWorkJob::phase), 2)
+        << "going on without AI was the user's choice";
 
     // It can be organised later. That also waits, and goes on after a restart.
     app.apiKeys.isAvailable = true;

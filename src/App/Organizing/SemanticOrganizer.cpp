@@ -9,6 +9,7 @@
 #include "Core/Uuid.h"
 #include "Intelligence/Drafts/SemanticTaskDraftServiceError.h"
 #include "Intelligence/Requests/AIDataSharingUploadLease.h"
+#include "Security/APIKeyVault.h"
 
 namespace {
 
@@ -22,6 +23,8 @@ bool isNoFailure(const std::exception_ptr& error) {
         return failure.lacksWords();
     } catch (const SemanticTaskDraftServiceError& failure) {
         return failure.kind() == SemanticTaskDraftServiceError::Kind::sourceUnavailable;
+    } catch (const APIKeyVaultError& failure) {
+        return failure.kind() == APIKeyVaultError::Kind::refused;  // as the question to the user offers it
     } catch (...) {
         return false;
     }
