@@ -70,6 +70,8 @@ Rectangle {
                 Button {
                     text: AppText.bilingual("保留现有材料继续", "Continue with Existing Material")
                     visible: view.status.canKeepMaterials
+                    isDestructive: true  // what has no text by then never gets one
+                    foreground: Theme.text
                     onClicked: view.model.worker.resumeBackgroundJobKeepingMaterials(view.status.id)
                 }
             }
