@@ -80,7 +80,8 @@ Async<Qualification> SinglePasteHandOff::qualify(QUuid id) {
                                u"right file back in its place."));
     }
     co_return qualificationFor(
-        assessment, {.archiveSHA256 = archiveSHA256, .bundleID = bundleID, .deliveryContext = deliveryContext});
+        library_.hasWritten(id, archiveSHA256) ? assessment : assessment.ofForeignBundle(),
+        {.archiveSHA256 = archiveSHA256, .bundleID = bundleID, .deliveryContext = deliveryContext});
 }
 
 SinglePasteHandOff::CachedSinglePasteAssessment SinglePasteHandOff::inspect(const QString& zipPath,

@@ -20,13 +20,15 @@ struct VantleValidatedSinglePasteArchive {
 struct VantleSinglePasteQualification {
     enum class Kind {
         eligible,
-        upgradeRequired,  ///< it was made for an earlier format or request
+        upgradeRequired,  ///< it has to be told anew: it was made for an earlier format or request, or elsewhere
         contentNotReady,
         invalid,
     };
 
     Kind kind{};
-    QString detail;  ///< the format version to be upgraded, or a sentence for the user that says what is invalid
+    /// The format version to be upgraded, which one from elsewhere lacks; or a sentence for the user that says what is
+    /// invalid.
+    QString detail;
     std::optional<VantleValidatedSinglePasteArchive> archive;    ///< of an eligible task
     std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
 

@@ -17,8 +17,8 @@ AppModel::AppModel(const Services& services)
       runtimeResources_(services.runtimeResources),
       settings_(services.settings),
       retentionClock_(services.clock, services.settings),
-      tasks_(services.clock, services.folders.taskLibrary(),
-             services.settings.value<bool>(hasTasksKey).value_or(false)),
+      tasks_(services.clock, services.folders.taskLibrary(), services.settings.value<bool>(hasTasksKey).value_or(false),
+             WrittenArchives(services.folders.writtenArchives())),
       recoveryStore_(std::make_shared<RecoveryStore>(services.folders.recoveryTrash(), services.folders.temporary())),
       taskRecovery_(tasks_, recoveryStore_),
       workStore_(services.folders.captures() + QStringLiteral("/.background-jobs")),
@@ -145,6 +145,7 @@ Async<> AppModel::takeUpWork() {
     co_await attempt(naming_.recognizeRestored(),
                      AppText::bilingual(u"待完成录制读取失败", u"Cannot Read Unfinished Recordings"));
     co_await trash_.refreshRecoveryEntries();
+    work_.start(tasks_.recognizeWritten());
     if (!tasks_.loadFailure()) {
         const auto others = [store = recoveryStore_, library = tasks_.folder()] {
             std::set<QUuid> ids = store->knownWorkBundleIDs();

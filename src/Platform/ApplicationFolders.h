@@ -21,6 +21,8 @@ class ApplicationFolders {
     const QString& recoveryTrash() const { return recoveryTrash_; }
     const QString& runtimeAssets() const { return runtimeAssets_; }
     QString settingsFile() const { return data_ + QStringLiteral("/settings.json"); }
+    /// What the task library has written itself. Not in its folder, into which users put what others give them.
+    QString writtenArchives() const { return data_ + QStringLiteral("/written-bundles.json"); }
     /// Where a user may put the speech model by hand.
     QString speechModel() const { return data_ + QStringLiteral("/Speech Model"); }
 

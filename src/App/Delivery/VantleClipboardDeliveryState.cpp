@@ -8,7 +8,8 @@ QString VantleClipboardDeliveryState::cannotBeHandedOver() {
 
 QString VantleClipboardDeliveryState::obstacle() const {
     if (kind == Kind::upgradeRequired) {
-        return AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle");
+        return detail.isEmpty() ? AppText::bilingual(u"这个工作包来自别处", u"This work bundle comes from elsewhere")
+                                : AppText::bilingual(u"这是旧版工作包", u"This is an earlier work bundle");
     }
     if (kind == Kind::contentNotReady) {
         return AppText::bilingual(u"岚序还没有完全明白你的意思，还无法准备工作包，请补充更多线索或者重录",

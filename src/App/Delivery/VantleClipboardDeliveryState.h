@@ -27,8 +27,8 @@ struct VantleClipboardDeliveryState {
     };
 
     Kind kind{};
-    QUuid taskID;                                                ///< null when idle
-    QString detail;                                              ///< the format to be upgraded, or what has failed
+    QUuid taskID;    ///< null when idle
+    QString detail;  ///< the format to be upgraded, which a bundle from elsewhere lacks; or what has failed
     std::optional<VantleSinglePasteContentReadiness> readiness;  ///< what the content lacks
 
     /// What `failed` means, whether anybody has copied something or the task was only opened.

@@ -123,6 +123,9 @@ void RevisionFlow::forgetNewName(const QUuid& id, const QString& title) {
 Async<VantleTaskRecord> RevisionFlow::add(VantleBundleDraft draft, std::optional<VantleTaskTitleOrigin> titleOrigin,
                                           std::optional<quint64> savedChange) {
     const QUuid sourceID = draft.source().manifest.bundleID;
+    const QString sourceSHA256 =
+        co_await inBackground([draft](const std::stop_token&) { return draft.source().archiveSHA256(); });
+    if (!library_.hasWritten(sourceID, sourceSHA256)) draft.tellAnew();
     const auto staging = std::make_shared<ScratchFolder>(
         temporaryFolder_ + QStringLiteral("/Brivanta-Revision-Staging-") + uuidText(QUuid::createUuid()));
     const auto revision = co_await inBackground(

@@ -122,11 +122,13 @@ Async<VantleBundleRevisionResult> SemanticRevisionFlow::derivedInput(BackgroundW
     }
     const auto staging = std::make_shared<const ScratchFolder>(
         services_.temporaryFolder + QStringLiteral("/Brivanta-AI-Revision-") + uuidText(QUuid::createUuid()));
+    const bool isOwn = services_.library.hasWritten(job.sourceTaskID.value_or(QUuid()), co_await hashOf(sourceZIP));
     const auto derive = [=, &clock = services_.clock, temporary = services_.temporaryFolder](std::stop_token stop) {
         VantleBundleDraft draft(
             std::make_shared<VantleBundleInspection>(VantleBundleInspector(temporary).inspect(sourceZIP, stop)));
         draft.setTitle(title);
         draft.leaveOutUserTexts();
+        if (!isOwn) draft.tellAnew();
         return VantleBundleRevisionWriter(clock, temporary).write(draft, staging->path(), stop);
     };
     VantleBundleRevisionResult input = co_await inBackground(derive);

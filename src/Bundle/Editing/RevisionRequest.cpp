@@ -3,6 +3,7 @@
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/TaskRecordingNaming.h"
 #include "Core/InParallel.h"
+#include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
 
@@ -183,6 +184,18 @@ std::vector<RiskFinding> riskFindings(const VantleBundleInspection& source, cons
 
 QString joined(const AssetIDs& ids) { return QStringList(ids.begin(), ids.end()).join(u", "_s); }
 
+/// The words in which somebody explains what a recording lacks would stand among ours in the documents for agents.
+void leaveOutExplanations(VantleBundleBuildRequest& request) {
+    using namespace TranscriptionFailures;
+    for (SessionEvent& event : request.events) {
+        if (event.type == u"evidence.gap") event.payload.erase(u"detail"_s);
+    }
+    for (QString& failure : request.failureReasons) {
+        const bool isOurs = tellOfUncertainTranscript({failure}) || tellOfLostNarration({failure});
+        if (isOne(failure) && !isOurs) failure = reason(u"The reason is not known."_s);
+    }
+}
+
 }  // namespace
 
 VantleBundleBuildRequest reconstructedRequest(const VantleBundleDraft& draft, const RevisionRemoval& removal,
@@ -229,5 +242,6 @@ VantleBundleBuildRequest reconstructedRequest(const VantleBundleDraft& draft, co
         request.assets.push_back(supplement.asset);
     }
     request.events = timeline.take();
+    if (draft.isToldAnew()) leaveOutExplanations(request);
     return request;
 }

@@ -159,8 +159,9 @@ QString RevisionTaskMarkdown::taskMarkdown(const VantleBundleDraft& draft, const
     std::optional<QString> body;
     if (source.formatMajorVersion == 6 && markdown.contains(contract)) {
         // Older documents with a text of the user's lack what was recorded.
-        const bool isToldAnew = userWorkflow(draft) || (inherited && !inherited->contains(contract)) ||
-                                task.additions || !draft.deletedScreenshotAssetIDs().empty();
+        const bool isToldAnew = draft.isToldAnew() || userWorkflow(draft) ||
+                                (inherited && !inherited->contains(contract)) || task.additions ||
+                                !draft.deletedScreenshotAssetIDs().empty();
         if (!isToldAnew) {
             const bool hasSameTitle = Text::sameText(draft.title(), source.manifest.title);
             return hasSameTitle ? markdown : replacingCanonicalTitleHeading(markdown, draft.title());

@@ -59,6 +59,9 @@ class VantleBundleDraft {
     void setUserWorkflow(const std::optional<QString>& text);
     /// The revision tells the task without any text of the user's, as the recording or a language model does.
     void leaveOutUserTexts();
+    /// The revision takes over no text for agents that people don't see: the source was written elsewhere.
+    void tellAnew() { isToldAnew_ = true; }
+    bool isToldAnew() const { return isToldAnew_; }
 
   private:
     std::vector<VantleBundleSupplement>::iterator find(const QString& supplementID);
@@ -75,4 +78,5 @@ class VantleBundleDraft {
     std::map<QString, QString> correctedWords_;
     std::optional<QString> userTaskInstruction_;
     std::optional<QString> userWorkflow_;
+    bool isToldAnew_ = false;
 };

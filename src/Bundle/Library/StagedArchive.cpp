@@ -4,10 +4,12 @@
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
+#include "Core/Files/VantleFileHash.h"
 
 StagedArchive::StagedArchive(const QString& source, const QString& libraryDirectory, const StopCheck& check)
     : StagedArchive(Paths::unfinished(libraryDirectory + QStringLiteral("/archive"))) {
     Files::copy(source, path_, check);
+    sha256_ = VantleFileHash::hexDigest(path_, check);
     Files::makeReadOnly(path_);
 }
 

@@ -19,6 +19,7 @@ class StagedArchive {
 
     /// Where it lies now.
     const QString& path() const { return path_; }
+    const QString& sha256() const { return sha256_; }
 
     /// Gives it its name in the library. Throws FileError, `exists` when the name is taken.
     void installAs(const QString& path);
@@ -30,4 +31,5 @@ class StagedArchive {
     explicit StagedArchive(QString path) : path_(std::move(path)) {}
 
     QString path_;
+    QString sha256_;
 };

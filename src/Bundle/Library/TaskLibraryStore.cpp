@@ -1,5 +1,6 @@
 #include "Bundle/Library/TaskLibraryStore.h"
 
+#include "Bundle/Library/ArchiveRecords.h"
 #include "Bundle/Library/TaskLibraryError.h"
 #include "Bundle/Library/TaskLibraryOrder.h"
 #include "Bundle/Library/TaskLibraryScan.h"
@@ -10,6 +11,7 @@
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
+#include "Core/Files/VantleFileHash.h"
 #include "Core/Models/Bundle/BundleManifest.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Text/WhiteSpace.h"
@@ -43,8 +45,8 @@ QString normalizedTitle(const QString& title, const QString& fallback) {
 
 }  // namespace
 
-TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks)
-    : clock_(clock), folder_(rootDirectory), hasTasks_(hasTasks) {
+TaskLibraryStore::TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks, WrittenArchives written)
+    : clock_(clock), folder_(rootDirectory), written_(std::move(written)), hasTasks_(hasTasks) {
     loadFailure_ = AsyncResult<void>::of([this] { readFolder(true); }).error();
 }
 
@@ -62,6 +64,31 @@ const VantleTaskRecord* TaskLibraryStore::find(const QUuid& id) const {
 std::optional<QString> TaskLibraryStore::zipPath(const QUuid& id) const {
     const VantleTaskRecord* found = find(id);
     return found ? folder_.validatedExistingBundlePath(*found) : std::nullopt;
+}
+
+bool TaskLibraryStore::hasWritten(const QUuid& id, const QString& archiveSHA256) const {
+    if (written_.hasBegun()) return written_.contains(archiveSHA256);
+    const VantleTaskRecord* task = find(id);
+    return task && !ArchiveRecords::isFromArchive(*task);
+}
+
+Async<> TaskLibraryStore::recognizeWritten() {
+    if (written_.hasBegun() || loadFailure_) co_return;
+    // Of a ZIP that was put into the folder, the library knows only what that tells.
+    const auto read = [trash = trash_, folder = folder_, tasks = records_](const std::stop_token& stop) {
+        std::set<QString> hashes;
+        for (const VantleTaskRecord& task : tasks) {
+            StopCheck{stop}();
+            if (ArchiveRecords::isFromArchive(task)) continue;
+            ignoringErrors([&] { hashes.insert(VantleFileHash::hexDigest(folder.archivePath(task.id), stop)); });
+        }
+        const auto deleted = trash ? trash->knownSnapshots() : std::vector<RecoveryWorkBundleSnapshot>();
+        for (const RecoveryWorkBundleSnapshot& task : deleted) {
+            if (!ArchiveRecords::isFromArchive(task.record)) hashes.insert(task.archiveSHA256);
+        }
+        return hashes;
+    };
+    written_.begin(co_await inBackground(read));
 }
 
 void TaskLibraryStore::beginAnew() {
@@ -190,6 +217,7 @@ VantleTaskRecord TaskLibraryStore::keepInPlace(const VantleTaskRecord& record) {
 }
 
 void TaskLibraryStore::install(const VantleTaskRecord& record, StagedArchive& archive) {
+    written_.add(archive.sha256());
     // Left by an attempt that was interrupted, or by a task whose ZIP has gone.
     folder_.removeSidecar(record.id);
     folder_.commitDerivedRecordTransaction(record, archive, TaskLibraryOrder::without(record.id, records_));

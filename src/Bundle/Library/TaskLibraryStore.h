@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Bundle/Library/TaskLibraryFolder.h"
+#include "Bundle/Library/WrittenArchives.h"
 #include "Core/Async/AsyncScope.h"
 #include "Core/Models/Bundle/VantleBundleResult.h"
 #include "Core/Time/Clock.h"
@@ -26,7 +27,8 @@ class TaskLibraryStore final : public QObject {
   public:
     /// Reads the folder. One that can't be read gives an empty library and a `loadFailure`. So does an empty one when
     /// the library is known to have tasks; nothing is written there then.
-    TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks = false);
+    TaskLibraryStore(Clock& clock, const QString& rootDirectory, bool hasTasks = false,
+                     WrittenArchives written = WrittenArchives());
     /// What the last `reload` has thrown; null when all went well. As long as there is one, a task that is missing here
     /// may come back.
     const std::exception_ptr& loadFailure() const { return loadFailure_; }
@@ -40,6 +42,10 @@ class TaskLibraryStore final : public QObject {
     const VantleTaskRecord* find(const QUuid& id) const;
     /// The ZIP of a task; nothing when there is no such task or its file is gone.
     std::optional<QString> zipPath(const QUuid& id) const;
+    /// Whether the library has written the task's ZIP, which has this hash. Another may tell agents what nobody sees.
+    bool hasWritten(const QUuid& id, const QString& archiveSHA256) const;
+    /// Once in a library that is older than this knowledge: finds out what it has written until now.
+    Async<> recognizeWritten();
 
     /// Reads the folder again and repairs what is missing in it. After a failure to write, the list is nevertheless the
     /// one on the disk.
@@ -96,6 +102,7 @@ class TaskLibraryStore final : public QObject {
 
     Clock& clock_;
     const TaskLibraryFolder folder_;
+    WrittenArchives written_;
     std::shared_ptr<const RecoveryStore> trash_;  // may be null
     std::vector<VantleTaskRecord> records_;       // in the order of layout_
     TaskLibraryLayout layout_;

@@ -90,6 +90,11 @@ Assessment VantleSinglePasteArchiveAssessment::assess(const VantleBundleInspecti
     return {.kind = kind, .readiness = std::move(readiness)};
 }
 
+Assessment VantleSinglePasteArchiveAssessment::ofForeignBundle() const {
+    const bool isCurrent = kind == Kind::eligible || kind == Kind::contentNotReady;
+    return isCurrent ? upgradeRequired({}) : *this;
+}
+
 bool VantleSinglePasteArchiveAssessment::allowsManualCopy() const {
     return kind == Kind::eligible || (readiness && readiness->canCopyRecordingWithoutNarration());
 }

@@ -81,6 +81,8 @@ class RecoveryStore {
     /// The tasks that lie in the trash, whatever the state of their entries.
     std::vector<VantleTaskRecord> knownWorkBundles() const;
     std::set<QUuid> knownWorkBundleIDs() const;
+    /// All that the trash keeps of them, which takes longer to read.
+    std::vector<RecoveryWorkBundleSnapshot> knownSnapshots() const;
 
   private:
     RecoveryManifest stage(const WorkBundleDeletion& task, Date now) const;

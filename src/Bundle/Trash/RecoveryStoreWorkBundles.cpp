@@ -123,3 +123,13 @@ std::set<QUuid> RecoveryStore::knownWorkBundleIDs() const {
     for (const VantleTaskRecord& task : knownWorkBundles()) ids.insert(task.id);
     return ids;
 }
+
+std::vector<RecoveryWorkBundleSnapshot> RecoveryStore::knownSnapshots() const {
+    const std::scoped_lock lock(mutex_);
+    std::vector<RecoveryWorkBundleSnapshot> tasks;
+    for (const RecoveryEntryHead& head : entries_.all()) {
+        if (!head.task) continue;
+        ignoringErrors([&] { tasks.push_back(entries_.read(head.summary.id).workBundle.value()); });
+    }
+    return tasks;
+}

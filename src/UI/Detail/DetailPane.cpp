@@ -68,9 +68,12 @@ DetailPane::Page DetailPane::open(const VantleTaskRecord& task) {
     const auto save = [this, id = task.id](VantleBundleDraft draft, TaskBundleChanges::Then then) {
         return work_.run(this->save(std::move(draft), id, std::move(then)));
     };
+    const auto isWrittenHere = [this, id = task.id](const QString& sha256) {
+        return app_->tasks().hasWritten(id, sha256);
+    };
     Page page(
         new TaskBundleDetailViewModel(app_->clock(), app_->revisions()->unsavedChanges(), task,
-                                      *app_->tasks().zipPath(task.id), app_->folders().temporary(), save,
+                                      *app_->tasks().zipPath(task.id), isWrittenHere, app_->folders().temporary(), save,
                                       std::bind_front(&NoteTranscription::transcribe, &app_->noteTranscription())));
     // What QML has got from it would keep the work bundle open and its pictures on the disk. By then the view is gone.
     const auto dropValues = [this] {

@@ -16,12 +16,14 @@
 using namespace TaskBundleDetailPresentation;
 
 TaskBundleDetailViewModel::TaskBundleDetailViewModel(Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task,
-                                                     QString archivePath, QString temporaryFolder,
+                                                     QString archivePath, IsWrittenHere isWrittenHere,
+                                                     QString temporaryFolder,
                                                      TaskBundleChanges::SaveRevision saveRevision,
                                                      NoteTexts::Transcribe transcribe)
     : unsaved_(unsaved),
       task_(std::move(task)),
       archivePath_(std::move(archivePath)),
+      isWrittenHere_(std::move(isWrittenHere)),
       temporaryFolder_(std::move(temporaryFolder)),
       changes_(clock, unsaved, task_, std::move(saveRevision), std::move(transcribe)) {
     work_.start(load());
@@ -43,7 +45,8 @@ Async<> TaskBundleDetailViewModel::load() {
     };
     try {
         auto [session, assessment] = co_await inBackground(read);
-        assessment_ = std::move(assessment);
+        const bool isWrittenHere = isWrittenHere_(session->inspection().archiveSHA256());
+        assessment_ = isWrittenHere ? std::move(assessment) : assessment.ofForeignBundle();
         show(std::move(session), co_await unsaved_.find(task_.id).result());
     } catch (const CancelledError&) {
         throw;

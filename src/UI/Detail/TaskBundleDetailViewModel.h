@@ -58,10 +58,13 @@ class TaskBundleDetailViewModel final : public QObject {
     enum class LoadState { Idle, Loading, Loaded, Failed };
     Q_ENUM(LoadState)
 
+    /// Whether the library has written an archive itself, by its hash.
+    using IsWrittenHere = std::function<bool(const QString& archiveSHA256)>;
+
     /// Begins to read the archive at once.
     TaskBundleDetailViewModel(Clock& clock, UnsavedChanges& unsaved, VantleTaskRecord task, QString archivePath,
-                              QString temporaryFolder, TaskBundleChanges::SaveRevision saveRevision,
-                              NoteTexts::Transcribe transcribe);
+                              IsWrittenHere isWrittenHere, QString temporaryFolder,
+                              TaskBundleChanges::SaveRevision saveRevision, NoteTexts::Transcribe transcribe);
 
     TaskBundleChanges* changes() { return &changes_; }
     const VantleTaskRecord& task() const { return task_; }
@@ -124,6 +127,7 @@ class TaskBundleDetailViewModel final : public QObject {
     UnsavedChanges& unsaved_;
     const VantleTaskRecord task_;
     const QString archivePath_;
+    const IsWrittenHere isWrittenHere_;
     const QString temporaryFolder_;
     TaskBundleChanges changes_;
 

@@ -79,7 +79,8 @@ TintedCard {
     }
     Button {
         Layout.topMargin: 8
-        text: AppText.bilingual("升级工作包格式", "Upgrade Work Bundle Format")
+        text: card.readiness.isFromElsewhere ? AppText.bilingual("保存为自己的版本", "Save My Own Version")
+                                             : AppText.bilingual("升级工作包格式", "Upgrade Work Bundle Format")
         icon.name: "arrow.up.doc"
         highlighted: true
         enabled: !card.viewModel.changes.obstacles.upgrade

@@ -44,6 +44,17 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
     if (delivery.taskID != task.id) return {};
     switch (delivery.kind) {
         case Kind::upgradeRequired:
+            if (delivery.detail.isEmpty()) {
+                return {.title = delivery.obstacle(),
+                        .message = AppText::bilingual(
+                            u"其中可能藏有这里看不到的指示。请先保存为你自己的版本：AI "
+                            u"读到的就是你看到的内容。原工作包会保留。",
+                            u"It may hold instructions that you can't see here. Save a version of your own first: then "
+                            u"AI is told just what you see. The original bundle is kept."),
+                        .symbol = u"arrow.up.doc.fill"_s,
+                        .needsUpgrade = true,
+                        .isFromElsewhere = true};
+            }
             return {
                 .title = delivery.obstacle(),
                 .message = AppText::bilingual(

@@ -34,6 +34,7 @@ struct TaskBundleReadinessPresentation {
     Q_PROPERTY(bool isFailure MEMBER isFailure)
     Q_PROPERTY(bool needsName MEMBER needsName)
     Q_PROPERTY(bool needsUpgrade MEMBER needsUpgrade)
+    Q_PROPERTY(bool isFromElsewhere MEMBER isFromElsewhere)
     Q_PROPERTY(bool needsAnotherLook MEMBER needsAnotherLook)
 
   public:
@@ -47,5 +48,6 @@ struct TaskBundleReadinessPresentation {
     bool isFailure = false;
     bool needsName = false;
     bool needsUpgrade = false;
+    bool isFromElsewhere = false;   ///< that is why it needs an upgrade
     bool needsAnotherLook = false;  ///< the page shows what was in the file before
 };

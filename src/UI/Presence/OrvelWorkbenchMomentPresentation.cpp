@@ -173,13 +173,19 @@ Presentation Moment::presentation() const {
                     text(u"岚序正在检查工作包", u"Pemble is checking the work bundle")};
         case Kind::upgradeRequired:
             return {
-                text(u"这个旧包要先升级", u"Upgrade this earlier bundle first"),
-                text(u"Bundle %1 不会直接进入剪贴板；升级时会保留原包。",
-                     u"Bundle %1 will not enter the clipboard directly. Upgrading preserves the original.", {detail}),
+                detail.isEmpty() ? text(u"这个包来自别处", u"This bundle comes from elsewhere")
+                                 : text(u"这个旧包要先升级", u"Upgrade this earlier bundle first"),
+                detail.isEmpty()
+                    ? text(u"先看看内容，再保存为你自己的版本。", u"Look it over, then save a version of your own.")
+                    : text(u"Bundle %1 不会直接进入剪贴板；升级时会保留原包。",
+                           u"Bundle %1 will not enter the clipboard directly. Upgrading preserves the original.",
+                           {detail}),
                 QStringLiteral("arrow.up.circle.fill"),
                 Orange,
                 {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelMotion_permissionWait")},
-                text(u"岚序提醒你先升级旧工作包", u"Pemble is reminding you to upgrade the earlier work bundle")};
+                detail.isEmpty()
+                    ? text(u"岚序提醒你先保存自己的版本", u"Pemble is reminding you to save a version of your own")
+                    : text(u"岚序提醒你先升级旧工作包", u"Pemble is reminding you to upgrade the earlier work bundle")};
         case Kind::blocked:
             return {text(u"工作包还不完整", u"The work bundle is still incomplete"),
                     detail,

@@ -36,8 +36,8 @@ class TaskBundleDetailViewModelTest : public testing::Test {
             co_return;
         };
         auto page = std::make_unique<TaskBundleDetailViewModel>(
-            clock, unsaved, VantleTaskRecord{.id = taskID, .titleOrigin = titleOrigin}, archive, folder.path(), save,
-            transcribe);
+            clock, unsaved, VantleTaskRecord{.id = taskID, .titleOrigin = titleOrigin}, archive,
+            [this](const QString&) { return isWrittenHere; }, folder.path(), save, transcribe);
         waitUntil([&] { return page->loadState() == LoadState::Loaded || page->loadState() == LoadState::Failed; });
         return page;
     }
@@ -52,6 +52,7 @@ class TaskBundleDetailViewModelTest : public testing::Test {
     UnsavedChanges unsaved{clock, folder.path("unsaved")};
     std::vector<VantleBundleDraft> saved;
     QString failure;
+    bool isWrittenHere = true;
     NoteTexts::Transcribe transcribe = [](QString) -> Async<std::optional<SpokenText>> { co_return std::nullopt; };
 };
 
@@ -89,6 +90,20 @@ TEST_F(TaskBundleDetailViewModelTest, SavesTheTextsThatTheUserHasLeftOnTheScreen
     ASSERT_EQ(saved.size(), 2);
     EXPECT_EQ(saved[1].userWorkflow(), std::nullopt);
     EXPECT_EQ(saved[1].userTaskInstruction(), u"Report the price");
+}
+
+TEST_F(TaskBundleDetailViewModelTest, ABundleFromElsewhereIsHandedOverOnlyOnceItIsSavedAnew) {
+    for (const bool isOwn : {true, false}) {
+        isWrittenHere = isOwn;
+        const auto page = open(bundle.bundleID);
+        EXPECT_EQ(page->isReadyForManualDelivery(), isOwn);
+        EXPECT_EQ(page->changes()->obstacles().upgrade.isEmpty(), !isOwn);
+        EXPECT_EQ(page->readOnlyReason(), u"");
+    }
+    const auto page = open(bundle.bundleID);
+    page->changes()->upgrade();
+    waitUntil([&] { return !page->changes()->isSaving(); });
+    EXPECT_THAT(saved, testing::SizeIs(1));
 }
 
 TEST_F(TaskBundleDetailViewModelTest, TakesFilesIntoTheDraftAndOutAgain) {
