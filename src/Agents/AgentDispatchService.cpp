@@ -19,7 +19,15 @@ AgentDispatchResult copied() {
             .evidence = {.clipboardFile = Evidence::verified}};
 }
 
-AgentDispatchResult opened(const QString& name, const AgentTargetVerification& target) {
+QString giveFile(const QString& name) {
+    return AppText::bilingual(
+        u"已打开 %1。浏览器里的 AI 需要 ZIP 文件本身：在任务的菜单中选择“在文件管理器中显示”，把它拖进对话，再按 ⌘V。",
+        u"%1 is open. An AI in a browser needs the ZIP file itself: choose “Show in File Manager” in the task's menu, "
+        u"drag it into the chat, then press ⌘V.",
+        {name});
+}
+
+AgentDispatchResult opened(const QString& name, bool needsFile, const AgentTargetVerification& target) {
     const QString ready =
         AppText::bilingual(u"%1 已打开。点击它的输入框，再按 ⌘V；检查后由你发送。",
                            u"%1 is open. Click its input, then press ⌘V. Review it and send it yourself.", {name});
@@ -30,7 +38,10 @@ AgentDispatchResult opened(const QString& name, const AgentTargetVerification& t
             .launched = true,
             .requiresManualPaste = target.isVerified,
             .window = target.window,
-            .message = target.isVerified ? ready : switchTo,
+            .needsFile = needsFile,
+            .message = needsFile           ? giveFile(name)
+                       : target.isVerified ? ready
+                                           : switchTo,
             .evidence = {.clipboardFile = Evidence::verified,
                          .targetApplication = target.isVerified ? Evidence::verified : Evidence::unverified,
                          .activeBundleIdentifier = target.activeBundleIdentifier}};
@@ -82,7 +93,7 @@ Async<AgentDispatchResult> AgentDispatchService::copyAndOpen(const DesktopAgentA
         isLaunched = true;
         const AgentTargetVerification target = co_await adapter->verifyTarget(window);
         co_await clipboard.validateForPromptPaste();
-        co_return opened(adapter->descriptor().displayName, target);
+        co_return opened(adapter->descriptor().displayName, adapter->needsFile(), target);
     } catch (const std::exception&) {
         failure = std::current_exception();
     }

@@ -26,6 +26,7 @@ struct AgentDispatchResult {
     bool launched = false;
     bool requiresManualPaste = false;     ///< nothing is left but to paste
     std::optional<DesktopWindow> window;  ///< the agent's in front, when there the user pastes
+    bool needsFile = false;               ///< the user has to give the agent the ZIP itself, too
     QString message;                      ///< for the user
     AgentDeliveryEvidence evidence;
     std::optional<AgentClipboardInvalidation> invalidation;

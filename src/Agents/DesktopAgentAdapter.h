@@ -23,6 +23,8 @@ class DesktopAgentAdapter {
     DesktopAgentAdapter(Clock& clock, AgentDescriptor descriptor, InstalledApplication application);
 
     const AgentDescriptor& descriptor() const { return descriptor_; }
+    /// The agent is a page in a browser: it can't open a ZIP by its path, and has to be given the file itself.
+    bool needsFile() const { return InstalledApplications::showsWebPages(application_); }
 
     /// Throws LaunchError, also when no window appears.
     Async<> activate() const;

@@ -115,6 +115,7 @@ AppModel::AppModel(const Services& services)
             [this] { work_.start(unfinishedRecordings_.removeExpired(retentionClock_.surelyPast())); });
     connect(&library_, &LibraryFlow::deleting, &delivery_, &DeliveryFlow::invalidateDeliveryForLibraryRemoval);
     connect(&library_, &LibraryFlow::deleted, this, refreshTrash);
+    connect(&delivery_, &DeliveryFlow::archiveWanted, &library_, &LibraryFlow::revealTask);
     const auto forgetChanges = [this](const std::set<QUuid>& taskIDs) {
         for (const QUuid& id : taskIDs) {
             if (!tasks_.find(id)) revisions_.unsavedChanges().forget(id);

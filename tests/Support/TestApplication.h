@@ -48,7 +48,7 @@ class TestApplication {
             .network = network_,
             .apiKeyVault = apiKeys,
             .manualPasteHint = {.show =
-                                    [this](const QString&, const DesktopWindow&) {
+                                    [this](const QString&, const DesktopWindow&, const std::function<void()>&) {
                                         showsHint = true;
                                         return false;  // so that the application's own window tells it too
                                     },

@@ -181,8 +181,12 @@ Async<> DeliveryFlow::deliver(QUuid taskID, std::optional<AgentDescriptor> agent
     const AgentDispatchResult result = co_await AgentDispatchService::copyAndOpen(adapter.get(), *authorization_);
     if (result.clipboardCopied) operation_.start(watchClipboard(taskID));
     hintedProcess_ = result.window ? result.window->processIdentifier : 0;
-    const bool isHintShown = agent && result.window && manualPasteHint_.show(agent->displayName, *result.window);
-    end(stateAfter(result, taskID), isHintShown ? QString() : result.message);
+    const auto showArchive =
+        result.needsFile ? std::function([this, taskID] { Q_EMIT archiveWanted(taskID); }) : std::function<void()>();
+    const bool isHintShown =
+        agent && result.window && manualPasteHint_.show(agent->displayName, *result.window, showArchive);
+    // Who has turned to the file manager has no hint any more.
+    end(stateAfter(result, taskID), isHintShown && !result.needsFile ? QString() : result.message);
 }
 
 Async<bool> DeliveryFlow::confirmNoNarrationCopy() {

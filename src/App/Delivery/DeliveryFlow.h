@@ -13,8 +13,9 @@
 
 /// Tells the user, over the agent's window, to paste.
 struct AgentManualPasteHintClient {
-    /// Takes the agent's name and its window. Only an agent that is in front gets the hint; false when it is not.
-    std::function<bool(const QString&, const DesktopWindow&)> show;
+    /// Takes the agent's name and its window, and what shows the user the ZIP, for an agent that needs the file itself.
+    /// Only an agent that is in front gets the hint; false when it is not.
+    std::function<bool(const QString&, const DesktopWindow&, const std::function<void()>&)> show;
     std::function<void()> dismiss;
 };
 
@@ -75,6 +76,7 @@ class DeliveryFlow : public QObject {
 
   Q_SIGNALS:
     void changed();
+    void archiveWanted(const QUuid& taskID);  ///< the user wants to see the ZIP, to give it to the agent
 
   private:
     using State = VantleClipboardDeliveryState;

@@ -93,6 +93,10 @@ bool isFileManager(const QString& program) {
     return isFound;
 }
 
+bool showsWebPages(const InstalledApplication& application) {
+    return application.categories.contains(u"WebBrowser") || application.windowClass.startsWith(u"crx_");
+}
+
 bool isOfficeProgram(const QString& identifier) {
     const auto application = find(identifier);
     return application && std::ranges::any_of(application->categories, [](const QString& category) {

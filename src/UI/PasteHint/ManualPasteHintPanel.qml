@@ -9,7 +9,14 @@ Panel {
     id: panel
 
     required property string agentName
-    readonly property string spokenAction: AppText.bilingual("到 %1 的输入框里按 ⌘V", "In the input of %1, press ⌘V", [agentName])
+    /// The agent is a page in a browser, which can't open the work bundle by its path
+    property bool needsFile: false
+    readonly property string spokenAction: needsFile
+        ? AppText.bilingual("浏览器里的 AI 需要 ZIP 文件本身，可以在任务的菜单中显示它",
+                            "An AI in a browser needs the ZIP file itself, which the task's menu shows")
+        : AppText.bilingual("到 %1 的输入框里按 ⌘V", "In the input of %1, press ⌘V", [agentName])
+
+    signal fileWanted
 
     // The keyboard stays in the other program, so nothing else would read it. Whoever listens has no mouse to click with.
     onVisibleChanged: if (visible) ScreenReader.say(ScreenReader.sentences([title.text, spokenAction, end.text]))
@@ -57,6 +64,7 @@ Panel {
                 text: AppText.bilingual("⌘ V", "⌘ V")
                 font: Qt.font({family: Theme.title2.family, pixelSize: 44, weight: Font.Bold})
                 color: Theme.accent
+                visible: !panel.needsFile
                 Accessible.name: AppText.bilingual("Command 加 V", "Command V")
             }
             Label {
@@ -64,7 +72,9 @@ Panel {
 
                 Layout.fillWidth: true
                 horizontalAlignment: Text.AlignHCenter
-                text: AppText.bilingual("点击 %1 的输入框，再按 ⌘V", "Click the input in %1, then press ⌘V",
+                text: panel.needsFile
+                    ? AppText.bilingual("浏览器里的 AI 需要 ZIP 文件本身", "An AI in a browser needs the ZIP file itself")
+                    : AppText.bilingual("点击 %1 的输入框，再按 ⌘V", "Click the input in %1, then press ⌘V",
                                         [panel.agentName])
                 font: Qt.font({
                     family: Theme.title3.family,
@@ -74,6 +84,23 @@ Panel {
                 wrapMode: Text.Wrap
                 maximumLineCount: 2
                 elide: Text.ElideRight
+            }
+            Button {
+                Layout.alignment: Qt.AlignHCenter
+                text: AppText.bilingual("显示 ZIP 文件", "Show ZIP File")
+                highlighted: true
+                focusPolicy: Qt.NoFocus
+                visible: panel.needsFile
+                onClicked: panel.fileWanted()
+            }
+            Label {
+                Layout.fillWidth: true
+                horizontalAlignment: Text.AlignHCenter
+                text: AppText.bilingual("把它拖进对话，点击输入框，再按 ⌘V。",
+                                        "Drag it into the chat, click the input there, then press ⌘V.")
+                font: Theme.callout
+                wrapMode: Text.Wrap
+                visible: panel.needsFile
             }
             Label {
                 id: end

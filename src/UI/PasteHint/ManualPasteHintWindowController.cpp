@@ -40,7 +40,8 @@ QRect inWindowCoordinates(const QRect& pixels, const QScreen& screen) {
 
 }  // namespace
 
-bool ManualPasteHintWindowController::show(const QString& name, const DesktopWindow& agent) {
+bool ManualPasteHintWindowController::show(const QString& name, const DesktopWindow& agent,
+                                           const std::function<void()>& showFile) {
     dismiss();
     process_ = agent.processIdentifier;
     if (!applications_) {
@@ -55,9 +56,12 @@ bool ManualPasteHintWindowController::show(const QString& name, const DesktopWin
 
     QQmlComponent component(&engine_);
     component.setData("import Brivanta.UI\nManualPasteHintPanel {}", {});
-    panel_.reset(
-        qobject_cast<QQuickWindow*>(component.createWithInitialProperties({{QStringLiteral("agentName"), name}})));
+    panel_.reset(qobject_cast<QQuickWindow*>(component.createWithInitialProperties(
+        {{QStringLiteral("agentName"), name}, {QStringLiteral("needsFile"), bool(showFile)}})));
     if (!panel_) throw Error(component.errorString());
+    showFile_ = showFile;
+    // The file manager takes the panel away.
+    connect(panel_.get(), SIGNAL(fileWanted()), this, SLOT(showFile()), Qt::QueuedConnection);
     search_.start(showBesideField(agent));
     return true;
 }
@@ -68,8 +72,9 @@ void ManualPasteHintWindowController::dismiss() {
 }
 
 Async<> ManualPasteHintWindowController::showBesideField(DesktopWindow agent) {
+    // In a browser the user first goes to the agent's page, and types in the address bar.
     const auto find = [agent](const std::stop_token&) { return inputFieldOf(agent); };
-    const std::optional<QRect> field = co_await inBackground(find);
+    const std::optional<QRect> field = showFile_ ? std::nullopt : co_await inBackground(find);
     const auto placeAgain = [=, this] { place(agent, field); };
     if (!screens_) screens_.emplace();
     connect(&*screens_, &ScreenChanges::changed, panel_.get(), placeAgain);
@@ -81,5 +86,7 @@ void ManualPasteHintWindowController::place(const DesktopWindow& agent, const st
     const QScreen* const screen = screenOf(field.value_or(agent.frame));
     if (!screen) return;
     const auto converted = field ? std::optional(inWindowCoordinates(*field, *screen)) : std::nullopt;
-    panel_->setGeometry(pasteHintPlace(converted, inWindowCoordinates(agent.frame, *screen), freeArea(*screen)));
+    const QRect window = inWindowCoordinates(agent.frame, *screen);
+    panel_->setGeometry(showFile_ ? pasteHintBesideBrowser(window, freeArea(*screen))
+                                  : pasteHintPlace(converted, window, freeArea(*screen)));
 }

@@ -58,6 +58,36 @@ TEST(ManualPasteHint, StandsBesideTheAgentsFieldUntilTheUserTurnsElsewhere) {
     waitUntil([&] { return !card(); });
 }
 
+TEST(ManualPasteHint, ShowsTheFileToWhoUsesAnAgentInABrowser) {
+    const RunningApplications applications;
+    const FormWindow browser(applications);
+    browser.program.bringToFront();
+    QQmlEngine engine;
+    ManualPasteHintWindowController hint(engine);
+    int shown = 0;
+    ASSERT_TRUE(hint.show(u"Browser"_s, browser.program.window(), [&] { ++shown; }));
+    const auto card = [] {
+        const auto windows = QGuiApplication::topLevelWindows();
+        const auto found = std::ranges::find_if(windows, &QWindow::isVisible);
+        return found == windows.end() ? nullptr : qobject_cast<QQuickWindow*>(*found);
+    };
+    waitUntil([&] { return card() && card()->isExposed(); });
+    QMetaObject::invokeMethod(card(), "fileWanted");
+    waitUntil([&] { return shown == 1; });
+}
+
+TEST(ManualPasteHint, LeavesTheAddressBarFree) {
+    const QRect room(0, 30, 1920, 1050);
+    for (const QRect& window : {QRect(0, 30, 1000, 1050), QRect(900, 100, 1000, 900)}) {
+        EXPECT_FALSE(pasteHintBesideBrowser(window, room).intersects(window));
+    }
+    for (const QRect& screen : {room, QRect(0, 0, 1024, 600)}) {
+        const QRect card = pasteHintBesideBrowser(screen, screen);
+        EXPECT_TRUE(screen.contains(card));
+        EXPECT_GT(card.top(), screen.top() + 250);
+    }
+}
+
 TEST(ManualPasteHint, StandsBesideTheFieldAndNeverOnIt) {
     const QRect room(0, 30, 1920, 1050);
     const QRect window(500, 100, 900, 800);
