@@ -114,7 +114,7 @@ bool Paths::isUnfinishedName(const QString& name) {
 
 QString Paths::safeFileName(QString name) {
     for (QChar& unit : name) {
-        if (unit < u' ' || unit == u'\x7F' || QStringView(uR"(/\*?[])").contains(unit)) unit = u'-';
+        if (unit < u' ' || unit == u'\x7F' || QStringView(uR"(/\*?[]:"<>|)").contains(unit)) unit = u'-';
     }
     return name;
 }

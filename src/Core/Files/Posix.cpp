@@ -12,14 +12,20 @@ namespace {
 int renameInTwoSteps(const char* from, const char* to) {
     struct stat status;
     if (::lstat(from, &status) != 0) return errno;
-    // Either step refuses a taken name: a second name for a file, or an empty folder, the only thing whose place
+    // Either first step refuses a taken name: a second name for a file, or an empty folder, the only thing whose place
     // another folder can take. Killed in between, a file has both names.
     const bool isFolder = Posix::kind(status) == FileKind::folder;
-    if ((isFolder ? ::mkdir(to, S_IRWXU) : ::link(from, to)) != 0) return errno;
-    if ((isFolder ? ::rename(from, to) : ::unlink(from)) == 0) return 0;
-    const int code = errno;
-    isFolder ? ::rmdir(to) : ::unlink(to);
-    return code;
+    if ((isFolder ? ::mkdir(to, S_IRWXU) : ::link(from, to)) == 0) {
+        if ((isFolder ? ::rename(from, to) : ::unlink(from)) == 0) return 0;
+        const int code = errno;
+        isFolder ? ::rmdir(to) : ::unlink(to);
+        return code;
+    }
+    if (isFolder || errno == EEXIST) return errno;
+    // On exFAT and in vaults a file has only one name. An empty file that kept the new one free would be left there by
+    // a power failure, and refuse the same task for ever; so a look has to do.
+    if (::lstat(to, &status) == 0) return EEXIST;
+    return ::rename(from, to) == 0 ? 0 : errno;
 }
 
 }  // namespace

@@ -45,6 +45,10 @@ TEST(Move, NeverReplacesAnything) { expectNothingIsReplaced(); }
 
 TEST(Move, NeverReplacesAnythingOnOldFileSystems) { withFailingCall(SYS_renameat2, EINVAL, expectNothingIsReplaced); }
 
+TEST(Move, NeverReplacesAnythingWhereFilesHaveOneNameOnly) {
+    withFailingCall(SYS_renameat2, EINVAL, [] { withFailingCall(SYS_link, EPERM, expectNothingIsReplaced); });
+}
+
 TEST(Move, LeavesNothingAtTheNewPlaceWhenAnOldFileSystemRefuses) {
     const TemporaryFolder folder;
     folder.write("task/a", "content");
