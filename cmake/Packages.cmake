@@ -8,8 +8,8 @@ find_package(Qt6Keychain REQUIRED)
 
 # pkg-config packages become targets named PkgConfig::NAME.
 foreach(package IN ITEMS xcb xcb-randr xcb-xfixes xcb-shm xcb-composite xcb-xinput xcb-record xcb-res xcb-shape
-                         xcb-dpms xcb-keysyms xkbcommon-x11 gio-unix-2.0 libavcodec libavformat libavutil libisal
-                         libpulse libswresample)
+                         xcb-dpms xcb-keysyms xkbcommon-x11 gio-unix-2.0 libavcodec libavformat libavutil libheif
+                         libisal libpulse libswresample)
   pkg_check_modules(${package} REQUIRED IMPORTED_TARGET ${package})
 endforeach()
 

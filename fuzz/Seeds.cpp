@@ -1,4 +1,5 @@
 #include "Support/GoodArchives.h"
+#include "Support/HeicFile.h"
 
 #include <QFile>
 
@@ -39,4 +40,7 @@ int main(int, char** arguments) {
     for (const auto& [name, text] : characterDocuments) {
         if (!write(folder, name, text)) return 1;
     }
+    QImage photo(64, 64, QImage::Format_RGB32);
+    photo.fill(Qt::red);
+    writeHeic(folder + QStringLiteral("/photo.heic"), photo, heif_orientation_rotate_90_cw);
 }

@@ -1,5 +1,6 @@
 #include "UI/Detail/ImportedFiles.h"
 
+#include "Bundle/Editing/HeicPhoto.h"
 #include "Bundle/Editing/SupplementStaging.h"
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Core/Files/Copy.h"
@@ -7,18 +8,20 @@
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/InputFile.h"
+#include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
 #include "Core/Text/AppText.h"
 #include "Core/Uuid.h"
 #include "Platform/Media/SealAudioFile.h"
 
+#include <QFileInfo>
 #include <QImageReader>
 
 namespace {
 
 /// More than anybody could look at: such a picture is refused before it is decoded.
 bool isHugePicture(const QString& path) {
-    const QSize size = QImageReader(path).size();
+    const QSize size = HeicPhoto::isIn(path) ? HeicPhoto(path).size() : QImageReader(path).size();
     return qint64(size.width()) * size.height() * 4 >= qint64(QImageReader::allocationLimit()) * 1024 * 1024;
 }
 
@@ -40,12 +43,20 @@ ImportedFiles ImportedFiles::copied(const QStringList& paths, VantleBundleSupple
     for (const QString& path : paths) {
         check();
         UnsavedFile file{.kind = kind, .addedAt = now};
-        if (!files.isUsable(file, path)) continue;
+        const bool isPhoto = kind == VantleBundleSupplementKind::screenshot && HeicPhoto::isIn(path);
+        const QByteArray jpeg = isPhoto ? HeicPhoto(path).jpeg() : QByteArray();
+        if (jpeg.isEmpty() && !files.isUsable(file, path)) continue;
         const QString place = uuidText(QUuid::createUuid());
-        const QString name = Paths::shortenedFileName(Paths::safeFileName(Paths::fileName(path)));
+        const QString fileName = jpeg.isEmpty() ? Paths::fileName(path) : QFileInfo(path).completeBaseName() + QStringLiteral(".jpg");
+        const QString name = Paths::shortenedFileName(Paths::safeFileName(fileName));
+        const QString copy = folder + u'/' + place + u'/' + name;
         try {
             Files::ensureFolder(folder + u'/' + place);
-            Files::copy(path, folder + u'/' + place + u'/' + name, check);
+            if (jpeg.isEmpty()) {
+                Files::copy(path, copy, check);
+            } else {
+                Files::writeNew(copy, jpeg);
+            }
             file.path = place + u'/' + name;
             files.usable.push_back(file);
         } catch (const CancelledError&) {

@@ -17,7 +17,7 @@ void Supplements::setViewModel(TaskBundleDetailViewModel* viewModel) {
     refresh();
 }
 
-QString Supplements::pictureFileNames() { return ::pictureFileNames(); }
+QString Supplements::pictureFileNames() { return ::pictureFileNames() + u" *.heic *.heif"_s; }
 
 void Supplements::refresh() {
     std::vector<Row> rows;

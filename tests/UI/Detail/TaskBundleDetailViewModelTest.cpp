@@ -4,12 +4,14 @@
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Support/BundleFiles.h"
 #include "Support/Demonstration.h"
+#include "Support/HeicFile.h"
 #include "Support/RunAsync.h"
 #include "Support/WavFile.h"
 #include "UI/Detail/TaskBundleDetailViewModel.h"
 
 #include <QFile>
 #include <QImage>
+#include <QPainter>
 
 #include <gmock/gmock.h>
 
@@ -129,6 +131,28 @@ TEST_F(TaskBundleDetailViewModelTest, TakesFilesIntoTheDraftAndOutAgain) {
     EXPECT_TRUE(changes.draft()->supplements().empty());
     EXPECT_FALSE(changes.isEditing());
     EXPECT_EQ(changes.mediaErrorMessage(), QString());
+}
+
+TEST_F(TaskBundleDetailViewModelTest, TakesThePhotosOfAnIPhoneUprightAsJpeg) {
+    const auto page = open(bundle.bundleID);
+    QImage photo(64, 32, QImage::Format_RGB32);
+    photo.fill(Qt::blue);
+    QPainter(&photo).fillRect(0, 0, 32, 32, Qt::red);
+    writeHeic(folder.path("IMG_1.HEIC"), photo, heif_orientation_rotate_90_cw);
+    const QByteArray whole = folder.read("IMG_1.HEIC");
+    const QString cutOff = folder.write("IMG_2.HEIC", whole.first(whole.size() - 20));
+    TaskBundleChanges& changes = *page->changes();
+    changes.importSupplements({cutOff, folder.path("IMG_1.HEIC")}, VantleBundleSupplementKind::screenshot);
+    waitUntil([&] { return changes.checkMessage().isEmpty(); });
+    EXPECT_THAT(changes.mediaErrorMessage().toStdString(), testing::EndsWith("not supported: IMG_2.HEIC"));
+
+    ASSERT_EQ(changes.draft()->supplements().size(), 1);
+    const VantleBundleSupplement& added = changes.draft()->supplements()[0];
+    EXPECT_EQ(added.originalFileName, u"IMG_1.jpg");
+    const QImage kept(added.sourcePath, "JPEG");
+    ASSERT_EQ(kept.size(), QSize(32, 64));
+    EXPECT_GT(kept.pixelColor(16, 8).red(), 200) << "what was left is at the top";
+    EXPECT_GT(kept.pixelColor(16, 56).blue(), 200);
 }
 
 TEST_F(TaskBundleDetailViewModelTest, SavesWhatIsSaidInANote) {
