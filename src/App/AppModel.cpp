@@ -50,7 +50,8 @@ AppModel::AppModel(const Services& services)
           clock_, activity_, notices_, edits_, permissions_, services.captureService, services.recordingCountdown,
           services.keepMicrophoneAwake,
           [this](CaptureSessionResult soFar) { return unfinishedRecordings_.saveRunning(std::move(soFar)); },
-          [this] { return updateService_.shouldRemindBeforeSession(); }),
+          [this] { return updateService_.shouldRemindBeforeSession(); },
+          [folder = tasks_.folder()] { folder.tryOut(); }),
       shortcut_(services.settings, services.shortcutRegistrar,
                 [this] {
                     if (activity_.isAwaitingTaskName()) return naming_.call();

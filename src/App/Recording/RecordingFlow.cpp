@@ -8,7 +8,8 @@
 RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits,
                              PermissionSetup& permissions, CaptureSessionService& captureService,
                              RecordingCountdownClient recordingCountdown, MicrophoneWaking keepMicrophoneAwake,
-                             RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate)
+                             RunningCaptureSaving saveRunning, std::function<bool()> shouldRemindOfUpdate,
+                             LibraryTrial tryOutLibrary)
     : clock_(clock),
       activity_(activity),
       notices_(notices),
@@ -18,7 +19,8 @@ RecordingFlow::RecordingFlow(Clock& clock, Activity& activity, Notices& notices,
       recordingCountdown_(std::move(recordingCountdown)),
       keepMicrophoneAwake_(std::move(keepMicrophoneAwake)),
       saveRunning_(std::move(saveRunning)),
-      shouldRemindOfUpdate_(std::move(shouldRemindOfUpdate)) {
+      shouldRemindOfUpdate_(std::move(shouldRemindOfUpdate)),
+      tryOutLibrary_(std::move(tryOutLibrary)) {
     connect(&captureService, &CaptureSessionService::elapsedMillisecondsChanged, this,
             &RecordingFlow::elapsedMillisecondsChanged);
 }
@@ -63,6 +65,19 @@ void RecordingFlow::startSessionAfterUpdateReminder() {
     start_.start(prepareSession());
 }
 
+/// Nobody shall learn only after a demonstration that no task can come of it. A full disk may have room again by then.
+bool RecordingFlow::canKeepTasks() {
+    try {
+        tryOutLibrary_();
+    } catch (const std::exception&) {
+        if (lacksRoom(std::current_exception())) return true;
+        notices_.post(AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"),
+                      messageAboutPart(AppText::bilingual(u"工作包", u"A work bundle"), std::current_exception()));
+        return false;
+    }
+    return true;
+}
+
 Async<> RecordingFlow::prepareSession() {
     const auto giveUp = qScopeGuard([this] {
         if (activity_.isPreparing()) setPhase(RecordingPhase::idle);
@@ -72,6 +87,7 @@ Async<> RecordingFlow::prepareSession() {
         permissions_.setShowingOnboarding(true);
         co_return;
     }
+    if (!canKeepTasks()) co_return;
     setPhase(RecordingPhase::countingDown);
     AsyncScope untilItRecords;
     untilItRecords.start(keepMicrophoneAwake_());

@@ -14,6 +14,9 @@ using MicrophoneWaking = std::function<Async<>()>;
 /// Stores what the running recording has so far, in case that the process ends before it.
 using RunningCaptureSaving = std::function<Async<>(CaptureSessionResult soFar)>;
 
+/// Throws when no task could be kept where the library lies.
+using LibraryTrial = std::function<void()>;
+
 /// Starts and stops recordings, and follows the one that runs until it has ended, for whatever reason. For the
 /// interface thread.
 class RecordingFlow final : public QObject {
@@ -29,7 +32,8 @@ class RecordingFlow final : public QObject {
         Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits, PermissionSetup& permissions,
         CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
         MicrophoneWaking keepMicrophoneAwake, RunningCaptureSaving saveRunning,
-        std::function<bool()> shouldRemindOfUpdate = [] { return false; });
+        std::function<bool()> shouldRemindOfUpdate = [] { return false; },
+        LibraryTrial tryOutLibrary = [] {});
 
     /// Ends the recording, or starts one: what every button and the shortcut do.
     Q_INVOKABLE void toggleSession();
@@ -55,6 +59,7 @@ class RecordingFlow final : public QObject {
     bool canStart() const;
     void showUpdateReminder(bool isShown);
     Async<> prepareSession();
+    bool canKeepTasks();
     Async<> followSession();
     Async<> saveRegularly();
     void handOn();
@@ -70,6 +75,7 @@ class RecordingFlow final : public QObject {
     const MicrophoneWaking keepMicrophoneAwake_;
     const RunningCaptureSaving saveRunning_;
     const std::function<bool()> shouldRemindOfUpdate_;
+    const LibraryTrial tryOutLibrary_;
     bool isShowingStrongUpdateReminder_ = false;
     bool wasAskedToStop_ = false;
     AsyncScope start_;

@@ -109,6 +109,14 @@ bool TaskLibraryFolder::isLibrary() const {
                                [](const FolderEntry& entry) { return uuidFromText(entry.path.left(36)).has_value(); });
 }
 
+void TaskLibraryFolder::tryOut() const {
+    if (!Files::isFolder(rootDirectory_)) return;  // its disk may be away for a while, and tasks wait for it
+    const QString file = Paths::unfinished(rootDirectory_ + u"/trial"_s);
+    const auto remove = qScopeGuard([&] { ignoringErrors([&] { Files::remove(file); }); });
+    Files::writeNew(file, {}, Storage::temporary);
+    Files::makeReadOnly(file);
+}
+
 std::set<QUuid> TaskLibraryFolder::recordedTasks() const {
     std::set<QUuid> ids;
     for (const FolderEntry& entry : Files::entries(rootDirectory_)) {

@@ -20,6 +20,8 @@ class TaskLibraryFolder {
     const QString& rootDirectory() const { return rootDirectory_; }
     /// False when nothing tells that this has ever been a library.
     bool isLibrary() const;
+    /// Does with an empty file what every new task needs. Throws FileError when the disk can't do that.
+    void tryOut() const;
     /// The tasks that have a sidecar. The application removes it with its task: when only the ZIP is missing, another
     /// program has taken it away and may bring it back.
     std::set<QUuid> recordedTasks() const;

@@ -40,7 +40,7 @@ std::optional<QString> contained(const QString& entryPath, const QString& folder
 QString unfinished(const QString& path);
 /// True for a file name that the function above has made.
 bool isUnfinishedName(const QString& name);
-/// The name without slashes, control characters and what command line tools take for a pattern: "-" stands for each.
+/// The name with "-" for each slash, control character, part of a command line's pattern, and what exFAT refuses.
 QString safeFileName(QString name);
 /// The name cut to what file systems take, between characters as people see them and before its extension.
 QString shortenedFileName(const QString& name, qsizetype bytes = 255);

@@ -1,4 +1,5 @@
 #include "App/Recording/RecordingFlow.h"
+#include "Core/Files/FileError.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
 #include "Support/RunAsync.h"
@@ -46,6 +47,7 @@ class RecordingFlowTest : public testing::Test {
     std::vector<CaptureSessionResult> stored;
     std::optional<Promise<>> slowDisk;
     bool isUpdateImportant = false;
+    int libraryError = 0;
     RecordingFlow flow{clock,
                        activity,
                        notices,
@@ -62,7 +64,10 @@ class RecordingFlowTest : public testing::Test {
                            stored.push_back(std::move(soFar));
                            if (slowDisk) co_await slowDisk->future();
                        },
-                       [this] { return isUpdateImportant; }};
+                       [this] { return isUpdateImportant; },
+                       [this] {
+                           if (libraryError) throw FileError(FileError::Task::write, folder.path(), libraryError);
+                       }};
 };
 
 TEST_F(RecordingFlowTest, RecordsAfterTheCountdownAndHandsTheRecordingOn) {
@@ -144,6 +149,19 @@ TEST_F(RecordingFlowTest, TellsWhyAStartFailed) {
     EXPECT_EQ(phase(), RecordingPhase::idle);
     EXPECT_EQ(notices.title(), u"Could Not Start Vantle");
     EXPECT_THAT(notices.message().toStdString(), testing::HasSubstr("no picture"));
+}
+
+TEST_F(RecordingFlowTest, SaysBeforeADemonstrationThatNoTaskCouldBeKept) {
+    libraryError = EROFS;
+    flow.startSession();
+    runPendingEvents();
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_EQ(notices.message(), u"A work bundle could not be saved: the disk is read-only.");
+    EXPECT_THAT(equipment.calls, testing::IsEmpty());
+
+    libraryError = ENOSPC;
+    start();
+    EXPECT_EQ(phase(), RecordingPhase::recording) << "there may be room again when it ends";
 }
 
 TEST_F(RecordingFlowTest, SaysWhatWasLostDuringTheCountdown) {
