@@ -46,6 +46,19 @@ void RowList::put(int index, const Row& row) {
     Q_EMIT dataChanged(createIndex(index, 0), createIndex(index, 0));
 }
 
+void RowList::update(const std::function<bool(Row&)>& change) {
+    // Told of many rows one by one, a view takes long.
+    const int end = rowCount();
+    int first = end;
+    for (int index = 0; index <= end; ++index) {
+        if (index < end && change(rows_[std::size_t(index)])) {
+            first = std::min(first, index);
+        } else if (first < index) {
+            Q_EMIT dataChanged(createIndex(std::exchange(first, end), 0), createIndex(index - 1, 0));
+        }
+    }
+}
+
 int RowList::indexOf(const QUuid& id) const {
     const auto row = std::ranges::find(rows_, id, &Row::id);
     return row == rows_.end() ? -1 : int(row - rows_.begin());

@@ -4,6 +4,8 @@
 #include <QQmlEngine>
 #include <QUuid>
 
+#include <functional>
+
 /// A list for a ListView, which keeps its place in it: from one state to the next, the view is told which rows came,
 /// went, moved or look different. The delegate gets what a row shows as its property `row`.
 class RowList : public QAbstractListModel {
@@ -19,6 +21,8 @@ class RowList : public QAbstractListModel {
     /// Every id stands once.
     void show(const std::vector<Row>& rows);
     const std::vector<Row>& rows() const { return rows_; }
+    /// Lets `change` alter what each row shows, which returns whether it did.
+    void update(const std::function<bool(Row&)>& change);
     /// -1 when there is no such row.
     int indexOf(const QUuid& id) const;
 

@@ -99,7 +99,7 @@ class DeliveryFlow : public QObject {
     const AgentManualPasteHintClient manualPasteHint_;
     SinglePasteHandOff handOff_;
 
-    std::set<QUuid> selectedTaskIDs_;
+    QSet<QUuid> selectedTaskIDs_;
     bool isTaskShown_ = false;
     std::set<QUuid> deliveryBlockedTaskIDs_;
     State state_;

@@ -55,13 +55,13 @@ void LibraryFlow::revealTask(const QUuid& id) const {
 void LibraryFlow::requestTaskDeletion(const QUuid& contextTaskID) {
     if (!activity_.canMutateTaskLibraryStructure() || !library_.find(contextTaskID)) return;
     if (!selection_.shownTaskIDs().contains(contextTaskID) && !selection_.chooseOnly(contextTaskID)) return;
-    std::set<QUuid> ids = selection_.selectedTaskIDs();
-    std::erase_if(ids, [this](const QUuid& id) { return !library_.find(id); });
+    std::set<QUuid> ids = library_.taskIDs();
+    std::erase_if(ids, [this](const QUuid& id) { return !selection_.selectedTaskIDs().contains(id); });
     setTaskIDsPendingDeletion(std::move(ids));
 }
 
 void LibraryFlow::requestSelectedDeletion() {
-    const std::set<QUuid> selected = selection_.shownTaskIDs();
+    const QSet<QUuid> selected = selection_.shownTaskIDs();
     if (selected.empty() || !selection_.canLeaveCurrentDetail([this] { requestSelectedDeletion(); })) return;
     if (activity_.canMutateTaskLibraryStructure()) {
         requestTaskDeletion(*selected.begin());

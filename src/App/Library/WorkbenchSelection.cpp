@@ -18,11 +18,11 @@ QUuid WorkbenchSelection::shownTaskID() const {
     return shouldShowPackagingPreview_ ? QUuid() : selectedTaskID().value_or(QUuid());
 }
 
-std::set<QUuid> WorkbenchSelection::shownTaskIDs() const {
-    return shouldShowPackagingPreview_ ? std::set<QUuid>() : selectedTaskIDs_;
+QSet<QUuid> WorkbenchSelection::shownTaskIDs() const {
+    return shouldShowPackagingPreview_ ? QSet<QUuid>() : selectedTaskIDs_;
 }
 
-bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
+bool WorkbenchSelection::choose(const QSet<QUuid>& taskIDs) {
     // It may have to wait, and the user chooses something else meanwhile.
     const auto leave = [this, taskIDs, choice = ++lastChoice_] {
         if (choice == lastChoice_) select(taskIDs);
@@ -33,7 +33,7 @@ bool WorkbenchSelection::choose(const std::set<QUuid>& taskIDs) {
     return true;
 }
 
-void WorkbenchSelection::select(const std::set<QUuid>& taskIDs) {
+void WorkbenchSelection::select(const QSet<QUuid>& taskIDs) {
     if (taskIDs == selectedTaskIDs_ && !shouldShowPackagingPreview_) return;
     selectedTaskIDs_ = taskIDs;
     shouldShowPackagingPreview_ = false;
@@ -41,7 +41,7 @@ void WorkbenchSelection::select(const std::set<QUuid>& taskIDs) {
 }
 
 void WorkbenchSelection::forget(const std::set<QUuid>& taskIDs) {
-    if (std::erase_if(selectedTaskIDs_, [&](const QUuid& id) { return taskIDs.contains(id); }) > 0) Q_EMIT changed();
+    if (selectedTaskIDs_.removeIf([&](const QUuid& id) { return taskIDs.contains(id); }) > 0) Q_EMIT changed();
 }
 
 void WorkbenchSelection::showPackagingPreview(const InitialWorkBundlePreview& preview) {

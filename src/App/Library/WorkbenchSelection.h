@@ -3,6 +3,7 @@
 #include "Core/Models/Capture/CaptureSessionResult.h"
 
 #include <QQmlEngine>
+#include <QSet>
 
 #include <set>
 
@@ -32,14 +33,14 @@ class WorkbenchSelection : public QObject {
     bool isShowingTask() const { return !shownTaskID().isNull(); }
 
     /// They stay selected behind a recording that is shown.
-    const std::set<QUuid>& selectedTaskIDs() const { return selectedTaskIDs_; }
+    const QSet<QUuid>& selectedTaskIDs() const { return selectedTaskIDs_; }
     /// Those that the user sees selected: none while a recording is shown.
-    std::set<QUuid> shownTaskIDs() const;
+    QSet<QUuid> shownTaskIDs() const;
     /// The only selected task; nothing when none or several are selected.
     std::optional<QUuid> selectedTaskID() const;
 
     /// What the user chooses, by whatever way. False when what is shown can't be left: then nothing changes.
-    bool choose(const std::set<QUuid>& taskIDs);
+    bool choose(const QSet<QUuid>& taskIDs);
     Q_INVOKABLE bool chooseOnly(const QUuid& taskID) { return choose({taskID}); }
     /// Whether the user may turn to something else now. Says why not.
     /// `leave` is done once the user may.
@@ -50,7 +51,7 @@ class WorkbenchSelection : public QObject {
     }
 
     /// What the application shows by itself. Both leave the preview.
-    void select(const std::set<QUuid>& taskIDs);
+    void select(const QSet<QUuid>& taskIDs);
     void selectOnly(const QUuid& taskID) { select({taskID}); }
     /// These have left the library. A recording that is shown stays.
     void forget(const std::set<QUuid>& taskIDs);
@@ -70,7 +71,7 @@ class WorkbenchSelection : public QObject {
   private:
     std::function<bool(std::function<void()>)> mayLeave_;
     int lastChoice_ = 0;
-    std::set<QUuid> selectedTaskIDs_;
+    QSet<QUuid> selectedTaskIDs_;
     std::optional<InitialWorkBundlePreview> packagingPreview_;
     bool shouldShowPackagingPreview_ = false;
 };

@@ -12,7 +12,7 @@ void TaskLibraryRows::setApp(AppModel* app) {
     connect(&app->tasks(), &TaskLibraryStore::recordsChanged, this, &TaskLibraryRows::refresh);
     connect(&app->tasks(), &TaskLibraryStore::layoutChanged, this, &TaskLibraryRows::refresh);
     connect(app->jobs(), &BackgroundJobs::changed, this, &TaskLibraryRows::refresh);
-    connect(app->selection(), &WorkbenchSelection::changed, this, &TaskLibraryRows::refresh);
+    connect(app->selection(), &WorkbenchSelection::changed, this, &TaskLibraryRows::showSelection);
     connect(app->revisions(), &RevisionFlow::newNamesChanged, this, &TaskLibraryRows::refresh);
     connect(app->activity(), &Activity::changed, this, &TaskLibraryRows::obstacleChanged);
     refresh();
@@ -32,9 +32,9 @@ QString TaskLibraryRows::renamingObstacle() const {
     return readOnlyReason.isEmpty() ? obstacle() : readOnlyReason;
 }
 
-void TaskLibraryRows::refresh() {
+void TaskLibraryRows::followSelection() {
     const WorkbenchSelection& selection = *app_->selection();
-    const QUuid currentBefore = current_;
+    selected_ = selection.shownTaskIDs();
     if (!chosen_.isNull()) {
         current_ = chosen_;
     } else if (const auto selected = selection.selectedTaskID(); selected && app_->tasks().find(*selected)) {
@@ -43,6 +43,32 @@ void TaskLibraryRows::refresh() {
     if (const auto& preview = selection.packagingPreview(); preview && selection.shouldShowPackagingPreview()) {
         current_ = preview->id;
     }
+}
+
+void TaskLibraryRows::showSelection() {
+    const WorkbenchSelection& selection = *app_->selection();
+    const QUuid currentBefore = current_;
+    const QSet<QUuid> selectedBefore = selected_;
+    followSelection();
+    const auto mark = [](Row& row, auto content, bool isSelected) {
+        const bool isChanged = std::exchange(content.isSelected, isSelected) != isSelected;
+        if (isChanged) row.content = QVariant::fromValue(content);
+        return isChanged;
+    };
+    update([&](Row& row) {
+        if (row.content.metaType() == QMetaType::fromType<BackgroundJobRow>()) {
+            return mark(row, row.content.value<BackgroundJobRow>(), selection.isShowingPackagingPreview(row.id));
+        }
+        const bool isSelected = selected_.contains(row.id);
+        return isSelected != selectedBefore.contains(row.id) && mark(row, row.content.value<TaskRow>(), isSelected);
+    });
+    endChange(currentBefore);
+}
+
+void TaskLibraryRows::refresh() {
+    const WorkbenchSelection& selection = *app_->selection();
+    const QUuid currentBefore = current_;
+    followSelection();
 
     const std::vector<BackgroundWorkJob>& jobs = app_->jobs()->all();
     const std::set<QUuid> taskIDs = app_->tasks().taskIDs();
@@ -58,7 +84,6 @@ void TaskLibraryRows::refresh() {
     }
     firstTask_ = int(rows.size());
 
-    const std::set<QUuid> selected = selection.shownTaskIDs();
     const std::vector<QUuid>& pinned = app_->tasks().layout().pinnedTaskIDs;
     const std::set<QUuid> unread = app_->jobs()->unreadResults();
     const auto latestJobs = BackgroundJobSidebarPolicy::latestJobs(jobs, taskIDs);
@@ -66,7 +91,7 @@ void TaskLibraryRows::refresh() {
         TaskRow row = TaskRow::of(task);
         if (const QString* name = app_->revisions()->newName(task.id)) row.showNewName(*name);
         row.isPinned = std::ranges::count(pinned, task.id) > 0;
-        row.isSelected = selected.contains(task.id);
+        row.isSelected = selected_.contains(task.id);
         row.hasUnreadResult = unread.contains(task.id);
         const auto job = latestJobs.find(task.id);
         row.hasJob = job != latestJobs.end() && job->second->phase != BackgroundWorkJob::Phase::completed;
@@ -98,7 +123,7 @@ void TaskLibraryRows::endChange(const QUuid& currentBefore) {
 void TaskLibraryRows::select(int index, int modifiers) {
     if (!isTask(index)) return;
     const QUuid id = rows()[std::size_t(index)].id;
-    std::set<QUuid> ids = app_->selection()->shownTaskIDs();
+    QSet<QUuid> ids = selected_;
     const bool isRange = modifiers & Qt::ShiftModifier && indexOf(anchor_) >= 0;
     if (isRange) {
         const auto [first, last] = std::minmax(indexOf(anchor_), index);
@@ -106,7 +131,7 @@ void TaskLibraryRows::select(int index, int modifiers) {
         for (int i = first; i <= last; ++i) ids.insert(rows()[std::size_t(i)].id);
     } else if (!(modifiers & Qt::ControlModifier)) {
         ids = {id};
-    } else if (!ids.erase(id)) {
+    } else if (!ids.remove(id)) {
         ids.insert(id);
     }
     chosen_ = id;
@@ -122,12 +147,15 @@ void TaskLibraryRows::step(int distance, int modifiers) {
     const int last = rowCount() - 1;
     if (last < firstTask_) return;
     const int current = currentIndex();
-    const bool isAtNone = current < 0 || (isTask(current) && app_->selection()->shownTaskIDs().empty());
+    const bool isAtNone = current < 0 || (isTask(current) && selected_.empty());
     const int next = isAtNone && std::abs(distance) == 1 ? current : current + distance;
     select(std::clamp(next, firstTask_, last), modifiers);
 }
 
-void TaskLibraryRows::selectAll() { app_->selection()->choose(app_->tasks().taskIDs()); }
+void TaskLibraryRows::selectAll() {
+    const std::set<QUuid> all = app_->tasks().taskIDs();
+    app_->selection()->choose(QSet<QUuid>(all.begin(), all.end()));
+}
 
 QStringList TaskLibraryRows::titles() const {
     QStringList titles;
@@ -154,11 +182,10 @@ int TaskLibraryRows::dropIndex(int draggedIndex, int index) const {
 void TaskLibraryRows::drop(int draggedIndex, int index) {
     if (!canMove(draggedIndex)) return;
     const Group group = groupOf(draggedIndex);
-    const std::set<QUuid> selected = app_->selection()->shownTaskIDs();
     std::set<qsizetype> moved{draggedIndex - group.begin};
-    if (selected.contains(rows()[std::size_t(draggedIndex)].id)) {
+    if (selected_.contains(rows()[std::size_t(draggedIndex)].id)) {
         for (int i = group.begin; i < group.end; ++i) {
-            if (selected.contains(rows()[std::size_t(i)].id)) moved.insert(i - group.begin);
+            if (selected_.contains(rows()[std::size_t(i)].id)) moved.insert(i - group.begin);
         }
     }
     app_->library()->moveTasks(group.isPinned, moved, dropIndex(draggedIndex, index) - group.begin);

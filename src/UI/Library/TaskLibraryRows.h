@@ -35,7 +35,7 @@ class TaskLibraryRows : public RowList {
     Q_INVOKABLE void deleteSelected();
     int currentIndex() const { return indexOf(current_); }
     int taskCount() const { return rowCount() - firstTask_; }
-    int selectedCount() const { return int(app_->selection()->shownTaskIDs().size()); }
+    int selectedCount() const { return int(selected_.size()); }
     QString obstacle() const;
     QString renamingObstacle() const;
     /// Of all rows; those of background jobs have none.
@@ -62,6 +62,9 @@ class TaskLibraryRows : public RowList {
     };
 
     void refresh();
+    void followSelection();
+    /// Makes no row anew: people hold down the keys that lead through thousands of tasks.
+    void showSelection();
     /// Among the `next` rows, also when it is not there itself; -1 when there is none.
     int placeOfCurrent(const std::vector<Row>& next) const;
     void endChange(const QUuid& currentBefore);
@@ -69,6 +72,7 @@ class TaskLibraryRows : public RowList {
 
     AppModel* app_ = nullptr;
     int firstTask_ = 0;
+    QSet<QUuid> selected_;  ///< as the rows show it
     QUuid anchor_;  ///< where a range begins
     QUuid current_;
     QUuid chosen_;  ///< while the user selects it or takes it out: the keyboard stays there

@@ -25,7 +25,7 @@ TEST(DetailPane, ShowsWhatIsSelected) {
                                        VantleTaskTitleOrigin::userProvided, {}));
     }
     QFile::remove(*tasks.zipPath(taskID(2)));
-    const std::pair<std::set<QUuid>, Kind> cases[] = {
+    const std::pair<QSet<QUuid>, Kind> cases[] = {
         {{}, Kind::NothingSelected},
         {{taskID(1)}, Kind::Task},
         {{taskID(2)}, Kind::MissingBundle},

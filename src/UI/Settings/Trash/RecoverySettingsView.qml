@@ -102,7 +102,8 @@ ColumnLayout {
         Layout.fillWidth: true
         Layout.fillHeight: true
         Layout.maximumHeight: implicitHeight
-        implicitHeight: list.contentHeight
+        // As high as all rows, before the page has its size, it would make them all.
+        implicitHeight: Math.min(list.contentHeight, Screen.height)
         radius: 12
         color: Theme.sidebar
         visible: rows.count > 0
