@@ -120,12 +120,12 @@ Async<> NamingFlow::storeResumePoint() {
                                              u"recording."));
         co_return;
     }
-    mainNotices_.post(AppText::bilingual(u"录制已保留，断点暂未保存", u"Recording Preserved; Resume Point Not Saved"),
+    mainNotices_.post(AppText::bilingual(u"录制已保留，恢复信息暂未保存", u"Recording Preserved; Resume Point Not Saved"),
                       AppText::bilingual(
                           u"%1录制内容还在，解决这个问题后命名即可。在此之前如果应用意外关闭，录制最后的部分可能丢失。",
                           u"%1 The recording itself is there: name it when that is solved. If the app closes "
                           u"unexpectedly before, the end of the recording may be lost.",
-                          {messageAboutPart(AppText::bilingual(u"断点", u"The resume point"), error)}));
+                          {messageAboutPart(AppText::bilingual(u"恢复信息", u"The resume point"), error)}));
 }
 
 void NamingFlow::confirmNewTaskName() {
@@ -246,7 +246,7 @@ QString NamingFlow::endReason() const {
     QStringList reasons{whyItEnded(*pendingCapture_), whatWasNotHeard(*pendingCapture_),
                         whatWasNotSaved(*pendingCapture_), RecordingLosses::message(*pendingCapture_)};
     reasons.removeAll(QString());
-    return reasons.join(u' ');
+    return reasons.join(AppText::bilingual(u"", u" "));
 }
 
 void NamingFlow::setNewTaskNameDraft(const QString& draft) {

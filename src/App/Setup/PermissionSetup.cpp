@@ -107,7 +107,7 @@ QString PermissionSetup::missing() const {
          {AppPermissionKind::ScreenRecording, AppPermissionKind::Microphone, AppPermissionKind::Accessibility}) {
         if (!isGranted(kind)) reasons.append(reasonFor(kind));
     }
-    return reasons.join(u' ');
+    return reasons.join(AppText::bilingual(u"", u" "));
 }
 
 PermissionSetup::State PermissionSetup::state(AppPermissionKind kind) const {

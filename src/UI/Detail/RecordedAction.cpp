@@ -34,7 +34,7 @@ constexpr Word actions[] = {
     {u"saved-as", u"已另存为", u"Saved as"},
     {u"opened", u"已打开", u"Opened"},
     {u"drag", u"拖动", u"Drag"},
-    {u"keyboard-input", u"键盘输入", u"Type or delete"},
+    {u"keyboard-input", u"输入", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},
     {u"redo", u"重做", u"Redo"},
     {u"bold", u"加粗", u"Bold"},

@@ -3,7 +3,6 @@
 #include "Core/Text/AppText.h"
 #include "Core/Text/ValueTexts.h"
 #include "Style/ScreenReader.h"
-#include "UI/Detail/TaskBundleMetrics.h"
 #include "UI/Media/ChangeDraft.h"
 
 #include <algorithm>
@@ -79,26 +78,13 @@ Items KeyFrames::representatives(const Items& all) {
     return result;
 }
 
-QString KeyFrames::summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle) {
-    if (all == 0) {
-        return AppText::bilingual(u"工作包共 %1 张截图；没有可预览的关键步骤",
-                                  screenshotsInBundle == 1
-                                      ? u"%1 screenshot in the work bundle; no previewable key steps"
-                                      : u"%1 screenshots in the work bundle; no previewable key steps",
-                                  {screenshotsInBundle});
-    }
+QString KeyFrames::summary(std::size_t all, std::size_t shown) {
+    if (all == 0) return {};  // the page says so in place of the pictures
     if (shown == all) {
-        return AppText::bilingual(
-            u"正在查看全部 %1 个关键步骤；工作包共 %2 张截图",
-            all == 1 && screenshotsInBundle == 1 ? u"Showing the only key step; 1 screenshot in the work bundle"
-            : all == 1                           ? u"Showing the only key step; %2 screenshots in the work bundle"
-            : screenshotsInBundle == 1           ? u"Showing all %1 key steps; 1 screenshot in the work bundle"
-                                                 : u"Showing all %1 key steps; %2 screenshots in the work bundle",
-            {all, screenshotsInBundle});
+        return AppText::bilingual(u"正在查看全部 %1 个关键步骤",
+                                  all == 1 ? u"Showing the only key step" : u"Showing all %1 key steps", {all});
     }
-    return AppText::bilingual(u"显示 %2 个关键步骤中的 %1 个；工作包共 %3 张截图",
-                              u"Showing %1 of %2 key steps; %3 screenshots in the work bundle",
-                              {shown, all, screenshotsInBundle});
+    return AppText::bilingual(u"显示 %2 个关键步骤中的 %1 个", u"Showing %1 of %2 key steps", {shown, all});
 }
 
 void KeyFrames::setViewModel(TaskBundleDetailViewModel* viewModel) {
@@ -122,10 +108,7 @@ bool KeyFrames::canRemoveScreenshots() const {
 }
 
 QString KeyFrames::keyFrameSummaryText() const {
-    if (!viewModel_) return {};  // QML asks before it has set all properties
-    const auto& bundle = viewModel_->inspection();
-    return summary(all_.size(), rows().size(),
-                   bundle ? TaskBundleMetric::effectiveScreenshotCount(*bundle, viewModel_->changes()->draft()) : 0);
+    return summary(all_.size(), rows().size());
 }
 
 QString KeyFrames::othersInWindow() const {

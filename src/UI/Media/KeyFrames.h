@@ -50,7 +50,7 @@ class KeyFrames : public RowList {
     static Items allKeyFrames(const VantleBundleInspection& inspection);
     /// A few of them from the first to the last, at equal distances.
     static Items representatives(const Items& all);
-    static QString summary(std::size_t all, std::size_t shown, qint64 screenshotsInBundle);
+    static QString summary(std::size_t all, std::size_t shown);
 
     void setViewModel(TaskBundleDetailViewModel* viewModel);
     void setShowsAllKeyFrames(bool showsAll);

@@ -53,7 +53,10 @@ Moment Moment::of(const Situation& now) {
     if (now.isRecording) return {.kind = Kind::recording};
     if (now.isAwaitingTaskName) return {.kind = Kind::newTaskNeedsName};
     if (now.settings) {
-        return {.kind = Kind::settings, .section = *now.settings, .missingPermissions = now.missingPermissions};
+        return {.kind = Kind::settings,
+                .section = *now.settings,
+                .missingPermissions = now.missingPermissions,
+                .updatesItself = now.updatesItself};
     }
     if (now.notice) return {.kind = Kind::failed, .detail = *now.notice};
     if (now.missingPermissions > 0) return {.kind = Kind::needsPermission};

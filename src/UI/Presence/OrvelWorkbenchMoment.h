@@ -34,6 +34,7 @@ struct OrvelWorkbenchMoment {
         bool isAwaitingTaskName = false;
         std::optional<OrvelWorkbenchNavigation::OrvelSettingsSection> settings;  ///< while they are shown
         int missingPermissions = 0;                                              ///< of the three that one needs
+        bool updatesItself = false;
         std::optional<QString> notice;                                           ///< its title
         const BackgroundWorkJob* shownRecording = nullptr;                       ///< in place of a task
         const VantleTaskRecord* selectedTask = nullptr;
@@ -50,6 +51,7 @@ struct OrvelWorkbenchMoment {
     double progress = 0;  ///< of the packaging
     OrvelWorkbenchNavigation::OrvelSettingsSection section{};
     int missingPermissions = 0;
+    bool updatesItself = false;
 
     bool operator==(const OrvelWorkbenchMoment&) const = default;
 };

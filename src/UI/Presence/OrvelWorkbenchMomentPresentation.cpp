@@ -39,8 +39,8 @@ Presentation permissionsPresentation(int missing) {
     return result;
 }
 
-Presentation settingsPresentation(Section section, int missingPermissions) {
-    switch (section) {
+Presentation settingsPresentation(const Moment& moment) {
+    switch (moment.section) {
         case Section::Persona:
             return {text(u"选一位你喜欢的实习生", u"Choose the intern you prefer"),
                     text(u"形象和对白会一起切换，工作包和权限不会变。",
@@ -50,7 +50,7 @@ Presentation settingsPresentation(Section section, int missingPermissions) {
                     {QStringLiteral("OrvelMotion_settingsCharacter"), QStringLiteral("OrvelCompanion")},
                     AppText::verbatimBilingual(u"在这里选择岚序或苓舟", u"Choose Pemble or Irvessa here")};
         case Section::Permissions:
-            return permissionsPresentation(missingPermissions);
+            return permissionsPresentation(moment.missingPermissions);
         case Section::General:
             return {text(u"把使用习惯调顺手", u"Tune Pemble to your workflow"),
                     text(u"快捷键和启动方式都在这里。", u"Your shortcut and startup preferences live here."),
@@ -61,24 +61,28 @@ Presentation settingsPresentation(Section section, int missingPermissions) {
         case Section::Agent:
             return {
                 text(u"设置模型和常用 Agent", u"Models and Agents"),
-                text(u"在这里设置整理模型和常用 Agent。", u"Set up your model and usual Agents here."),
+                text(u"模型帮我整理任务，Agent 负责完成它们。",
+                     u"The model helps me organize your tasks; the Agents carry them out."),
                 QStringLiteral("sparkles"),
                 Blue,
                 {QStringLiteral("OrvelMotion_settingsAgent"), QStringLiteral("OrvelMotion_inspectFolder")},
                 text(u"岚序正在陪你检查并打开常用 Agent", u"Pemble is helping you check and open your usual Agents")};
         case Section::Updates:
-            return {text(u"在这里检查更新", u"Check for updates here"),
-                    text(u"这里有当前版本和检查入口。", u"The current version and the update check are here."),
+            return {moment.updatesItself ? text(u"在这里检查更新", u"Check for updates here")
+                                         : text(u"我的版本在这里", u"My version is here"),
+                    moment.updatesItself
+                        ? text(u"这里有当前版本和检查入口。", u"The current version and the update check are here.")
+                        : text(u"报告问题时，可以附上这个版本号。", u"Mention it when you report a problem."),
                     QStringLiteral("arrow.triangle.2.circlepath"),
                     Blue,
                     {QStringLiteral("OrvelMotion_settingsUpdates"), QStringLiteral("OrvelMotion_preparing")},
-                    text(u"岚序正在陪你检查更新", u"Pemble is helping you check for updates")};
+                    moment.updatesItself ? text(u"岚序正在陪你检查更新", u"Pemble is helping you check for updates")
+                                         : text(u"岚序告诉你当前版本", u"Pemble tells you its version")};
         case Section::Trash:
             static_assert(RecoveryStore::retention == std::chrono::days(7), "The texts below name the days.");
             return {
                 text(u"放错的文件，还能找回来", u"Bring back something you removed"),
-                text(u"放弃的录制和删除的工作包会保留 7 天。",
-                     u"Discarded recordings and deleted work bundles stay here for 7 days."),
+                text(u"恢复后，一切都和原来一样。", u"What you restore is just as it was."),
                 QStringLiteral("trash"),
                 Blue,
                 {QStringLiteral("OrvelMotion_settingsTrash"), QStringLiteral("OrvelMotion_inspectFolder")},
@@ -118,7 +122,7 @@ Presentation Moment::presentation() const {
                     text(u"岚序正在等待你给新工作命名", u"Pemble is waiting for you to name the new workflow"),
                     OpenNewTaskNaming};
         case Kind::settings:
-            return settingsPresentation(section, missingPermissions);
+            return settingsPresentation(*this);
         case Kind::failed:
             return {text(u"这里需要你看一下", u"This needs your attention"),
                     detail,
@@ -165,8 +169,7 @@ Presentation Moment::presentation() const {
                     text(u"岚序提醒你给工作命名", u"Pemble is reminding you to name the workflow")};
         case Kind::checking:
             return {text(u"我先检查能不能栖递", u"I am checking whether this is ready"),
-                    text(u"正在检查任务、步骤和文件；查看不会改写剪贴板。",
-                         u"Checking the task, steps, and files. Viewing does not change your clipboard."),
+                    text(u"正在检查任务、步骤和文件。", u"Checking the task, steps, and files."),
                     QStringLiteral("checkmark.shield.fill"),
                     Blue,
                     {QStringLiteral("OrvelMotion_inspectFolder"), QStringLiteral("OrvelNotebookWritingV2")},

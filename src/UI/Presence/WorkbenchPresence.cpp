@@ -40,6 +40,7 @@ void WorkbenchPresence::refresh() {
         .packagingProgress = app_->processing()->progress(),
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
+        .updatesItself = app_->updateService()->configurationMessage().isEmpty(),
         .shownRecording =
             selection.shouldShowPackagingPreview() ? app_->jobs()->find(selection.packagingPreview()->id) : nullptr,
         .selectedTask = selected ? app_->tasks().find(*selected) : nullptr,

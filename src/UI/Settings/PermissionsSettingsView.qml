@@ -19,6 +19,7 @@ ColumnLayout {
         id: speechModel
 
         model: view.model
+        isFirst: true
     }
     // The user may come back from where something was changed.
     Connections {
@@ -98,7 +99,7 @@ ColumnLayout {
                 wrapMode: Text.Wrap
             }
             Button {
-                text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
+                text: AppText.bilingual("添加语音模型…", "Add Speech Model…")
                 onClicked: speechModel.open()
             }
         }

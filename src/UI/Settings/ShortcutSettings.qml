@@ -12,8 +12,8 @@ SettingsGroup {
     required property GlobalShortcutSetup shortcut
 
     title: AppText.bilingual("快捷键", "Keyboard Shortcut")
-    note: AppText.bilingual("默认不设置。快捷键只用于切换显式会话，不记录其他键盘输入。",
-                            "None by default. The shortcut only toggles an explicit session; no other keys are recorded.")
+    note: AppText.bilingual("默认不设置。快捷键只用于开始和结束录制。",
+                            "None by default. The shortcut only starts and ends a recording.")
           + "\n"
           + AppText.bilingual("只有在录制时，才会记下回车、Esc、方向键这类按键和 Ctrl+S 这类快捷键。输入文字时按了哪些键不会记下，只会记下输入过文字；截图里可能看得到这些文字。",
                               "Only while you record, keys such as Return, Escape and the arrows are noted, and shortcuts "

@@ -4,11 +4,12 @@ import Brivanta.App
 import Brivanta.Style
 import Brivanta.UI
 
-/// The way to the speech model, with which the next recording is understood better.
+/// The way to the speech model, with which the next recording is understood, or understood better.
 Question {
     id: question
 
     required property AppModel model
+    required property bool isFirst  ///< nothing has understood the user so far
     readonly property RuntimeResourceManager resources: model.runtimeResources
     readonly property bool isWaiting: ["awaitingConsent", "failed"].includes(resources.speechPhase)
 
@@ -25,7 +26,8 @@ Question {
         + "2. Put the file “%1” into Pemble's folder. The next recording uses it.",
         [folder.fileName, folder.fileSize, folder.modelName])
 
-    title: AppText.bilingual("让讲解识别得更准", "Understand Narration Better")
+    title: isFirst ? AppText.bilingual("添加语音模型", "Add a Speech Model")
+                   : AppText.bilingual("让讲解识别得更准", "Understand Narration Better")
     message: resources.managesResources
         ? resources.speechMessage
         : steps + "\n\n" + AppText.bilingual("不熟悉这些步骤？复制这段说明，发给帮你管理电脑的人。",

@@ -96,6 +96,7 @@ Rectangle {
         id: speechModel
 
         model: footer.model
+        isFirst: footer.lacksSpeechModel
     }
     Rectangle {
         width: parent.width
@@ -179,7 +180,8 @@ Rectangle {
                 }
             }
             Button {
-                text: AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
+                text: speechModel.isFirst ? AppText.bilingual("添加语音模型…", "Add Speech Model…")
+                                          : AppText.bilingual("改进语音识别…", "Improve Speech Recognition…")
                 visible: footer.lacksSpeechModel || footer.isNarrationUncertain
                 onClicked: speechModel.open()
             }
