@@ -163,8 +163,8 @@ QString UpdateService::installedVersion() const {
 
 QString UpdateService::configurationMessage() const {
     if (isConfigured_) return {};
-    return AppText::bilingual(u"此版本未配置自动更新，请通过安装来源获取新版本。",
-                              u"This build does not update itself. New versions come from where you got this one.");
+    return AppText::bilingual(u"此版本不会自动更新，新版本请到原来的安装来源获取。",
+                              u"This version does not update itself. New versions come from where you got this one.");
 }
 
 QString UpdateService::availableUpdateDescription() const {

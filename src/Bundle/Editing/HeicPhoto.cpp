@@ -1,5 +1,6 @@
 #include "Bundle/Editing/HeicPhoto.h"
 
+#include "Bundle/Inspection/PictureReader.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/InputFile.h"
 
@@ -48,6 +49,7 @@ QSize HeicPhoto::size() const {
 }
 
 QImage HeicPhoto::read() const {
+    allowLargePictures();
     QImage image;
     if (size().isEmpty() || !QImageIOHandler::allocateImage(size(), QImage::Format_RGBA8888, &image)) return {};
 

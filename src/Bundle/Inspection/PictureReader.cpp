@@ -21,10 +21,13 @@ constexpr std::array formats{
 
 }  // namespace
 
-QImage readPicture(const QString& path) {
-    // Three large displays side by side need more than Qt allows.
+void allowLargePictures() {
     static const bool hasRoom = (QImageReader::setAllocationLimit(512), true);
     Q_UNUSED(hasRoom)
+}
+
+QImage readPicture(const QString& path) {
+    allowLargePictures();
     QImageReader reader(path);
     reader.setDecideFormatFromContent(true);
     reader.setAutoTransform(true);
