@@ -51,7 +51,7 @@ ListView {
     }
 
     function goToName(event: var): bool {
-        const found = keys.find(event.text, event.modifiers, rows.titles(), rows.currentIndex)
+        const found = event.text ? keys.find(event.text, event.modifiers, rows.titles(), rows.currentIndex) : -1
         if (found >= 0) rows.select(found, Qt.NoModifier)
         return found >= 0
     }

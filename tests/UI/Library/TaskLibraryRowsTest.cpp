@@ -204,7 +204,7 @@ TEST_F(TaskLibraryRowsTest, AnEditedTaskIsToldFromTheOneItWasMadeFrom) {
     app.model->library()->deleteSelectedTasks();
     const auto& deleted = app.model->trash()->recoveryEntries();
     waitUntil([&] { return deleted.size() == 1; });
-    const QString version = RecoveryRow::of(deleted[0], clock.now()).version;
+    const QString version = RecoveryRow::of(deleted[0], clock.now()).version();
     EXPECT_EQ(asked[0], QStringLiteral("Task · ") + version) << "both say it in one way";
 }
 

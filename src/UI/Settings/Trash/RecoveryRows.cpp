@@ -5,17 +5,27 @@
 #include "UI/Settings/Trash/RecoveryTrashPresentation.h"
 
 RecoveryRow RecoveryRow::of(const RecoveryEntrySummary& entry, Date now) {
-    const bool isRecording = entry.kind == RecoveryEntryKind::discardedRecording;
-    return {.id = entry.id,
-            .title = entry.title,
-            .symbol = isRecording ? QStringLiteral("record.circle") : QStringLiteral("doc.zipper"),
-            .kind = isRecording ? AppText::bilingual(u"放弃的录制", u"Discarded recording")
-                                : AppText::bilingual(u"已删工作包", u"Deleted work bundle"),
-            .version = AppText::versionAndTime(entry.version, entry.originalCreatedAt),
-            .removed = AppText::bilingual(u"删除于 %1", u"Removed %1", {AppText::dateAndTime(entry.discardedAt)}),
-            .remaining = RecoveryTrashPresentation::remainingTime(entry.expiresAt, now),
-            .size = AppText::fileSize(entry.byteSize)};
+    return {.entry = entry, .remaining = RecoveryTrashPresentation::remainingTime(entry.expiresAt, now)};
 }
+
+QString RecoveryRow::symbol() const {
+    const bool isRecording = entry.kind == RecoveryEntryKind::discardedRecording;
+    return isRecording ? QStringLiteral("record.circle") : QStringLiteral("doc.zipper");
+}
+
+QString RecoveryRow::kind() const {
+    const bool isRecording = entry.kind == RecoveryEntryKind::discardedRecording;
+    return isRecording ? AppText::bilingual(u"放弃的录制", u"Discarded recording")
+                       : AppText::bilingual(u"已删工作包", u"Deleted work bundle");
+}
+
+QString RecoveryRow::version() const { return AppText::versionAndTime(entry.version, entry.originalCreatedAt); }
+
+QString RecoveryRow::removed() const {
+    return AppText::bilingual(u"删除于 %1", u"Removed %1", {AppText::dateAndTime(entry.discardedAt)});
+}
+
+QString RecoveryRow::size() const { return AppText::fileSize(entry.byteSize); }
 
 void RecoveryRows::setApp(AppModel* app) {
     app_ = app;

@@ -6,29 +6,31 @@
 
 #include <QObject>
 
-/// What the trash shows of an entry.
+/// What the trash shows of an entry. Its texts are made when they are seen, because dates take time to write.
 struct RecoveryRow {
     Q_GADGET
-    Q_PROPERTY(QUuid id MEMBER id)
-    Q_PROPERTY(QString title MEMBER title)
-    Q_PROPERTY(QString symbol MEMBER symbol)
-    Q_PROPERTY(QString kind MEMBER kind)
-    Q_PROPERTY(QString version MEMBER version)
-    Q_PROPERTY(QString removed MEMBER removed)
+    Q_PROPERTY(QUuid id READ id)
+    Q_PROPERTY(QString title READ title)
+    Q_PROPERTY(QString symbol READ symbol)
+    Q_PROPERTY(QString kind READ kind)
+    Q_PROPERTY(QString version READ version)
+    Q_PROPERTY(QString removed READ removed)
     Q_PROPERTY(QString remaining MEMBER remaining)
-    Q_PROPERTY(QString size MEMBER size)
+    Q_PROPERTY(QString size READ size)
 
   public:
     static RecoveryRow of(const RecoveryEntrySummary& entry, Date now);
 
-    QUuid id;
-    QString title;
-    QString symbol;
-    QString kind;
-    QString version;    ///< "Version 2 · Dec 25, 2:38 PM", of a recording only the time
-    QString removed;    ///< "Removed Dec 25, 2025, 2:38 PM"
+    const QUuid& id() const { return entry.id; }
+    const QString& title() const { return entry.title; }
+    QString symbol() const;
+    QString kind() const;
+    QString version() const;  ///< "Version 2 · Dec 25, 2:38 PM", of a recording only the time
+    QString removed() const;  ///< "Removed Dec 25, 2025, 2:38 PM"
+    QString size() const;
+
+    RecoveryEntrySummary entry;
     QString remaining;  ///< until it is gone for good
-    QString size;
 
     bool operator==(const RecoveryRow&) const = default;
 };

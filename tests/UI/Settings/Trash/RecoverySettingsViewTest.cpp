@@ -105,6 +105,19 @@ TEST_F(RecoverySettingsViewTest, DeletesForGoodOnlyAfterAQuestionAndRestoresATas
     EXPECT_EQ(navigation.route(), OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Bundles);
 }
 
+TEST_F(RecoverySettingsViewTest, ItsListNeverAsksForMoreRoomThanAScreenHas) {
+    RecoveryStore store(app.folders.recoveryTrash(), app.folders.temporary());
+    for (int i = 0; i < 20; ++i) {
+        store.archiveCapture(app.recorded(), {}, false, app.folders.captures(), u"Recording"_s, SystemClock().now());
+    }
+    runAsync(trash().refreshRecoveryEntries());
+    QList<QQuickItem*> items{window->find(u"trash"_s)};
+    while (!items[0]->property("contentY").isValid()) items += items.takeFirst()->childItems();
+    waitUntil([&] { return items[0]->property("contentHeight").toReal() > 1000; });
+    EXPECT_LE(items[0]->parentItem()->implicitHeight(), items[0]->window()->screen()->size().height())
+        << "it would get it while the page is made, and make all rows";
+}
+
 TEST_F(RecoverySettingsViewTest, PressingRestoreAgainAtOnceIsNoFailure) {
     app.waitForRest();
     const QUuid task = trash().recoveryEntries()[1].id;
