@@ -1,4 +1,5 @@
 #include "Bundle/Editing/HeicPhoto.h"
+
 #include "Support/TemporaryFolder.h"
 
 /// Reads any bytes as the photo of an iPhone. What is accepted is as large as it said before.

@@ -12,8 +12,8 @@ inline void writeHeic(const QString& path, const QImage& picture, heif_orientati
         if (result.code != heif_error_Ok) throw std::runtime_error(result.message);
     };
     heif_image* image = nullptr;
-    require(heif_image_create(picture.width(), picture.height(), heif_colorspace_RGB, heif_chroma_interleaved_RGB,
-                              &image));
+    require(
+        heif_image_create(picture.width(), picture.height(), heif_colorspace_RGB, heif_chroma_interleaved_RGB, &image));
     require(heif_image_add_plane(image, heif_channel_interleaved, picture.width(), picture.height(), 8));
     int bytesPerLine = 0;
     uint8_t* const pixels = heif_image_get_plane(image, heif_channel_interleaved, &bytesPerLine);

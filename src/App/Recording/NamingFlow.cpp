@@ -120,12 +120,13 @@ Async<> NamingFlow::storeResumePoint() {
                                              u"recording."));
         co_return;
     }
-    mainNotices_.post(AppText::bilingual(u"录制已保留，恢复信息暂未保存", u"Recording Preserved; Resume Point Not Saved"),
-                      AppText::bilingual(
-                          u"%1录制内容还在，解决这个问题后命名即可。在此之前如果应用意外关闭，录制最后的部分可能丢失。",
-                          u"%1 The recording itself is there: name it when that is solved. If the app closes "
-                          u"unexpectedly before, the end of the recording may be lost.",
-                          {messageAboutPart(AppText::bilingual(u"恢复信息", u"The resume point"), error)}));
+    mainNotices_.post(
+        AppText::bilingual(u"录制已保留，恢复信息暂未保存", u"Recording Preserved; Resume Point Not Saved"),
+        AppText::bilingual(
+            u"%1录制内容还在，解决这个问题后命名即可。在此之前如果应用意外关闭，录制最后的部分可能丢失。",
+            u"%1 The recording itself is there: name it when that is solved. If the app closes "
+            u"unexpectedly before, the end of the recording may be lost.",
+            {messageAboutPart(AppText::bilingual(u"恢复信息", u"The resume point"), error)}));
 }
 
 void NamingFlow::confirmNewTaskName() {

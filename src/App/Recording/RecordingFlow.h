@@ -32,8 +32,7 @@ class RecordingFlow final : public QObject {
         Clock& clock, Activity& activity, Notices& notices, EditsFirst& edits, PermissionSetup& permissions,
         CaptureSessionService& captureService, RecordingCountdownClient recordingCountdown,
         MicrophoneWaking keepMicrophoneAwake, RunningCaptureSaving saveRunning,
-        std::function<bool()> shouldRemindOfUpdate = [] { return false; },
-        LibraryTrial tryOutLibrary = [] {});
+        std::function<bool()> shouldRemindOfUpdate = [] { return false; }, LibraryTrial tryOutLibrary = [] {});
 
     /// Ends the recording, or starts one: what every button and the shortcut do.
     Q_INVOKABLE void toggleSession();

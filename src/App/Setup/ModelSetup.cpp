@@ -191,8 +191,7 @@ Async<> ModelSetup::test() {
         throw LLMProviderClientError(LLMProviderClientError::Kind::invalidResponse);
     }
     tell(AppText::bilingual(u"%1 连接测试通过：Key 和接口地址可用。",
-                            u"%1 passed the connection test: the key and the address work.",
-                            {model.displayName}));
+                            u"%1 passed the connection test: the key and the address work.", {model.displayName}));
 }
 
 void ModelSetup::refreshModelCatalog() {

@@ -47,7 +47,8 @@ ImportedFiles ImportedFiles::copied(const QStringList& paths, VantleBundleSupple
         const QByteArray jpeg = isPhoto ? HeicPhoto(path).jpeg() : QByteArray();
         if (jpeg.isEmpty() && !files.isUsable(file, path)) continue;
         const QString place = uuidText(QUuid::createUuid());
-        const QString fileName = jpeg.isEmpty() ? Paths::fileName(path) : QFileInfo(path).completeBaseName() + QStringLiteral(".jpg");
+        const QString fileName =
+            jpeg.isEmpty() ? Paths::fileName(path) : QFileInfo(path).completeBaseName() + QStringLiteral(".jpg");
         const QString name = Paths::shortenedFileName(Paths::safeFileName(fileName));
         const QString copy = folder + u'/' + place + u'/' + name;
         try {

@@ -73,7 +73,7 @@ class TaskLibraryRows : public RowList {
     AppModel* app_ = nullptr;
     int firstTask_ = 0;
     QSet<QUuid> selected_;  ///< as the rows show it
-    QUuid anchor_;  ///< where a range begins
+    QUuid anchor_;          ///< where a range begins
     QUuid current_;
     QUuid chosen_;  ///< while the user selects it or takes it out: the keyboard stays there
 };

@@ -107,9 +107,7 @@ bool KeyFrames::canRemoveScreenshots() const {
     return viewModel_ && viewModel_->changes()->capability(VantleBundleCapability::removeScreenshot);
 }
 
-QString KeyFrames::keyFrameSummaryText() const {
-    return summary(all_.size(), rows().size());
-}
+QString KeyFrames::keyFrameSummaryText() const { return summary(all_.size(), rows().size()); }
 
 QString KeyFrames::othersInWindow() const {
     const int removed = indexOf(rowOf(lastRemovedScreenshotID_));

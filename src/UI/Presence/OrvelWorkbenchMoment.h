@@ -35,8 +35,8 @@ struct OrvelWorkbenchMoment {
         std::optional<OrvelWorkbenchNavigation::OrvelSettingsSection> settings;  ///< while they are shown
         int missingPermissions = 0;                                              ///< of the three that one needs
         bool updatesItself = false;
-        std::optional<QString> notice;                                           ///< its title
-        const BackgroundWorkJob* shownRecording = nullptr;                       ///< in place of a task
+        std::optional<QString> notice;                      ///< its title
+        const BackgroundWorkJob* shownRecording = nullptr;  ///< in place of a task
         const VantleTaskRecord* selectedTask = nullptr;
         bool hasTasks = false;
         bool hasNewResult = false;
