@@ -58,9 +58,7 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
             return {
                 .title = delivery.obstacle(),
                 .message = AppText::bilingual(
-                    u"旧格式总是让 AI "
-                    u"做一份新的。升级后，由任务决定新建、修改、续做还是批量处理。原工作包和原始内容都会"
-                    u"保留。",
+                    u"旧格式总让 AI 做一份新的。升级后，由任务决定新建、修改还是续做。原工作包和原始内容都会保留。",
                     u"The earlier format always asks the AI for something new. Once upgraded, the task itself decides "
                     u"whether to make, change or continue something. The original bundle and its content stay."),
                 .symbol = u"arrow.up.doc.fill"_s,
