@@ -96,7 +96,8 @@ void expectNoFileLeftOver(const TestApplication& app) {
         neededByTrash.insert({path + u"-input.zip"_s, origin + u"-request.json"_s, origin + u"-draft.json"_s});
     }
     static const QRegularExpression needed(
-        uR"(^(settings\.json|\.lock|Captures/\.background-jobs/jobs-v1\.json|Task Library/library-(index|layout)\.json|)"
+        uR"(^(settings\.json|written-bundles\.json|\.lock|)"
+        uR"(Captures/\.background-jobs/jobs-v1\.json|Task Library/library-(index|layout)\.json|)"
         uR"(Task Library/[0-9A-F-]{36}\.(brivanta\.zip|record\.json)|)"
         uR"(Unsaved Changes/[0-9A-F-]{36}/(changes\.json|[0-9A-F-]{36}/(picture\.png|sound\.wav))|)"
         uR"(Recovery Trash/[0-9A-F-]{36}/(recovery\.json|work-bundle/[0-9A-F-]{36}\.brivanta\.zip|raw-evidence/.*))$)"_s);

@@ -67,11 +67,13 @@ class BundleMediaTest : public testing::Test {
     const TemporaryFolder folder;
     const VantleBundleResult bundle = build();
     UnsavedChanges unsaved{clock, folder.path("unsaved")};
+    const TaskBundleDetailViewModel::IsWrittenHere isWrittenHere = [](const QString&) { return true; };
     const NoteTexts::Transcribe withoutText = [](const QString&) -> Async<std::optional<SpokenText>> { co_return {}; };
     TaskBundleDetailViewModel viewModel{clock,
                                         unsaved,
                                         {.id = bundle.bundleID, .title = u"Expenses"_s},
                                         bundle.zipPath,
+                                        isWrittenHere,
                                         folder.makeFolder(u"temporary"),
                                         [](const VantleBundleDraft&, const auto&) -> Async<> { co_return; },
                                         withoutText};
@@ -253,8 +255,8 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     waitUntil([&] { return recorder.elapsed() == u"0:02"; });
 
     UnsavedChanges afterwards{clock, folder.path("unsaved")};
-    TaskBundleDetailViewModel page{clock, afterwards, viewModel.task(), bundle.zipPath, folder.path("temporary"),
-                                   {},    withoutText};
+    TaskBundleDetailViewModel page(clock, afterwards, viewModel.task(), bundle.zipPath, isWrittenHere,
+                                   folder.path("temporary"), {}, withoutText);
     waitUntil([&] { return page.loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
     TaskBundleChanges& back = *page.changes();
     EXPECT_FALSE(back.isEditing()) << "they are only offered";
@@ -339,8 +341,8 @@ TEST_F(BundleMediaTest, ANoteEndsWhenTheDiskIsFullAndKeepsWhatItHas) {
             co_return SpokenText{u"Leave out the trains."_s};
         };
         UnsavedChanges afterwards{clock, folder.path("unsaved")};
-        TaskBundleDetailViewModel page{clock, afterwards, viewModel.task(), bundle.zipPath, folder.path("temporary"),
-                                       {},    transcribe};
+        TaskBundleDetailViewModel page(clock, afterwards, viewModel.task(), bundle.zipPath, isWrittenHere,
+                                       folder.path("temporary"), {}, transcribe);
         waitUntil([&] { return page.loadState() == TaskBundleDetailViewModel::LoadState::Loaded; });
         TaskBundleChanges& back = *page.changes();
         limitFiles(0);

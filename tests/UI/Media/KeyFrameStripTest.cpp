@@ -18,6 +18,7 @@ TEST(KeyFrameStrip, ShowsTheNeighboursOfAPictureThatIsLeftOutAndKeepsItUnderTheP
                                    unsaved,
                                    {.id = bundle.bundleID, .title = u"Bills"_s},
                                    bundle.zipPath,
+                                   [](const QString&) { return true; },
                                    folder.makeFolder(u"temporary"),
                                    [](const VantleBundleDraft&, const auto&) -> Async<> { co_return; },
                                    [](const QString&) -> Async<std::optional<SpokenText>> { co_return {}; }};
