@@ -339,6 +339,15 @@ TEST_F(InteractionCaptureCollectorTest, ShowsWhatWasTypedBeforeAKeyThatLeadsOn) 
     }
 }
 
+TEST_F(InteractionCaptureCollectorTest, ShowsWhatArrowKeysChoseThoughAClickClearsIt) {
+    shown = u"chosen"_s;
+    press(ObservedKey::down);
+    for (const QString& picture : {u"chosen"_s, u"frame"_s}) {
+        click();
+        EXPECT_THAT(events().back().assetRefs, ElementsAre(picture));
+    }
+}
+
 TEST_F(InteractionCaptureCollectorTest, TakesInWhatHappenedBeforeTheEndAndNothingLater) {
     press(ObservedKey::escape);
     collector.seal();

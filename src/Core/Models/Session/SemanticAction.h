@@ -46,6 +46,9 @@ struct SemanticAction {
     /// The attributes that name the first copied files, and tell how many there are.
     static inline const QString fileNames = QStringLiteral("fileNames"), fileCount = QStringLiteral("fileCount");
 
+    /// The attribute that is true for an arrow key and its like. What they choose, as in a box, only pictures may tell.
+    static inline const QString mayChoose = QStringLiteral("mayChoose");
+
     /// The attribute that names the keys which were held, such as "shift" and "control".
     static inline const QString modifiers = QStringLiteral("modifiers");
     /// The attribute that is 2 for the second click of a double click, and so on.
