@@ -53,6 +53,7 @@ struct ObservedInputEvent {
     int clickCount = 0;                        ///< 2 for the second press of a double click
     std::chrono::nanoseconds firstPress{};     ///< when the first one was, whoever got it
     QPoint scrollDelta;                        ///< in lines; positive is up and left
+    bool hasCarried = false;                   ///< dragging took something along, such as a file
     std::optional<RunningApplication> target;  ///< who gets it; nothing on the bare desktop
     /// Of the window that was clicked, or in which dragging ended; 0 when that may have closed already, as with a
     /// button released at once.

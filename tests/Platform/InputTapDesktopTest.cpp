@@ -7,7 +7,12 @@
 #include "Support/Canvas.h"
 #include "Support/Programs.h"
 
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QDBusVariant>
 #include <QDeadlineTimer>
+#include <QDir>
+#include <QStandardPaths>
 #include <QStringList>
 
 #include <atomic>
@@ -69,6 +74,17 @@ class Target {
 
 void act(const QString& steps) { run(QStringLiteral("xdotool"), steps.split(u' ')); }
 
+/// The bus of a certain input method, which is the session's here.
+void writeAddressOfInputMethod() {
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+                      QStringLiteral("/ibus/bus"));
+    folder.mkpath(QStringLiteral("."));
+    const QString display = qEnvironmentVariable("DISPLAY").section(u':', -1).section(u'.', 0, 0);
+    QFile file(folder.filePath(QString::fromLatin1(QSysInfo::machineUniqueId()) + QStringLiteral("-unix-") + display));
+    EXPECT_TRUE(file.open(QIODevice::WriteOnly));
+    file.write("# This file is created by ibus-daemon\nIBUS_ADDRESS=" + qgetenv("DBUS_SESSION_BUS_ADDRESS") + '\n');
+}
+
 class InputTapTest : public testing::Test {
   protected:
     InputTapTest() {
@@ -76,6 +92,7 @@ class InputTapTest : public testing::Test {
             const auto front = applications.frontmost();
             return front && front->processIdentifier == editor.pid();
         });
+        writeAddressOfInputMethod();
         tap = InputTap::ofDesktop(QStringLiteral(HELPERS "/brivanta-free-pointer"));
         tap->observe([this](const auto& event) { seen.add(event); }, [this](const auto& press) { menus.add(press); });
     }
@@ -189,6 +206,78 @@ TEST_F(InputTapTest, TellsWhereDraggingEnded) {
                                           ObservedInputKind::pointerUp));
     EXPECT_EQ(seen.events()[2].location, QPoint(180, 150));
     EXPECT_EQ(seen.events()[2].topLevelID, editor.window().topLevelID);
+}
+
+TEST_F(InputTapTest, TellsWhetherDraggingTookSomethingAlong) {
+    const X11Connection source;
+    const auto window = xcb_generate_id(source);
+    xcb_create_window(source, XCB_COPY_FROM_PARENT, window, source.root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
+    for (const bool isCarrying : {false, true, false}) {
+        const std::size_t before = seen.events().size();
+        act(QStringLiteral("mousemove 140 120 mousedown 1 mousemove 180 150"));
+        const auto selection = source.atom("XdndSelection");
+        if (isCarrying) source.check(xcb_set_selection_owner_checked(source, window, selection, XCB_CURRENT_TIME));
+        act(QStringLiteral("mouseup 1"));
+        waitUntil([&] { return seen.events().size() == before + 2; });
+        EXPECT_EQ(seen.events().back().hasCarried, isCarrying);
+    }
+}
+
+/// A window as that of an input method.
+class Candidates {
+  public:
+    Candidates() {
+        const quint32 isUnmanaged = true;
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 40, 300, 200, 30, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
+        constexpr char kind[] = "fcitx\0fcitx";
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window_, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8, sizeof kind,
+                            kind);
+    }
+    void show() const { x_.check(xcb_map_window_checked(x_, window_)); }
+    void hide() const { x_.check(xcb_unmap_window_checked(x_, window_)); }
+
+  private:
+    const X11Connection x_;
+    const xcb_window_t window_ = xcb_generate_id(x_);
+};
+
+/// The same as told by an input method that leaves it to the desktop to show them.
+void tellOfCandidates(bool areShown) {
+    QDBusMessage message = QDBusMessage::createSignal(
+        QStringLiteral("/org/freedesktop/IBus/Engine/1"), QStringLiteral("org.freedesktop.IBus.Engine"),
+        areShown ? QStringLiteral("UpdateLookupTable") : QStringLiteral("HideLookupTable"));
+    if (areShown) message << QVariant::fromValue(QDBusVariant(QStringLiteral("words"))) << true;
+    QDBusConnection::sessionBus().send(message);
+}
+
+TEST_F(InputTapTest, TellsNothingOfKeysThatChooseFromTheWordsOfAnInputMethod) {
+    const Candidates candidates;
+    const auto keysToldOf = [&](const QString& keys) {
+        const std::size_t before = seen.events().size();
+        act(QStringLiteral("key ") + keys + QStringLiteral(" ctrl+s"));  // which goes past an input method
+        const auto isLast = [](const ObservedInputEvent& event) { return event.key == ObservedKey::s; };
+        waitUntil([&] { return seen.events().size() > before && isLast(seen.events().back()); });
+        return seen.events().size() - before - 1;
+    };
+    EXPECT_EQ(keysToldOf(QStringLiteral("Down")), 1u);
+    const std::pair<std::function<void()>, std::function<void()>> kinds[] = {
+        {[&] { candidates.show(); }, [&] { candidates.hide(); }},
+        {[] { tellOfCandidates(true); }, [] { tellOfCandidates(false); }},
+    };
+    for (const auto& [show, hide] : kinds) {
+        act(QStringLiteral("key n i"));
+        show();
+        waitUntil([&] { return keysToldOf(QStringLiteral("Down Return")) == 0; });
+        hide();
+        waitUntil([&] { return keysToldOf(QStringLiteral("Return")) == 1; });
+    }
+    waitUntil([&] {  // later on it only shows its own name, as when it was just chosen
+        candidates.hide();
+        candidates.show();
+        return keysToldOf(QStringLiteral("Return")) == 1;
+    });
 }
 
 TEST_F(InputTapTest, UnderstandsShortcutsInTheLayoutInUse) {

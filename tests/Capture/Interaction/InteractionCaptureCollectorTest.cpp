@@ -406,6 +406,19 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(u"dismiss-or-cancel"_s)) << "it was called off";
 }
 
+TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedUnlessWhatIsMarkedWasTakenAlong) {
+    for (const bool hasCarried : {false, true}) {
+        underPointer->element = {u"paragraph"_s, std::nullopt};
+        click();
+        send({.kind = ObservedInputKind::pointerUp, .hasCarried = hasCarried});
+        const SessionEvent action = events().back();
+        EXPECT_EQ(value(action, u"kind"_s), JSONValue(hasCarried ? SemanticAction::drag : SemanticAction::selectText));
+        const JSONValue& attributes = value(action, u"attributes"_s);
+        EXPECT_EQ(*attributes.member(SemanticAction::elementRole), JSONValue(u"paragraph"_s));
+        EXPECT_EQ(attributes.member(SemanticAction::dropRole) != nullptr, hasCarried);
+    }
+}
+
 TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSomethingWasChosen) {
     constexpr quint32 files = 1, menu = 2;
     const auto open = [&](const ClickedElement& owner) {

@@ -16,6 +16,8 @@ struct SemanticAction {
     static inline const QString keyboardInput = QStringLiteral("keyboard-input");
     /// The kind of what the pointer was dragged over, from the element to `dropRole` and `dropName`.
     static inline const QString drag = QStringLiteral("drag");
+    /// The kind of dragging the pointer over a text, which marks it.
+    static inline const QString selectText = QStringLiteral("select-text");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
     static inline const QString pressDelete = QStringLiteral("press-delete");
