@@ -7,7 +7,15 @@
 #include <chrono>
 #include <optional>
 
-enum class ObservedInputKind { keyDown, pointerDown, pointerDragged, pointerUp, scroll };
+enum class ObservedInputKind {
+    keyDown,
+    pointerDown,
+    pointerDragged,
+    pointerUp,
+    scroll,
+    wordsOffered,  ///< by an input method, as for Chinese, for what was typed; none of them is written yet
+    wordsGone      ///< one was chosen, or all were dropped
+};
 
 /// The keys that can mean something to a recording: the letters as the user's keyboard layout has them, and only
 /// together with Control. All others stay unknown, so that nothing can tell what a person types.

@@ -254,24 +254,31 @@ void tellOfCandidates(bool areShown) {
 
 TEST_F(InputTapTest, TellsNothingOfKeysThatChooseFromTheWordsOfAnInputMethod) {
     const Candidates candidates;
+    const auto kindsSince = [&](std::size_t before) {
+        const auto kinds = seen.kinds();
+        return std::vector(kinds.begin() + static_cast<std::ptrdiff_t>(before), kinds.end());
+    };
     const auto keysToldOf = [&](const QString& keys) {
         const std::size_t before = seen.events().size();
         act(QStringLiteral("key ") + keys + QStringLiteral(" ctrl+s"));  // which goes past an input method
         const auto isLast = [](const ObservedInputEvent& event) { return event.key == ObservedKey::s; };
         waitUntil([&] { return seen.events().size() > before && isLast(seen.events().back()); });
-        return seen.events().size() - before - 1;
+        return std::ranges::count(kindsSince(before), ObservedInputKind::keyDown) - 1;
     };
-    EXPECT_EQ(keysToldOf(QStringLiteral("Down")), 1u);
+    EXPECT_EQ(keysToldOf(QStringLiteral("Down")), 1);
     const std::pair<std::function<void()>, std::function<void()>> kinds[] = {
         {[&] { candidates.show(); }, [&] { candidates.hide(); }},
         {[] { tellOfCandidates(true); }, [] { tellOfCandidates(false); }},
     };
     for (const auto& [show, hide] : kinds) {
+        const std::size_t before = seen.events().size();
         act(QStringLiteral("key n i"));
         show();
         waitUntil([&] { return keysToldOf(QStringLiteral("Down Return")) == 0; });
         hide();
         waitUntil([&] { return keysToldOf(QStringLiteral("Return")) == 1; });
+        EXPECT_THAT(kindsSince(before),
+                    testing::IsSupersetOf({ObservedInputKind::wordsOffered, ObservedInputKind::wordsGone}));
     }
     waitUntil([&] {  // later on it only shows its own name, as when it was just chosen
         candidates.hide();

@@ -105,7 +105,11 @@ class FakeEquipment {
             co_await test.call("screen.captureKeyPress " + reason.toStdString());
             co_return test.firstLook;
         }
+        ScreenChange changeFromNow() override {
+            return [](QString) -> Async<std::vector<QString>> { co_return {}; };
+        }
         void noteWindowSwitch(ObservedKey) override {}
+        void noteWords(bool) override {}
         Async<std::vector<QString>> keepLastLook(quint32 window) override {
             co_await test.call("screen.keepLastLook " + std::to_string(window));
             co_return test.firstLook.assetRefs;

@@ -145,6 +145,7 @@ bool isInVoid(const BundleSemanticAction& action) {
 /// or written over next.
 bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemanticAction>& actions,
                const std::vector<ContextSnapshot>& contexts) {
+    if (valueIn(click.attributes, SemanticAction::changesView) == JSONValue(true)) return true;
     const auto next = std::ranges::find_if(actions, [&](const BundleSemanticAction& action) {
         return action.occurredAtMs > click.occurredAtMs && !claimsVisibleState(action);
     });

@@ -68,6 +68,8 @@ bool FocusEventTapController::handle(const ObservedInputEvent& event) {
             giveUp();
             break;  // Escape
         case ObservedInputKind::scroll:
+        case ObservedInputKind::wordsOffered:
+        case ObservedInputKind::wordsGone:
             break;
     }
     return true;

@@ -17,6 +17,7 @@ struct BufferedFrame {
     QByteArray png;  ///< the image as a file; empty until somebody is about to keep it
     ScreenPerceptualSignature signature;
     quint32 windowInFront = 0;                ///< 0 when it changed just then, and when there was none
+    bool showsOfferedWords = false;           ///< of an input method; none of them is written yet
     QRect pointer;                            ///< what it covers of the desktop
     std::optional<LocalScreenOCRResult> ocr;  ///< absent as long as there is no recogniser
 

@@ -77,9 +77,12 @@ Async<> ScreenCaptureCollector::sample() {
 }
 
 Async<CapturedScreenBatch> ScreenCaptureCollector::photograph() {
+    const bool wereWordsOffered = areWordsOffered_;
     auto outcome = co_await AsyncDeadline::run(clock_, timeoutMs, camera_->captureScreenBatch(semanticSignals_));
     if (outcome.isTimedOut()) throw ScreenCaptureDeadlineError(timeoutMs);
-    co_return outcome.take();
+    CapturedScreenBatch batch = outcome.take();
+    for (BufferedFrame& frame : batch.frames) frame.showsOfferedWords = wereWordsOffered || areWordsOffered_;
+    co_return batch;
 }
 
 Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
@@ -132,6 +135,11 @@ void ScreenCaptureCollector::noteWindowSwitch(ObservedKey key) {
     }
 }
 
+/// With the next key, the word that was written may be gone again.
+void ScreenCaptureCollector::noteWords(bool areOffered) {
+    if (std::exchange(areWordsOffered_, areOffered) && !areOffered && recording_) sampling_.start(lookOnce());
+}
+
 /// The next regular look tells of a failure.
 Async<> ScreenCaptureCollector::lookOnce() { co_await captures_.join(true).result(); }
 
@@ -144,6 +152,25 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString r
     return captureKeyPress(std::move(reason), lastLooks(0));
 }
 Async<std::vector<QString>> ScreenCaptureCollector::keepLastLook(quint32 window) { return keep(lastLooks(window)); }
+
+ScreenChange ScreenCaptureCollector::changeFromNow() {
+    return [this, before = lastLooks(0)](QString reason) { return captureChange(std::move(reason), before); };
+}
+
+Async<std::vector<QString>> ScreenCaptureCollector::captureChange(QString reason, LastLooks before) {
+    if (!recording_ || co_await takeFreshFrames()) co_return {};
+    for (const ScreenFrames::LastLook& look : before) {
+        const auto& displays = recording_->frames.recent();
+        const auto now = displays.find(look.frame.displayID());
+        if (now == displays.end()) continue;
+        const bool isChanged =
+            co_await inBackground([before = look.frame, after = now->second.latest](std::stop_token) {
+                return before.windowInFront == after.windowInFront && VisibleDifference::hasNews(before, after);
+            });
+        if (isChanged) co_return recordObservation(reason, std::nullopt).assetRefs;
+    }
+    co_return {};
+}
 
 Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString reason, LastLooks before) {
     ScreenObservationResult result = co_await captureObservation(std::move(reason));

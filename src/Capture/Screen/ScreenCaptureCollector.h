@@ -37,7 +37,9 @@ class ScreenCaptureCollector final : public ScreenCollector {
 
     Async<ScreenObservationResult> captureObservation(QString reason) override;
     Async<ScreenObservationResult> captureKeyPress(QString reason) override;
+    ScreenChange changeFromNow() override;
     void noteWindowSwitch(ObservedKey key) override;
+    void noteWords(bool areOffered) override;
     Async<std::vector<QString>> keepLastLook(quint32 window) override;
     Async<ScreenObservationResult> finish(QString reason) override;
     /// Throws FileError too.
@@ -70,6 +72,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     LastLooks lastLooks(quint32 window) const;
     Async<std::optional<QString>> takeFreshFrames();
     Async<ScreenObservationResult> captureKeyPress(QString reason, LastLooks before);
+    Async<std::vector<QString>> captureChange(QString reason, LastLooks before);
     Async<std::vector<QString>> keep(LastLooks looks);
     ScreenObservationResult recordObservation(const QString& reason, const std::optional<QString>& captureError);
     CanonicalFrameReference keepForMarker(const BufferedFrame& frame, bool isFresh);
@@ -84,6 +87,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     std::unique_ptr<Recording> recording_;
     ScreenSignalsByDisplay semanticSignals_;
     bool isRearranged_ = false;  ///< so there was no picture when it was last looked for
+    bool areWordsOffered_ = false;
     int focusIndex_ = 0;
     SharedCapture captures_;
     AsyncScope sampling_;

@@ -73,8 +73,10 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(
         clock, input,
         InteractionCaptureCollector::Surroundings{
-            keyframes, keyPress, [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
-            *equipment.context, sentinel, displayContaining,
+            keyframes, keyPress, [&screen = *equipment.screen] { return screen.changeFromNow(); },
+            [&screen = *equipment.screen](bool areOffered) { screen.noteWords(areOffered); },
+            [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); }, *equipment.context,
+            sentinel, displayContaining,
             ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }), filledFields,
             [&clipboard] { return clipboard.pastedFolder(); },
             [](const QString& program, const QString& name, Date since) {

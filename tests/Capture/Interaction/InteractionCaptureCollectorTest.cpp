@@ -118,6 +118,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
     const std::shared_ptr<FakeInputTap> tap = std::make_shared<FakeInputTap>();
     QString shown = u"frame"_s;       ///< what is on the screen while keys are pressed
     std::vector<QString> pictures;    ///< the reasons for which one was asked for
+    std::optional<QString> change;    ///< the picture of what a click has changed
     std::optional<Promise<>> camera;  ///< when set, pictures take until it is resolved
     std::vector<ObservedKey> windowSwitch;
     std::vector<SentinelObservation> observations;
@@ -131,6 +132,13 @@ class InteractionCaptureCollectorTest : public testing::Test {
                     co_return std::vector{u"frame"_s};
                 },
                 .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
+                .changeFromNow =
+                    [this] {
+                        return [this](QString) -> Async<std::vector<QString>> {
+                            co_return change ? std::vector{*change} : std::vector<QString>();
+                        };
+                    },
+                .words = [](bool) {},
                 .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
                 .context = *equipment.context,
                 .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
@@ -493,6 +501,27 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpe
     const JSONValue saved(u"Save draft"_s), sent(u"Send"_s);
     EXPECT_EQ(names, (std::vector<std::optional<JSONValue>>{saved, saved, std::nullopt, sent}))
         << "the first press of the last one was nobody's business";
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsWhenAClickOnAPartThatOnlyHoldsOthersHasChangedTheView) {
+    const auto hasChangedView = [&](const QString& role, bool goesOn = false) {
+        underPointer->element = {role, std::nullopt};
+        click();
+        clock.advance(500ms);
+        runPendingEvents();
+        change = u"mail"_s;  // it takes a moment to load
+        if (goesOn) press(ObservedKey::escape);
+        clock.advance(2s);
+        change.reset();
+        const auto recorded = events();
+        const SessionEvent& action = recorded.at(recorded.size() - (goesOn ? 2 : 1));
+        const bool isChanged = value(action, u"attributes"_s).member(SemanticAction::changesView);
+        EXPECT_THAT(action.assetRefs, ElementsAre(isChanged ? u"mail"_s : u"frame"_s));
+        return isChanged;
+    };
+    EXPECT_TRUE(hasChangedView(u"section"_s));
+    EXPECT_FALSE(hasChangedView(u"entry"_s)) << "the cursor has come there";
+    EXPECT_FALSE(hasChangedView(u"section"_s, true)) << "the key may have done it";
 }
 
 TEST_F(InteractionCaptureCollectorTest, RemembersWhereAnActionWasThoughPicturesAreSlow) {

@@ -297,6 +297,56 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
     EXPECT_THAT(runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs, IsEmpty());
 }
 
+TEST_F(ScreenCaptureCollectorTest, KeepsWhatWasWrittenAndNoWordsThatWereOnlyOffered) {
+    start();
+    const auto sendAfter = [&](std::chrono::milliseconds time) {
+        collector.noteWords(true);
+        scene.displays[1] = form(7);  // with the words below
+        watch(2);
+        collector.noteWords(false);
+        scene.displays[1] = form(5);
+        clock.advance(time);
+        runPendingEvents();
+        scene.displays[1] = form(0);  // it is sent
+        std::vector<QImage> shown;
+        for (const QString& id : runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs) {
+            const auto assets = collector.capturedAssets();
+            const auto asset = std::ranges::find(assets, id, &CapturedAsset::id);
+            shown.push_back(QImage(asset->sourcePath).convertToFormat(QImage::Format_RGB32));
+        }
+        return shown;
+    };
+    EXPECT_THAT(sendAfter(100ms), ElementsAre(form(0), form(5)));
+}
+
+TEST_F(ScreenCaptureCollectorTest, TellsWhetherAClickHasChangedWhatTheWindowShows) {
+    start();
+    const auto mails = [](int chosen) {
+        QImage image = plain(255);
+        QPainter painter(&image);
+        if (chosen > 0) painter.fillRect(5, 20 * chosen, 120, 20, QColor(200, 220, 255));
+        for (int row = 1; row < 5; ++row) painter.drawText(10, 20 * row + 14, u"Mail %1"_s.arg(row));
+        return image;
+    };
+    const auto withText = [](QImage image, const QString& text) {
+        QPainter(&image).drawText(150, 60, text);
+        return image;
+    };
+    const auto isChanged = [&](const QImage& before, const QImage& after) {
+        scene.displays[1] = before;
+        watch(1);
+        const ScreenChange change = collector.changeFromNow();
+        scene.displays[1] = after;
+        return !runAsync(change(u"pointer.effect"_s)).empty();
+    };
+    EXPECT_TRUE(isChanged(mails(0), withText(mails(1), u"Dear Ann"_s)));
+    EXPECT_TRUE(isChanged(withText(mails(1), u"Dear Ann"_s), withText(mails(2), u"Hello"_s)));
+    EXPECT_FALSE(isChanged(mails(1), mails(0))) << "only another colour";
+    EXPECT_FALSE(isChanged(form(2, true), form(2))) << "only the caret";
+    scene.windowInFront = 2;
+    EXPECT_FALSE(isChanged(mails(0), mails(0)));
+}
+
 TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContains) {
     start();
     /// The numbers of the pictures that the one contains which Return now gets.

@@ -40,6 +40,9 @@ struct SemanticAction {
     /// The attribute that is true when something without a name was clicked that does something then.
     static inline const QString isControl = QStringLiteral("elementIsControl");
 
+    /// The attribute that is true when a click on a part without a name has changed what its window shows. The action's
+    /// pictures are from afterwards then.
+    static inline const QString changesView = QStringLiteral("changesView");
     /// The attribute that is true when a click has closed the window, perhaps by its title bar.
     static inline const QString closesWindow = QStringLiteral("closesWindow");
 
