@@ -109,6 +109,7 @@ Async<> ScreenCaptureCollector::captureAllDisplays(bool heartbeatEligible) {
 }
 
 Async<> ScreenCaptureCollector::endSampling() {
+    writtenWord_.endAll();
     sampling_.endAll();
     co_await captures_.finished();
 }
@@ -135,9 +136,24 @@ void ScreenCaptureCollector::noteWindowSwitch(ObservedKey key) {
     }
 }
 
-/// With the next key, the word that was written may be gone again.
 void ScreenCaptureCollector::noteWords(bool areOffered) {
-    if (std::exchange(areWordsOffered_, areOffered) && !areOffered && recording_) sampling_.start(lookOnce());
+    writtenWord_.endAll();
+    if (areOffered) {
+        areWordsOffered_ = true;
+    } else if (areWordsOffered_) {
+        writtenWord_.start(lookAtWrittenWord());
+    }
+}
+
+/// With the next key, it may be gone again, as when a message is sent.
+Async<> ScreenCaptureCollector::lookAtWrittenWord() {
+    constexpr auto untilWritten = 150ms, untilFadedOut = 250ms;  // the list that it was chosen from
+    for (const auto pause : {untilWritten, untilFadedOut}) {
+        co_await clock_.sleep(pause);
+        areWordsOffered_ = false;
+        co_await captures_.finished();
+        if (recording_) co_await lookOnce();
+    }
 }
 
 /// The next regular look tells of a failure.

@@ -65,6 +65,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
 
     Async<> sample();
     Async<> lookOnce();
+    Async<> lookAtWrittenWord();
     Async<CapturedScreenBatch> photograph();
     Async<> captureAllDisplays(bool heartbeatEligible);
     Async<> endSampling();
@@ -86,9 +87,10 @@ class ScreenCaptureCollector final : public ScreenCollector {
     std::vector<CapturedAsset> capturedAssets_;
     std::unique_ptr<Recording> recording_;
     ScreenSignalsByDisplay semanticSignals_;
-    bool isRearranged_ = false;  ///< so there was no picture when it was last looked for
-    bool areWordsOffered_ = false;
+    bool isRearranged_ = false;     ///< so there was no picture when it was last looked for
+    bool areWordsOffered_ = false;  ///< until they are gone from the screen too
     int focusIndex_ = 0;
     SharedCapture captures_;
     AsyncScope sampling_;
+    AsyncScope writtenWord_;
 };

@@ -304,6 +304,7 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatWasWrittenAndNoWordsThatWereOnlyOffe
         scene.displays[1] = form(7);  // with the words below
         watch(2);
         collector.noteWords(false);
+        runPendingEvents();
         scene.displays[1] = form(5);
         clock.advance(time);
         runPendingEvents();
@@ -316,7 +317,8 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatWasWrittenAndNoWordsThatWereOnlyOffe
         }
         return shown;
     };
-    EXPECT_THAT(sendAfter(100ms), ElementsAre(form(0), form(5)));
+    EXPECT_THAT(sendAfter(200ms), ElementsAre(form(0), form(5)));
+    EXPECT_THAT(sendAfter(100ms), ElementsAre(form(0))) << "nobody has seen what was written";
 }
 
 TEST_F(ScreenCaptureCollectorTest, TellsWhetherAClickHasChangedWhatTheWindowShows) {
