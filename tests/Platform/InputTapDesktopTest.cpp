@@ -208,7 +208,7 @@ TEST_F(InputTapTest, TellsWhereDraggingEnded) {
     EXPECT_EQ(seen.events()[2].topLevelID, editor.window().topLevelID);
 }
 
-TEST_F(InputTapTest, TellsWhetherDraggingTookSomethingAlong) {
+TEST_F(InputTapTest, TellsWhetherDraggingTookSomethingAlongOrMarkedAText) {
     const X11Connection source;
     const auto window = xcb_generate_id(source);
     xcb_create_window(source, XCB_COPY_FROM_PARENT, window, source.root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
@@ -222,6 +222,10 @@ TEST_F(InputTapTest, TellsWhetherDraggingTookSomethingAlong) {
         waitUntil([&] { return seen.events().size() == before + 2; });
         EXPECT_EQ(seen.events().back().hasCarried, isCarrying);
     }
+    const auto before = tap->lastMarking();
+    xcb_set_selection_owner(source, window, XCB_ATOM_PRIMARY, XCB_CURRENT_TIME);
+    xcb_flush(source);
+    waitUntil([&] { return tap->lastMarking() > before; });
 }
 
 /// A window as that of an input method.

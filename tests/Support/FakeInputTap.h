@@ -14,6 +14,7 @@ class FakeInputTap final : public InputTap {
     Interceptor interceptor;
     std::function<void()> lost;
     std::set<quint32> typedIn;  ///< windows
+    std::chrono::nanoseconds marked{};
 
     void observe(Observer given, Observer givenForMenus) override {
         if (refuses) throw Error(QStringLiteral("refused"));
@@ -24,6 +25,7 @@ class FakeInputTap final : public InputTap {
         return typedIn.erase(window) > 0 ? std::optional(Typing()) : std::nullopt;
     }
     std::chrono::nanoseconds lastTyping() const override { return {}; }
+    std::chrono::nanoseconds lastMarking() const override { return marked; }
     void intercept(Interceptor given, std::function<void()> whenLost) override {
         if (refuses) throw Error(QStringLiteral("refused"));
         lost = std::move(whenLost);

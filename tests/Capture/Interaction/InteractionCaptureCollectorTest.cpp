@@ -414,16 +414,31 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(u"dismiss-or-cancel"_s)) << "it was called off";
 }
 
-TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedUnlessWhatIsMarkedWasTakenAlong) {
-    for (const bool hasCarried : {false, true}) {
-        underPointer->element = {u"paragraph"_s, std::nullopt};
+TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
+    const struct {
+        QString role;
+        bool isMarked, hasCarried;
+        QString kind;
+    } cases[] = {
+        {u"paragraph"_s, false, false, SemanticAction::selectText},
+        {u"paragraph"_s, false, true, SemanticAction::drag},  // it was marked before, and is moved
+        {u"section"_s, true, false, SemanticAction::selectText},
+        {u"section"_s, false, false, SemanticAction::drag},
+        {u"table cell"_s, true, false, SemanticAction::drag},
+    };
+    for (const auto& [role, isMarked, hasCarried, kind] : cases) {
+        SCOPED_TRACE(qPrintable(role));
+        underPointer->element = {role, std::nullopt};
         click();
+        clock.advance(1ms);
+        if (isMarked) tap->marked = clock.monotonic();
         send({.kind = ObservedInputKind::pointerUp, .hasCarried = hasCarried});
+        clock.advance(1s);
         const SessionEvent action = events().back();
-        EXPECT_EQ(value(action, u"kind"_s), JSONValue(hasCarried ? SemanticAction::drag : SemanticAction::selectText));
+        EXPECT_EQ(value(action, u"kind"_s), JSONValue(kind));
         const JSONValue& attributes = value(action, u"attributes"_s);
-        EXPECT_EQ(*attributes.member(SemanticAction::elementRole), JSONValue(u"paragraph"_s));
-        EXPECT_EQ(attributes.member(SemanticAction::dropRole) != nullptr, hasCarried);
+        EXPECT_EQ(*attributes.member(SemanticAction::elementRole), JSONValue(role));
+        EXPECT_EQ(attributes.member(SemanticAction::dropRole) != nullptr, kind == SemanticAction::drag);
     }
 }
 
