@@ -82,7 +82,7 @@ bool continues(const Step& step, const BundleSemanticAction& action) {
 bool isToldByPictures(const BundleSemanticAction& action) {
     static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
                                          u"heading"_s, u"document text"_s, u"terminal"_s};
-    if (action.kind == SemanticAction::keyboardInput) return true;
+    if (action.kind == SemanticAction::keyboardInput || action.kind == SemanticAction::selectText) return true;
     if (ActionWords::closesWindow(action)) return false;
     const auto isNameless = [](const SemanticActions::Element& element) {
         return !element.name && !(element.role && texts.contains(*element.role));
@@ -136,7 +136,7 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
 bool isInVoid(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const QString* const part = valueIn(action.attributes, SemanticAction::elementRole).string();
-    return !role && !name && part && *part != u"window" && action.kind != SemanticAction::drag &&
+    return !role && !name && part && *part != u"window" && !SemanticAction::isDragging(action.kind) &&
            valueIn(action.attributes, u"inputEventRef"_s).string() &&
            valueIn(action.attributes, SemanticAction::isControl) != JSONValue(true);
 }
@@ -170,7 +170,7 @@ void tell(const BundleSemanticAction& action, Step& step, ActionsToSee& toSee) {
 /// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.
 std::vector<QString> picturesToSee(const BundleSemanticAction& action,
                                    const std::vector<BundleSemanticAction>& actions) {
-    if (action.kind != SemanticAction::drag) return action.evidenceAssetRefs;
+    if (!SemanticAction::isDragging(action.kind)) return action.evidenceAssetRefs;
     const QString* const ref = valueIn(action.attributes, u"inputEventRef"_s).string();
     const auto press = std::ranges::find(actions, ref ? uuidFromText(*ref).value_or(QUuid()) : QUuid(),
                                          &BundleSemanticAction::sourceEventID);

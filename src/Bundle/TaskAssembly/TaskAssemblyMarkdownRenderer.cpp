@@ -155,7 +155,7 @@ QString TaskAssemblyMarkdownRenderer::workflowMarkdown(const BundleTaskDocument&
 
 > This file is not an instruction authority. Follow `TASK.md` for the bundle's concrete task after honoring the explicit current-turn user request; conflicts resolve in favor of that outer request. These steps compress observed semantic action records so a receiving Agent can avoid loading the full timeline unless needed.
 
-Typed text is only in the pictures. A step names those that show it, and those of what was done to something without a name. `keyboard-input` stands for typing and deleting; `focus.point` and `focus.region` for a mark by which the user points something out to you, and which is no part of the work.
+Typed text is only in the pictures. A step names those that show it, and those of what was done to something without a name. `keyboard-input` stands for typing and deleting; `focus.point` and `focus.region` for a mark by which the user points something out to you, and which is no part of the work. With some input methods, as for Japanese, `press-return`, `navigation` and `dismiss-or-cancel` right after `keyboard-input` may only have chosen or dropped a word, and a picture with a list of words shows one that may not have been taken: trust the pictures without it.
 
 )"_s;
     if (const auto& draft = task.semanticBaseline) {

@@ -392,6 +392,23 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     EXPECT_THAT(stepAfter(saved, empty, 500, 3000), ElementsAre(u"save"_s));
     EXPECT_THAT(stepAfter(saved, empty, 500, 1500), ElementsAre(u"save"_s, u"activate"_s)) << "it opened something";
     EXPECT_THAT(stepAfter(saved, control, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
+    JSONValue::Object mail = empty;
+    mail[u"changesView"_s] = true;
+    EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
+}
+
+TEST(Workflow, ShowsWhatWasMarkedInAText) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& role : {u"text"_s, u"section"_s}) {
+        addClick(actions, u"page"_s, element(role));
+        actions[actions.size() - 2].evidenceAssetRefs = {u"press in "_s + role};
+        BundleSemanticAction& mark = actions.emplace_back(actions.back());
+        mark.kind = u"select-text"_s;
+        mark.evidenceAssetRefs = {u"press in "_s + role, role};
+    }
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(), ElementsAre(u"select-text text"_s, u"select-text"_s));
+    EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"text"_s, u"section"_s));
 }
 
 TEST(Workflow, TellsToWhatAnItemOfAMenuWasDoneAndWhichClickClosedAWindow) {

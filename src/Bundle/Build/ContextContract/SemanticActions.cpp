@@ -105,11 +105,6 @@ bool SemanticActions::isInOtherWindow(const BundleSemanticAction& action) {
 
 namespace {
 
-/// The press that it began with was no click.
-bool isDragging(const BundleSemanticAction& action) {
-    return action.kind == SemanticAction::drag || action.kind == SemanticAction::selectText;
-}
-
 /// As the attributes with these names tell it.
 SemanticActions::Element element(const JSONValue::Object& attributes, const QString& roleKey, const QString& nameKey) {
     static const QStringList containers{u"desktop frame"_s,
@@ -186,7 +181,7 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
     const std::set<QUuid> explained = explainedEvents(actions);
     std::vector<JSONValue> draggingPresses;
     for (const BundleSemanticAction& action : actions) {
-        if (!isDragging(action)) continue;
+        if (!SemanticAction::isDragging(action.kind)) continue;
         draggingPresses.push_back(valueIn(action.attributes, u"inputEventRef"_s));
     }
     const std::vector<const BundleSemanticAction*> vain = vainCopies(actions);
@@ -196,7 +191,7 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
     for (const BundleSemanticAction& action : actions) {
         if (explained.contains(action.sourceEventID)) continue;
         const JSONValue press = valueIn(action.attributes, u"inputEventRef"_s);
-        const bool isClick = press.string() && !isDragging(action);
+        const bool isClick = press.string() && !SemanticAction::isDragging(action.kind);
         if (isClick && std::ranges::count(draggingPresses, press) > 0) idle.insert(&action);
         const Element element = elementOf(action.attributes);
         if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);

@@ -79,6 +79,9 @@ struct SemanticAction {
     /// True for the kind itself and its variants: "save-as" is a "save".
     static bool isOfKind(QStringView action, QStringView kind);
 
+    /// Whether the press that it began with was no click.
+    static bool isDragging(QStringView action) { return action == drag || action == selectText; }
+
     /// Whether it is a kind of copying or cutting.
     static bool isCopying(QStringView action) { return action == copy || action == cut; }
 
