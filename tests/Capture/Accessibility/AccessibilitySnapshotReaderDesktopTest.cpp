@@ -85,7 +85,7 @@ TEST_F(AccessibilitySnapshotReaderTest, DescribesControlsAndNotWhatTheyContain) 
 }
 
 /// Pages make buttons and links of anything, and name themselves by their titles.
-TEST_F(AccessibilitySnapshotReaderTest, KeepsNoSecretsInTheNamesOfThings) {
+TEST_F(AccessibilitySnapshotReaderTest, KeepsNeitherSecretsNorIconsInTheNamesOfThings) {
     constexpr int button = 43, link = 88, page = 95, staticText = 116;
     const struct {
         int role;
@@ -96,6 +96,8 @@ TEST_F(AccessibilitySnapshotReaderTest, KeepsNoSecretsInTheNamesOfThings) {
         {link, u"Your verification code is 771204"_s, u"Your […]"_s},
         {page, u"Password: Sommer2026! - Vault"_s, u"[…] - Vault"_s},
         {staticText, u"Password: Sommer2026!"_s, std::nullopt},
+        {button, u"\uF011 Logout"_s, u"Logout"_s},
+        {button, u"\uF054 \U000F0142"_s, std::nullopt},
     };
     for (const auto& [role, name, title] : cases) {
         const DescribedWindow program({
