@@ -126,14 +126,23 @@ Async<ScreenObservationResult> ScreenCaptureCollector::finish(QString reason) {
     co_return lastLook;
 }
 
-void ScreenCaptureCollector::noteWindowSwitch(ObservedKey key) {
+void ScreenCaptureCollector::noteKey(ObservedKey key) {
     if (!recording_) return;
     if (key == ObservedKey::alt) {
         recording_->frames.forgetWindowList();  // one from before
         sampling_.start(lookOnce());
-    } else {
+    } else if (key == ObservedKey::tab) {
         recording_->frames.noteWindowList();
+    } else {
+        sampling_.start(lookOnceDrawn());
     }
+}
+
+/// The next click may clear what was chosen. While keys follow each other fast, nothing is chosen yet.
+Async<> ScreenCaptureCollector::lookOnceDrawn() {
+    const int choice = ++choices_;
+    co_await clock_.sleep(120ms);
+    if (choice == choices_) co_await lookOnce();
 }
 
 void ScreenCaptureCollector::noteWords(bool areOffered) {
@@ -202,8 +211,9 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString r
         });
         if (hasLoss) lost.push_back(std::move(look));
     }
+    const bool wasTyped = lost.empty();  // else the looks before already show it
     const std::vector<QString> pictures = co_await keep(std::move(lost));
-    for (const auto& [displayID, picture] : after) co_await recording_->typed.add(picture);
+    for (const auto& [displayID, picture] : after) co_await recording_->typed.add(picture, wasTyped);
     result.assetRefs.insert(result.assetRefs.end(), pictures.begin(), pictures.end());
     result.assetRefs = Text::withoutRepeats(result.assetRefs);
     co_return result;
@@ -218,7 +228,7 @@ Async<std::vector<QString>> ScreenCaptureCollector::keep(LastLooks looks) {
             recording_->heartbeats.noteEvidence(frame.offsetMs, false);
         } else {
             assetIDs.push_back(kept.take());
-            co_await recording_->typed.add({frame, assetIDs.back()});
+            co_await recording_->typed.add({frame, assetIDs.back()}, true);
         }
     }
     co_return assetIDs;

@@ -38,7 +38,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     Async<ScreenObservationResult> captureObservation(QString reason) override;
     Async<ScreenObservationResult> captureKeyPress(QString reason) override;
     ScreenChange changeFromNow() override;
-    void noteWindowSwitch(ObservedKey key) override;
+    void noteKey(ObservedKey key) override;
     void noteWords(bool areOffered) override;
     Async<std::vector<QString>> keepLastLook(quint32 window) override;
     Async<ScreenObservationResult> finish(QString reason) override;
@@ -65,6 +65,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
 
     Async<> sample();
     Async<> lookOnce();
+    Async<> lookOnceDrawn();
     Async<> lookAtWrittenWord();
     Async<CapturedScreenBatch> photograph();
     Async<> captureAllDisplays(bool heartbeatEligible);
@@ -90,6 +91,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     bool isRearranged_ = false;     ///< so there was no picture when it was last looked for
     bool areWordsOffered_ = false;  ///< until they are gone from the screen too
     int focusIndex_ = 0;
+    int choices_ = 0;  ///< keys that may have chosen something
     SharedCapture captures_;
     AsyncScope sampling_;
     AsyncScope writtenWord_;

@@ -75,10 +75,9 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
         InteractionCaptureCollector::Surroundings{
             keyframes, keyPress, [&screen = *equipment.screen] { return screen.changeFromNow(); },
             [&screen = *equipment.screen](bool areOffered) { screen.noteWords(areOffered); },
-            [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); }, *equipment.context,
-            sentinel, displayContaining,
-            ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }), filledFields,
-            [&clipboard] { return clipboard.pastedFolder(); },
+            [&screen = *equipment.screen](ObservedKey key) { screen.noteKey(key); }, *equipment.context, sentinel,
+            displayContaining, ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }),
+            filledFields, [&clipboard] { return clipboard.pastedFolder(); },
             [](const QString& program, const QString& name, Date since) {
                 return InstalledApplications::isFileManager(program) ? folderOfNewcomer(name, since, QDir::homePath())
                                                                      : std::nullopt;
