@@ -235,12 +235,12 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatAListOfWindowsCovered) {
     const auto chooseWindow = [&](int letters) {
         scene.displays[1] = form(letters);
         clock.advance(100ms);
-        collector.noteWindowSwitch(ObservedKey::alt);
+        collector.noteKey(ObservedKey::alt);
         runPendingEvents();
-        collector.noteWindowSwitch(ObservedKey::tab);
+        collector.noteKey(ObservedKey::tab);
         scene.displays[1] = plain(0);
         watch(2);
-        collector.noteWindowSwitch(ObservedKey::tab);
+        collector.noteKey(ObservedKey::tab);
         watch(2);
     };
     const auto lastPicture = [&](quint32 window) {
@@ -295,6 +295,21 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
     clock.advance(100ms);
     scene.isPrivate = true;
     EXPECT_THAT(runAsync(collector.captureKeyPress(u"semantic.press-return"_s)).assetRefs, IsEmpty());
+}
+
+TEST_F(ScreenCaptureCollectorTest, LooksAtWhatArrowKeysHaveChosenBeforeAClickClearsIt) {
+    start();
+    for (const int letters : {2, 5}) {
+        collector.noteKey(ObservedKey::down);
+        scene.displays[1] = form(letters);
+        clock.advance(130ms);
+        runPendingEvents();
+    }
+    scene.displays[1] = plain(255);
+    const auto pictures = runAsync(collector.captureKeyPress(u"pointer.click"_s)).assetRefs;
+    ASSERT_EQ(pictures.size(), 2);
+    const QImage before(collector.capturedAssets().back().sourcePath);
+    EXPECT_EQ(before.convertToFormat(QImage::Format_RGB32), form(5));
 }
 
 TEST_F(ScreenCaptureCollectorTest, KeepsWhatWasWrittenAndNoWordsThatWereOnlyOffered) {
@@ -408,6 +423,20 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContain
     EXPECT_THAT(keepLastLook(2), ElementsAre(u"screen-frame-016-display-1"));
     EXPECT_EQ(valueIn(events("screen.contained-picture").back().payload, u"assetRef"_s),
               JSONValue(u"screen-frame-015-display-1"_s));
+
+    const auto inTable = [](const QStringList& cells) {  // below a ruler, and above the number of words
+        QImage image = plain(255);
+        QPainter painter(&image);
+        painter.drawText(20 + 9 * int(cells.size()), 15, u"1 · 2 · 3"_s);
+        for (int row = 0; row < cells.size(); ++row) painter.drawText(20, 80 + 24 * row, cells[row]);
+        painter.drawText(20, 290, u"%1 words"_s.arg(7 + cells.size()));
+        return image;
+    };
+    EXPECT_EQ(pressReturn(inTable({u"Name"_s})), "");
+    EXPECT_EQ(pressReturn(inTable({u"Name"_s, u"City"_s})), "") << "nobody knows what was typed for the first";
+    EXPECT_EQ(pressReturn(inTable({u"Name"_s, u"City"_s, u"Oslo"_s})), "018 ");
+    EXPECT_EQ(pressReturn(inTable({u"Name"_s, u"City"_s, u"Oslo"_s, u"42"_s})), "019 ");
+    EXPECT_EQ(pressReturn(inTable({u"Name"_s, u"City"_s, u"Bergen"_s, u"42"_s, u"17"_s})), "") << "another city";
 }
 
 TEST_F(ScreenCaptureCollectorTest, KeepsNoLastLookThatOnlyThePointerAndTheCaretTellFromThePicture) {
