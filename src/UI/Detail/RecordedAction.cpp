@@ -2,8 +2,6 @@
 
 #include "Core/Text/AppText.h"
 
-#include <QRegularExpression>
-
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -34,6 +32,8 @@ constexpr Word actions[] = {
     {u"saved-as", u"已另存为", u"Saved as"},
     {u"opened", u"已打开", u"Opened"},
     {u"drag", u"拖动", u"Drag"},
+    {u"select-text", u"选中文字", u"Select text"},
+    {u"go-to", u"转到", u"Go to"},
     {u"keyboard-input", u"输入", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},
     {u"redo", u"重做", u"Redo"},
@@ -78,67 +78,68 @@ QString translated(const Word (&words)[count], const QString& stored, const QStr
     return word == std::end(words) ? otherwise : AppText::bilingual(word->chinese, word->english);
 }
 
-/// '"B4" (table cell)' is “B4”, and 'icon' an icon. Nothing for a part that only holds others.
-QString elementText(const QString& element) {
-    static const QRegularExpression named(uR"re(^"(?<name>.*)"(?: \([^()]*\))?$)re"_s,
-                                          QRegularExpression::DotMatchesEverythingOption);
-    const QString name = named.match(element).captured(u"name").simplified();
-    return name.isEmpty() ? translated(elements, element, {}) : u'“' + name + u'”';
+/// “B4” for a table cell of this name, and an icon for one without any. Nothing for a part that only holds others.
+QString textOf(const std::optional<StepAction::Element>& element) {
+    if (!element) return {};
+    const QString name = element->name.value_or(QString()).simplified();
+    return name.isEmpty() ? translated(elements, element->role.value_or(QString()), {}) : u'“' + name + u'”';
 }
 
-/// '"a.pdf", "b.pdf" and 7 more' in the user's words.
-QString filesText(const QString& names, const QString& more) {
-    const QString files = u'“' + names.split(u"\", \""_s).join(AppText::bilingual(u"”、“", u"”, “")) + u'”';
-    return more.isEmpty() ? files : AppText::bilingual(u"%1和另外 %2 个文件", u"%1 and %2 more", {files, more});
+QString textOf(const std::vector<QString>& names) {
+    QStringList quoted;
+    for (const QString& name : names) quoted << u'“' + name.simplified() + u'”';
+    return quoted.join(AppText::bilingual(u"、", u", "));
+}
+
+QString filesOf(const StepAction& action) {
+    const QString names = textOf(*action.files);
+    return action.moreFiles ? AppText::bilingual(u"%1和另外 %2 个文件", u"%1 and %2 more", {names, *action.moreFiles})
+                            : names;
+}
+
+/// “Repeat step 4 in “Scan 7.pdf”: “B6”, “C6””
+QString repetition(const StepAction& action) {
+    QStringList numbers;
+    for (const qint64 number : *action.repeatedSteps) numbers << QString::number(number);
+    const QString steps = numbers.join(AppText::bilingual(u"、", u", ")), window = textOf(action.element);
+    QString text = numbers.size() > 1 ? AppText::bilingual(u"重复第 %1 步", u"Repeat steps %1", {steps})
+                                      : AppText::bilingual(u"重复第 %1 步", u"Repeat step %1", {steps});
+    if (action.times) text = AppText::bilingual(u"%1，共 %2 次", u"%1, %2 times", {text, *action.times});
+    if (!window.isEmpty()) text = AppText::bilingual(u"在%2中%1", u"%1 in %2", {text, window});
+    return action.names ? AppText::bilingual(u"%1：%2", u"%1: %2", {text, textOf(*action.names)}) : text;
+}
+
+QString whereDragged(const StepAction& action) {
+    const QString window = action.targetWindow.value_or(QString()).simplified();
+    if (action.target || window.isEmpty()) return textOf(action.target);
+    return AppText::bilingual(u"窗口“%1”", u"the window “%1”", {window});
 }
 
 }  // namespace
 
-QString recordedActionText(const QString& recorded) {
-    // The window's name stands beside it.
-    static const QRegularExpression folder(uR"re( (?:from|into) folder ".*"$)re"_s,
-                                           QRegularExpression::DotMatchesEverythingOption);
-    const QString action = QString(recorded).remove(folder);
-
-    static const QRegularExpression copying(uR"re(^(?<kind>copy|cut) "(?<names>.*)"(?: and (?<more>\d+) more)?$)re"_s,
-                                            QRegularExpression::DotMatchesEverythingOption);
-    if (const auto copied = copying.match(action); copied.hasMatch()) {
-        const QString kind = copied.captured(u"kind");
-        return AppText::bilingual(u"%1%2", u"%1 %2",
-                                  {translated(actions, kind, kind),
-                                   filesText(copied.captured(u"names").simplified(), copied.captured(u"more"))});
+QString recordedActionText(const StepAction& action) {
+    if (action.repeatedSteps) return repetition(action);
+    const QString done = translated(actions, action.kind, action.kind.simplified());
+    const QString element = action.files ? filesOf(action) : textOf(action.element);
+    if (const QString where = whereDragged(action); !where.isEmpty()) {
+        return element.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
+                                 : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {element, where});
     }
-
-    static const QRegularExpression drag(
-        uR"re(^drag(?: (?<what>".*?"(?: \([^()]*\))?|[^"]+?))??)re"
-        uR"re( to (?:window "(?<window>.*)"|(?<where>.+?)(?: in window ".*")?)$)re"_s,
-        QRegularExpression::DotMatchesEverythingOption);
-    const auto way = drag.match(action);
-    const QString what = elementText(way.captured(u"what")), window = way.captured(u"window").simplified();
-    const QString where = window.isEmpty() ? elementText(way.captured(u"where"))
-                                           : AppText::bilingual(u"窗口“%1”", u"the window “%1”", {window});
-    if (!where.isEmpty()) {
-        return what.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
-                              : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {what, where});
-    }
-
-    static const QRegularExpression choice(uR"re(^activate "(?<item>.*)" \([a-z ]*menu item\) of "(?<owner>.*)"$)re"_s,
-                                           QRegularExpression::DotMatchesEverythingOption);
-    if (const auto chosen = choice.match(action); chosen.hasMatch()) {
-        return AppText::bilingual(u"在“%2”的菜单中点击“%1”", u"Click “%1” in the menu of “%2”",
-                                  {chosen.captured(u"item").simplified(), chosen.captured(u"owner").simplified()});
-    }
-
-    const QString kind = action.section(u' ', 0, 0);
-    const QString done = translated(actions, kind, kind);
-    static const QString into = u"into "_s;
-    const QString rest = action.section(u' ', 1);
-    const bool isInside = kind == u"keyboard-input" || rest.startsWith(into);
-    const QString element =
-        !what.isEmpty() ? what : elementText(rest.startsWith(into) ? rest.sliced(into.size()) : rest);
     if (element.isEmpty()) return done;
-    if (isInside) return AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element});
-    if (kind == u"press-return" || kind == u"press-delete")
+    if (action.menuOwner) {
+        return AppText::bilingual(u"在“%3”的菜单中%1%2", u"%1 %2 in the menu of “%3”",
+                                  {done, element, action.menuOwner->simplified()});
+    }
+    if (action.kind == u"keyboard-input" || action.kind == u"select-text" || action.kind.startsWith(u"paste")) {
+        return AppText::bilingual(u"在%2中%1", u"%1 in %2", {done, element});
+    }
+    if (action.kind == u"press-return" || action.kind == u"press-delete") {
         return AppText::bilingual(u"在%2上%1", u"%1 on %2", {done, element});
+    }
     return AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
+}
+
+QString recordedActionText(const QString& words) {
+    const QString kind = words.section(u' ', 0, 0);
+    return (translated(actions, kind, kind) + words.sliced(kind.size())).simplified();
 }

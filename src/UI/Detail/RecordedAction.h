@@ -1,7 +1,9 @@
 #pragma once
 
-#include <QString>
+#include "Core/Models/Bundle/StepAction.h"
 
-/// An action of a recorded step in the user's words: 'activate "B4" (table cell)' is 'Click “B4”'. It takes apart what
-/// Bundle/TaskAssembly/ActionWords has put into words; RecordedActionTest takes actions through both.
-QString recordedActionText(const QString& recorded);
+/// Something that was done in a recorded step, in the user's words: Click “B4”.
+QString recordedActionText(const StepAction& action);
+
+/// Of a bundle that has only words for agents: 'activate "B4" (table cell)' is 'Click "B4" (table cell)'.
+QString recordedActionText(const QString& words);

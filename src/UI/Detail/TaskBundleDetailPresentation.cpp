@@ -33,6 +33,33 @@ bool isAboutMissingFile(const std::exception_ptr& error) {
     }
 }
 
+/// The window and its program, which many titles name as well, and the time.
+QString whenAndWhere(const BundleTaskDocument::WorkflowStep& step) {
+    const QString window = step.observedWindowTitle.value_or(QString()).simplified();
+    const QString program = step.observedApplicationName.value_or(QString()).simplified();
+    QStringList parts{window, AppText::formatDuration(step.startMs)};
+    if (!window.contains(program, Qt::CaseInsensitive)) parts.insert(1, program);
+    parts.removeAll(QString());
+    return parts.join(u" · "_s);
+}
+
+/// A line for each thing, below the one that tells where.
+QStringList whatWasDone(const BundleTaskDocument::WorkflowStep& step) {
+    QStringList lines;
+    const auto add = [&](const auto& actions) {
+        for (const auto& action : actions) {
+            const QString line = u"    "_s + recordedActionText(action);
+            if (lines.isEmpty() || lines.back() != line) lines.append(line);
+        }
+    };
+    if (step.actionDetails) {
+        add(*step.actionDetails);
+    } else {
+        add(step.actionsInWords());
+    }
+    return lines;
+}
+
 }  // namespace
 
 QString TaskBundleDetailPresentation::initialTaskInstruction(const VantleBundleInspection& bundle) {
@@ -90,20 +117,10 @@ QString TaskBundleDetailPresentation::missingWords(const VantleBundleInspection&
 
 QString TaskBundleDetailPresentation::observedActions(const BundleTaskDocument& task) {
     QStringList lines;
+    int number = 0;
     for (const auto& step : UserAuthoredTask::recordedSteps(task)) {
-        QStringList actions;
-        bool hasNameless = false;
-        for (const QString& action : step.actionsInWords()) {
-            const QString text = recordedActionText(action);
-            if (actions.isEmpty() || actions.back() != text) actions.append(text);
-            hasNameless |= !action.contains(u'"');
-        }
-        QStringList line{actions.join(AppText::bilingual(u"，", u", "))};
-        // Where something without a name was used, the window's title tells more.
-        if (hasNameless && step.observedWindowTitle) line.append(step.observedWindowTitle->simplified());
-        if (step.observedApplicationName) line.append(*step.observedApplicationName);
-        line.append(AppText::formatDuration(step.startMs));
-        lines.append(QString::number(lines.size() + 1) + ". "_L1 + line.join(u" · "_s));
+        lines.append(QString::number(++number) + ". "_L1 + whenAndWhere(step));
+        lines.append(whatWasDone(step));
     }
     return lines.join(u'\n');
 }

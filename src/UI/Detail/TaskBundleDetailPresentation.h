@@ -20,7 +20,7 @@ QString originalNarration(const VantleBundleInspection& bundle);
 bool mayBeMisheard(const VantleBundleInspection& bundle);
 /// Why no language model can organise the recording: nobody knows what was said. Empty when one can.
 QString missingWords(const VantleBundleInspection& bundle);
-/// One line for each step that the recording shows.
+/// The steps that the recording shows: a line for where each was done, and one below it for each thing done there.
 QString observedActions(const BundleTaskDocument& task);
 
 /// Why the bundle of a task can be looked at but not changed; empty when it can be changed.

@@ -1,4 +1,4 @@
-#include "Bundle/TaskAssembly/ActionWords.h"
+#include "Bundle/TaskAssembly/StepActions.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "UI/Detail/RecordedAction.h"
 
@@ -7,8 +7,7 @@
 using namespace Qt::StringLiterals;
 using Action = SemanticAction;
 
-/// What the steps tell agents of each action, and the task's page tells people of that.
-TEST(RecordedAction, IsReadBackFromTheWordsForAgents) {
+TEST(RecordedAction, IsToldInTheUsersWords) {
     const JSONValue::Object icon{{Action::elementRole, u"icon"_s}, {Action::elementName, u"A to B (1)"_s}};
     const auto with = [](JSONValue::Object attributes, const JSONValue::Object& more) {
         attributes.insert(more.begin(), more.end());
@@ -47,12 +46,25 @@ TEST(RecordedAction, IsReadBackFromTheWordsForAgents) {
          with(icon, {{Action::dropRole, u"icon"_s}, {Action::dropName, u"C to D"_s}, {Action::dropWindow, u"Club"_s}}),
          u"Drag “A to B (1)” to “C to D”"_s},
         {Action::drag, with(icon, {{Action::dropRole, u"table cell"_s}}), u"Drag “A to B (1)” to a table cell"_s},
+        {Action::drag, {{Action::dropRole, u"page tab list"_s}}, u"Drag"_s},
         {Action::savedAs, {{Action::elementName, u"Payments.ods"_s}}, u"Saved as “Payments.ods”"_s},
+        {u"focus.point"_s, {{Action::elementName, u"A\u2028 2. B"_s}}, u"Mark “A 2. B”"_s},
+        {u"crop"_s, {}, u"crop"_s},
     };
     for (const auto& [kind, attributes, text] : cases) {
-        std::vector<QString> told;
-        ActionWords::tell({.kind = kind, .attributes = attributes}, told);
+        std::vector<StepAction> told;
+        StepActions::tell({.kind = kind, .attributes = attributes}, told);
         ASSERT_THAT(told, testing::SizeIs(1));
-        EXPECT_EQ(recordedActionText(told[0]), text) << qPrintable(told[0]);
+        EXPECT_EQ(recordedActionText(told[0]), text) << qPrintable(kind);
     }
+}
+
+TEST(RecordedAction, TellsWhatWasDoneAgainByTheNumberOfTheStep) {
+    const StepAction::Element window{u"window"_s, u"Scan 7.pdf"_s};
+    EXPECT_EQ(recordedActionText({.kind = u"repeat"_s, .repeatedSteps = {{3, 4}}, .times = 5}),
+              u"Repeat steps 3, 4, 5 times");
+    EXPECT_EQ(recordedActionText(
+                  {.kind = u"repeat"_s, .element = window, .repeatedSteps = {{4}}, .names = {{u"B6"_s, u"C6"_s}}}),
+              u"Repeat step 4 in “Scan 7.pdf”: “B6”, “C6”");
+    EXPECT_EQ(recordedActionText({.kind = u"go-to"_s, .element = window}), u"Go to “Scan 7.pdf”");
 }

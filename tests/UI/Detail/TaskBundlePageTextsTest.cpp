@@ -79,39 +79,27 @@ TEST(TaskBundleTexts, AreWhatAPersonWroteOrAModelMadeOfTheRecording) {
     EXPECT_EQ(initialWorkflow({.workflowMarkdown = u"1. Click"_s, .taskDocument = BundleTaskDocument()}), QString());
 }
 
-TEST(TaskBundleTexts, TellWhatWasDoneAlsoBesideTheUsersSteps) {
-    BundleTaskDocument task{.workflow = {{.startMs = 65'000, .actionKinds = {u"clipboard.changed"_s, u"copy"_s}}}};
-    EXPECT_EQ(observedActions(task), u"1. Copy · 1:05");
-    task.workflow[0].observedApplicationName = u"Calc"_s;
-    task.workflow[0].actions = {{u"activate \"B4\" (table cell)"_s, u"activate \"Say \"x\" (1)\""_s,
-                                 u"focus.point text"_s, u"activate page tab list"_s, u"crop"_s}};
-    EXPECT_EQ(observedActions(task), u"1. Click “B4”, Click “Say \"x\" (1)”, Mark a text, Click, crop · Calc · 1:05");
-    task.workflow[0].observedWindowTitle = u"Rename “Scan.pdf”"_s;
-    EXPECT_EQ(observedActions(task).section(u" · "_s, 1), u"Rename “Scan.pdf” · Calc · 1:05") << "a click has no name";
-    task.workflow[0].actions = {{u"drag \"A to B\" (icon) to \"C to D\" (icon) in window \"E\""_s,
-                                 u"drag icon to icon"_s, u"drag icon"_s, u"copy from folder \"/a\""_s,
-                                 u"keyboard-input"_s, u"keyboard-input \"Fee\" (entry)"_s,
-                                 u"press-return \"Save\" (push button)"_s}};
-    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
-              u"1. Drag “A to B” to “C to D”, Drag an icon to an icon, Drag an icon, Copy, Type or delete, "
-              u"Type or delete in “Fee”, Press Return on “Save”");
-    task.workflow[0].actions = {{u"drag \"Scan.pdf\" (icon) to window \"Club\""_s, u"drag icon to window \"Club\""_s,
-                                 u"drag to window \"Club\""_s, u"drag to \"Invoices\""_s,
-                                 u"drag to \"A to B\" (icon) in window \"E\""_s, u"drag \"A\" to page tab list"_s}};
-    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
-              u"1. Drag “Scan.pdf” to the window “Club”, Drag an icon to the window “Club”, "
-              u"Drag to the window “Club”, Drag to “Invoices”, Drag to “A to B”, Drag “A”");
-    task.workflow[0].actions = {{u"activate \"Rename…\" (menu item) of \"Scan.pdf\""_s, u"close window"_s}};
-    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
-              u"1. Click “Rename…” in the menu of “Scan.pdf”, Close the window");
-    task.workflow[0].actions = {{u"cut \"a.pdf\" from folder \"/a\""_s, u"paste into folder \"/b\""_s,
-                                 u"copy \"a.pdf\", \"b.pdf\" and 7 more"_s,
-                                 u"activate \"Paste\" (menu item) into folder \"/b\""_s}};
-    EXPECT_EQ(observedActions(task).section(u" · "_s, 0, 0),
-              u"1. Cut “a.pdf”, Paste, Copy “a.pdf”, “b.pdf” and 7 more, Click “Paste”");
+TEST(TaskBundleTexts, TellEachThingDoneOnALineOfItsOwnAlsoBesideTheUsersSteps) {
+    const StepAction click{.kind = u"activate"_s, .element = {{.name = u"B4"_s}}};
+    BundleTaskDocument task{.workflow = {{.startMs = 65'000,
+                                          .observedApplicationName = u"LibreOffice Calc"_s,
+                                          .observedWindowTitle = u"Club.ods\n- LibreOffice Calc"_s,
+                                          .actionDetails = {{click, click, {.kind = u"copy"_s}}}},
+                                         {.startMs = 70'000,
+                                          .observedApplicationName = u"Files"_s,
+                                          .observedWindowTitle = u"Scans"_s,
+                                          .actionKinds = {u"clipboard.changed"_s, u"copy"_s}},
+                                         {.actions = {{u"activate \"Save\" (push button)"_s}}}}};
     const QString recorded = observedActions(task);
+    EXPECT_EQ(recorded.toStdString(), R"(1. Club.ods - LibreOffice Calc · 1:05
+    Click “B4”
+    Copy
+2. Scans · Files · 1:10
+    Copy
+3. 0:00
+    Click "Save" (push button))");
     task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
-    EXPECT_EQ(task.workflow.size(), 2);
+    EXPECT_EQ(task.workflow.size(), 4);
     EXPECT_EQ(observedActions(task), recorded);
 }
 

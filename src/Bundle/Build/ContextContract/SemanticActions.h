@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Models/Bundle/BundleContextDocument.h"
+#include "Core/Models/Bundle/StepAction.h"
 #include "Core/Models/Session/ContextSnapshot.h"
 #include "Core/Models/Session/SessionEvent.h"
 
@@ -23,12 +24,10 @@ std::set<QUuid> explainedEvents(const std::vector<BundleSemanticAction>& actions
 /// "elementWindow" names it, but not in older recordings.
 bool isInOtherWindow(const BundleSemanticAction& action);
 
-/// What something was done to, in the words of its program.
-struct Element {
-    std::optional<QString> role;  ///< such as "push button"
-    std::optional<QString> name;  ///< such as "Save draft"
-};
-/// Empty for a part that has no name and only holds others, such as a panel: there is nothing in particular.
+using Element = StepAction::Element;
+
+/// What something was done to. Empty for a part that has no name and only holds others, such as a panel: there is
+/// nothing in particular.
 Element elementOf(const JSONValue::Object& attributes);
 
 /// Onto what something was dragged; empty for all other actions.

@@ -120,6 +120,7 @@ void BundleTaskDocument::WorkflowStep::describe(JsonMembers& json) {
     json.member("replayGuidance", replayGuidance);
     json.member("visibleStateEvidence", visibleStateEvidence);
     json.member("actions", actions);
+    json.member("actionDetails", actionDetails);
     json.member("tellingPictureRefs", tellingPictureRefs);
 }
 

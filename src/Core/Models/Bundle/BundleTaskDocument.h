@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Core/Models/Bundle/BundleContextDocument.h"
+#include "Core/Models/Bundle/StepAction.h"
 #include "Core/Models/Semantic/SemanticTaskCandidate.h"
 #include "Core/Models/Semantic/SemanticTaskInput.h"
 #include "Core/Models/Transcription/SpokenText.h"
@@ -163,9 +164,11 @@ struct BundleTaskDocument {
         qint64 observedActionCount = 0;  ///< without the visible states
         QString replayGuidance;
         std::optional<std::vector<VisibleStateEvidence>> visibleStateEvidence;  ///< absent rather than empty
-        /// The actions one after another, such as 'activate "Save draft" (button)'; absent when it is not known on what
-        /// they were done.
+        /// The actions one after another in words, such as 'activate "Save draft" (button)'; absent when it is not
+        /// known on what they were done.
         std::optional<std::vector<QString>> actions;
+        /// The same as values; absent in earlier documents.
+        std::optional<std::vector<StepAction>> actionDetails;
         /// Of the pictures, those that show what no word tells: what was typed, and on what something without a name
         /// was done. Absent in earlier documents, where each picture may.
         std::optional<std::vector<QString>> tellingPictureRefs;

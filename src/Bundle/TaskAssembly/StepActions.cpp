@@ -1,0 +1,137 @@
+#include "Bundle/TaskAssembly/StepActions.h"
+
+#include "Bundle/Build/ContextContract/SemanticActions.h"
+#include "Core/Models/Session/SemanticAction.h"
+
+#include <QRegularExpression>
+
+#include <algorithm>
+#include <ranges>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// The second click of a double click, or another one after that.
+bool isRepeatedClick(const BundleSemanticAction& action) {
+    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
+}
+
+/// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
+QString kindOf(const BundleSemanticAction& action) {
+    if (isRepeatedClick(action)) return u"double-click"_s;
+    const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
+    const auto isHeld = [&](const QString& key) {
+        return keys.array() && std::ranges::count(*keys.array(), JSONValue(key)) > 0;
+    };
+    if (action.kind != u"activate") return action.kind;
+    return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
+}
+
+/// What was done, and to what where the recording knows it.
+StepAction valueOf(const BundleSemanticAction& action, const QString& kind) {
+    if (StepActions::closesWindow(action)) return {.kind = u"close"_s, .element = {{.role = u"window"_s}}};
+    const auto text = [&](const QString& key) {
+        const QString* value = valueIn(action.attributes, key).string();
+        return value ? std::optional(*value) : std::nullopt;
+    };
+    const auto known = [](const StepAction::Element& element) {
+        return element.isKnown() ? std::optional(element) : std::nullopt;
+    };
+    StepAction value{.kind = kind,
+                     .element = known(SemanticActions::elementOf(action.attributes)),
+                     .menuOwner = SemanticActions::menuOwnerOf(action.attributes).name,
+                     .target = known(SemanticActions::dropTargetOf(action.attributes)),
+                     .targetWindow = text(SemanticAction::dropWindow),
+                     .sourceFolder = text(SemanticAction::sourceFolder),
+                     .newFolder = text(SemanticAction::newFolder)};
+    std::vector<QString> files;
+    const JSONValue names = valueIn(action.attributes, SemanticAction::fileNames);
+    for (const JSONValue& name : names.array() ? *names.array() : JSONValue::Array()) {
+        if (name.string()) files.push_back(*name.string());
+    }
+    if (files.empty()) return value;
+    const qint64 more =
+        valueIn(action.attributes, SemanticAction::fileCount).wholeNumber().value_or(0) - std::ssize(files);
+    if (more > 0) value.moreFiles = more;
+    value.files = std::move(files);
+    return value;
+}
+
+/// Cells of a table that lie one below the other.
+struct CellsOfColumn {
+    QString column;
+    int first = 0, last = 0;
+
+    /// "B5", or "B5:B53"; nothing when the name is another one, or nothing was typed there.
+    static std::optional<CellsOfColumn> filledBy(const StepAction& action) {
+        static const QRegularExpression cells(uR"(^([A-Z]+)(\d+)(?::\1(\d+))?$)"_s);
+        const auto& element = action.element;
+        const bool isCell = element && (element->role == u"cell" || element->role == u"table cell");
+        const auto match = cells.match(isCell ? element->name.value_or(QString()) : QString());
+        if (action.kind != SemanticAction::keyboardInput || !match.hasMatch()) return std::nullopt;
+        const int first = match.captured(2).toInt();
+        return CellsOfColumn{match.captured(1), first, match.hasCaptured(3) ? match.captured(3).toInt() : first};
+    }
+
+    QString name() const { return column + QString::number(first) + u':' + column + QString::number(last); }
+};
+
+/// Whether the cell was filled with those that are told: it is one of them, or the next one above or below.
+bool joinsColumn(const StepAction& action, StepAction& told) {
+    const auto cell = CellsOfColumn::filledBy(action);
+    auto cells = cell ? CellsOfColumn::filledBy(told) : std::nullopt;
+    if (!cells || cells->column != cell->column || told.element->role != action.element->role) return false;
+    if (cell->first < cells->first - 1 || cell->first > cells->last + 1)
+        return false;  // nobody filled what lies between
+    cells->first = std::min(cells->first, cell->first);
+    cells->last = std::max(cells->last, cell->first);
+    told.element->name = cells->name();
+    return true;
+}
+
+/// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
+/// it is each column, with how far it was filled.
+bool isTold(const StepAction& action, std::vector<StepAction>& told) {
+    const auto isMove = [](const StepAction& one) {
+        return one.kind == u"navigation" || one.kind == SemanticAction::pressReturn ||
+               one.kind == SemanticAction::keyboardInput;
+    };
+    for (StepAction& last : told | std::views::reverse) {
+        if (last == action || joinsColumn(action, last)) return true;
+        // Who reads on from a cell or field that has a name takes it for the only one that was filled then.
+        const bool isElsewhere =
+            action.kind == SemanticAction::keyboardInput && !action.element && last.element && last.kind == action.kind;
+        if (!isMove(last) || !isMove(action) || isElsewhere) break;
+    }
+    return false;
+}
+
+/// True for keys of which nothing more is known yet.
+bool areKeysForCopying(const StepAction& action) {
+    return SemanticAction::isCopying(action.kind) && action == StepAction{.kind = action.kind};
+}
+
+}  // namespace
+
+void StepActions::tell(const BundleSemanticAction& action, std::vector<StepAction>& told) {
+    StepAction value = valueOf(action, kindOf(action));
+    if (isSecondClick(action, told)) told.pop_back();
+    const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
+    if (isOnClipboard && !told.empty() && areKeysForCopying(told.back())) {
+        value.kind = told.back().kind;
+        told.back() = std::move(value);  // what came of the keys
+    } else if (!isTold(value, told)) {
+        told.push_back(std::move(value));
+    }
+}
+
+bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
+    return isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, action.kind);
+}
+
+bool StepActions::closesWindow(const BundleSemanticAction& action) {
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const bool tellsItself = name && role != u"frame" && role != u"dialog";
+    return !tellsItself && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Core/Models/Bundle/BundleContextDocument.h"
+#include "Core/Models/Bundle/StepAction.h"
+
+/// What was done in a step, made of the actions that the recording tells.
+namespace StepActions {
+
+/// Adds what was done to what is told of a step already. Moving about, and each field that was filled in, are told
+/// once.
+void tell(const BundleSemanticAction& action, std::vector<StepAction>& told);
+
+/// True for the second click of a double click when the first was told last. Telling it makes one of both.
+bool isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told);
+
+/// By its title bar, whatever its program tells to lie there.
+bool closesWindow(const BundleSemanticAction& action);
+
+}  // namespace StepActions

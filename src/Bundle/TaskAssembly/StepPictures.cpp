@@ -1,0 +1,85 @@
+#include "Bundle/TaskAssembly/StepPictures.h"
+
+#include "Bundle/Build/ContextContract/SemanticActions.h"
+#include "Bundle/TaskAssembly/StepActions.h"
+#include "Core/Models/Session/SemanticAction.h"
+#include "Core/Text/Canonical.h"
+#include "Core/Uuid.h"
+
+#include <algorithm>
+#include <set>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// What was typed, and on what something without a name was done, is seen in pictures alone. A click into a text only
+/// moves the cursor.
+bool isToldByPictures(const BundleSemanticAction& action) {
+    static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
+                                         u"heading"_s, u"document text"_s, u"terminal"_s};
+    if (action.kind == SemanticAction::keyboardInput || action.kind == SemanticAction::selectText) return true;
+    if (StepActions::closesWindow(action)) return false;
+    const auto isNameless = [](const SemanticActions::Element& element) {
+        return !element.name && !(element.role && texts.contains(*element.role));
+    };
+    const bool isDrag = action.kind == SemanticAction::drag;
+    const bool isPointed =
+        valueIn(action.attributes, u"inputEventRef"_s).string() || action.kind == SemanticAction::pressDelete;
+    return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||
+                         (isDrag && isNameless(SemanticActions::dropTargetOf(action.attributes))));
+}
+
+/// Whoever only clicks from one field of a form into the next, or chooses in it, leaves in sight what was typed before:
+/// the last picture shows all of it. Other keys may scroll the form.
+bool staysInForm(const BundleSemanticAction& action, const BundleSemanticAction* before) {
+    static const std::set<QString> fields{u"entry"_s, u"text"_s, u"combo box"_s, u"check box"_s, u"radio button"_s};
+    const auto roleOf = [](const BundleSemanticAction& one) {
+        return SemanticActions::elementOf(one.attributes).role.value_or(QString());
+    };
+    const QString role = roleOf(action);
+    const bool isItem = role == u"menu item" || role == u"list item";
+    return fields.contains(role) || (isItem && before && roleOf(*before) == u"combo box");
+}
+
+/// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.
+std::vector<QString> picturesOf(const BundleSemanticAction& action, const std::vector<BundleSemanticAction>& actions) {
+    if (!SemanticAction::isDragging(action.kind)) return action.evidenceAssetRefs;
+    const QString* const ref = valueIn(action.attributes, u"inputEventRef"_s).string();
+    const auto press = std::ranges::find(actions, ref ? uuidFromText(*ref).value_or(QUuid()) : QUuid(),
+                                         &BundleSemanticAction::sourceEventID);
+    std::vector<QString> pictures = action.evidenceAssetRefs;
+    if (press != actions.end()) {
+        std::erase_if(pictures, [&](const QString& one) { return std::ranges::count(press->evidenceAssetRefs, one); });
+    }
+    return pictures.empty() ? action.evidenceAssetRefs : pictures;
+}
+
+}  // namespace
+
+void StepPictures::follow(const BundleSemanticAction& action, const BundleSemanticAction* before) {
+    if (action.kind == SemanticAction::keyboardInput) {
+        std::erase(shown_, typing_);
+        typing_ = &action;
+    } else if (!staysInForm(action, before)) {
+        typing_ = nullptr;
+    }
+    if (valueIn(action.attributes, SemanticAction::mayChoose) == JSONValue(true)) {
+        hasChosen_ = true;
+    } else if (!action.evidenceAssetRefs.empty() && std::exchange(hasChosen_, false)) {
+        shown_.push_back(&action);
+    }
+}
+
+void StepPictures::addTold(const BundleSemanticAction& action) {
+    if (isToldByPictures(action)) shown_.push_back(&action);
+}
+
+std::vector<QString> StepPictures::names(const std::vector<BundleSemanticAction>& actions) const {
+    std::vector<QString> names;
+    for (const BundleSemanticAction* action : shown_) {
+        const std::vector<QString> pictures = picturesOf(*action, actions);
+        names.insert(names.end(), pictures.begin(), pictures.end());
+    }
+    return Text::withoutRepeats(names);
+}

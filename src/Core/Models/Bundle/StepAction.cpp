@@ -1,0 +1,21 @@
+#include "Core/Models/Bundle/StepAction.h"
+
+void StepAction::Element::describe(JsonMembers& json) {
+    json.member("role", role);
+    json.member("name", name);
+}
+
+void StepAction::describe(JsonMembers& json) {
+    json.member("kind", kind);
+    json.member("element", element);
+    json.member("menuOwner", menuOwner);
+    json.member("files", files);
+    json.member("moreFiles", moreFiles);
+    json.member("target", target);
+    json.member("targetWindow", targetWindow);
+    json.member("sourceFolder", sourceFolder);
+    json.member("newFolder", newFolder);
+    json.member("repeatedSteps", repeatedSteps);
+    json.member("names", names);
+    json.member("times", times);
+}
