@@ -63,6 +63,13 @@ QString Markdown::code(const std::vector<QString>& texts, const QString& separat
     return spans.join(separator);
 }
 
+QString Markdown::codeOrList(const std::vector<QString>& texts, const QString& separator, const QString& indentation) {
+    constexpr std::size_t mostInLine = 20;
+    if (texts.size() <= mostInLine) return u' ' + code(texts, separator);
+    const QString bullet = u'\n' + indentation + u"- "_s;
+    return bullet + code(texts, bullet);
+}
+
 QString Markdown::time(qint64 offsetMs) {
     const qint64 seconds = std::max<qint64>(0, offsetMs) / 1000;
     return u"%1:%2"_s.arg(seconds / 60, 2, 10, QChar(u'0')).arg(seconds % 60, 2, 10, QChar(u'0'));

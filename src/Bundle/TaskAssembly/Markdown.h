@@ -27,6 +27,9 @@ QString code(const QString& text);
 /// `one`, `two`
 QString code(const std::vector<QString>& texts, const QString& separator = QStringLiteral(", "));
 
+/// What follows a colon: a space and the texts in one line, or a list below it where they would fill a page.
+QString codeOrList(const std::vector<QString>& texts, const QString& separator, const QString& indentation);
+
 /// A time in the recording: minutes and seconds, "01:05" or "125:09".
 QString time(qint64 offsetMs);
 

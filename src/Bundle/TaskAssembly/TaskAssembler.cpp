@@ -4,6 +4,7 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/KnownUnknowns.h"
+#include "Bundle/TaskAssembly/LongWork.h"
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
 #include "Core/Models/Capture/FocusGesture.h"
@@ -14,6 +15,7 @@
 #include "Core/Uuid.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -148,6 +150,17 @@ void nameLooks(std::vector<Task::WorkflowStep>& steps, const VantleBundleBuildRe
     }
 }
 
+/// The look before a key is kept after the one that followed it, but shows what was there earlier.
+void sortPictures(std::vector<Task::WorkflowStep>& steps, const std::vector<BundleAssetSource>& assets) {
+    std::map<QString, qint64> times;
+    for (const BundleAssetSource& asset : assets) times.emplace(asset.id, asset.capturedAtMs.value_or(0));
+    for (Task::WorkflowStep& step : steps) {
+        if (step.tellingPictureRefs) {
+            std::ranges::stable_sort(*step.tellingPictureRefs, {}, [&](const QString& id) { return times[id]; });
+        }
+    }
+}
+
 /// The files that are still there of those that the user added to an earlier version.
 std::optional<std::vector<Task::Addition>> additions(const VantleBundleBuildRequest& recording) {
     std::vector<Task::Addition> additions;
@@ -241,10 +254,17 @@ Task::RuntimeScope runtimeScope(const std::vector<ContextSnapshot>& contexts,
 
 /// Such as the desktop's panel, when it was clicked only to bring up the next window.
 void leaveOutIdleApplications(Task& task, const std::vector<BundleSemanticAction>& actions) {
-    const auto isIdle = [&](const QString& context) {
-        return std::ranges::count(actions, context, &BundleSemanticAction::contextRef) > 0 &&
-               std::ranges::count(task.workflow, context, &Task::WorkflowStep::contextRef) == 0;
-    };
+    std::set<QString> told;
+    for (const Task::WorkflowStep& step : task.workflow) {
+        told.insert(step.sourceActionRefs.begin(), step.sourceActionRefs.end());
+    }
+    std::set<QString> used, busy;
+    for (const BundleSemanticAction& action : actions) {
+        if (!action.contextRef) continue;
+        used.insert(*action.contextRef);
+        if (told.contains(action.id)) busy.insert(*action.contextRef);
+    }
+    const auto isIdle = [&](const QString& context) { return used.contains(context) && !busy.contains(context); };
     std::erase_if(task.runtimeScope.applications, [&](const Task::RuntimeApplication& application) {
         return std::ranges::all_of(application.contextRefs, isIdle);
     });
@@ -283,7 +303,8 @@ std::vector<Task::WorkflowStep> TaskAssembler::workflowOf(const BundledRecording
     std::vector<Task::WorkflowStep> steps = makeWorkflow(contract.semanticActions, recording->contexts);
     addLastLooks(steps, recording->events);
     nameLooks(steps, *recording, contract.semanticActions);
-    return steps;
+    sortPictures(steps, recording->assets);
+    return LongWork::shortened(std::move(steps));
 }
 
 std::set<QString, Text::Less> TaskAssembler::namedPictures(const std::vector<Task::WorkflowStep>& workflow) {

@@ -2,6 +2,9 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/ActionWords.h"
+#include "Bundle/TaskAssembly/LongWork.h"
+#include "Bundle/TaskAssembly/StepActions.h"
+#include "Bundle/TaskAssembly/StepPictures.h"
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Models/Session/ContainedPicture.h"
 #include "Core/Models/Session/SemanticAction.h"
@@ -77,23 +80,6 @@ bool continues(const Step& step, const BundleSemanticAction& action) {
     return step.contextRef == context && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
-/// What was typed, and on what something without a name was done, is seen in pictures alone. A click into a text only
-/// moves the cursor.
-bool isToldByPictures(const BundleSemanticAction& action) {
-    static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
-                                         u"heading"_s, u"document text"_s, u"terminal"_s};
-    if (action.kind == SemanticAction::keyboardInput || action.kind == SemanticAction::selectText) return true;
-    if (ActionWords::closesWindow(action)) return false;
-    const auto isNameless = [](const SemanticActions::Element& element) {
-        return !element.name && !(element.role && texts.contains(*element.role));
-    };
-    const bool isDrag = action.kind == SemanticAction::drag;
-    const bool isPointed =
-        valueIn(action.attributes, u"inputEventRef"_s).string() || action.kind == SemanticAction::pressDelete;
-    return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||
-                         (isDrag && isNameless(SemanticActions::dropTargetOf(action.attributes))));
-}
-
 Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
                const std::vector<ContextSnapshot>& contexts) {
     Step step{.id = u"workflow-step-%1"_s.arg(order, 3, 10, QChar(u'0')),
@@ -158,41 +144,6 @@ bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemant
            });
 }
 
-/// The actions whose pictures the step names.
-using ActionsToSee = std::vector<const BundleSemanticAction*>;
-
-void tell(const BundleSemanticAction& action, Step& step, ActionsToSee& toSee) {
-    // The picture of a second click may already show what the double click has opened.
-    if (isToldByPictures(action) && !ActionWords::isSecondClick(action, *step.actions)) toSee.push_back(&action);
-    ActionWords::tell(action, *step.actions);
-}
-
-/// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.
-std::vector<QString> picturesToSee(const BundleSemanticAction& action,
-                                   const std::vector<BundleSemanticAction>& actions) {
-    if (!SemanticAction::isDragging(action.kind)) return action.evidenceAssetRefs;
-    const QString* const ref = valueIn(action.attributes, u"inputEventRef"_s).string();
-    const auto press = std::ranges::find(actions, ref ? uuidFromText(*ref).value_or(QUuid()) : QUuid(),
-                                         &BundleSemanticAction::sourceEventID);
-    std::vector<QString> pictures = action.evidenceAssetRefs;
-    if (press != actions.end()) {
-        std::erase_if(pictures, [&](const QString& one) { return std::ranges::count(press->evidenceAssetRefs, one); });
-    }
-    return pictures.empty() ? action.evidenceAssetRefs : pictures;
-}
-
-/// Whoever only clicks from one field of a form into the next, or chooses in it, leaves in sight what was typed before:
-/// the last picture shows all of it. Other keys may scroll the form.
-bool staysInForm(const BundleSemanticAction& action, const BundleSemanticAction* before) {
-    static const std::set<QString> fields{u"entry"_s, u"text"_s, u"combo box"_s, u"check box"_s, u"radio button"_s};
-    const auto roleOf = [](const BundleSemanticAction& one) {
-        return SemanticActions::elementOf(one.attributes).role.value_or(QString());
-    };
-    const QString role = roleOf(action);
-    const bool isItem = role == u"menu item" || role == u"list item";
-    return fields.contains(role) || (isItem && before && roleOf(*before) == u"combo box");
-}
-
 /// What is chosen from a list by keyboard takes effect with Return, which does nothing more.
 bool confirmsChoice(const BundleSemanticAction& action, const BundleSemanticAction* before) {
     if (action.kind != SemanticAction::pressReturn || !before || before->kind != u"activate") return false;
@@ -204,10 +155,14 @@ bool confirmsChoice(const BundleSemanticAction& action, const BundleSemanticActi
 
 /// Where nothing but empty places was clicked, the window was only brought to the front, unless it was there before.
 void finish(Step& step, const std::vector<ContextSnapshot>& contexts) {
-    if (!step.actions) return;
+    if (!step.actionDetails) return;
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     const bool cameToFront = context != contexts.end() && context->offsetMs > step.startMs;
-    if (step.actions->empty()) step.actions->push_back(cameToFront ? u"activate window"_s : u"activate"_s);
+    if (step.actionDetails->empty()) {
+        StepAction& only = step.actionDetails->emplace_back(StepAction{.kind = u"activate"_s});
+        if (cameToFront) only.element = {.role = u"window"_s};
+    }
+    step.actions = ActionWords::of(*step.actionDetails);
     if (Text::withoutRepeats(*step.actions) == step.actionKinds) step.actions.reset();
 }
 
@@ -221,6 +176,84 @@ QString replayGuidance(const Step& step) {
            u"not replay completed actions merely to match the recording. Use sourceActionRefs only when detailed "
            u"evidence is needed."_s;
 }
+
+/// Makes the steps of what was done.
+class Workflow {
+  public:
+    Workflow(const std::vector<BundleSemanticAction>& actions, const std::vector<ContextSnapshot>& contexts)
+        : actions_(actions),
+          contexts_(contexts),
+          busy_(SemanticActions::withoutIdleOnes(actions, contexts)),
+          explained_(SemanticActions::explainedEvents(actions)) {
+        make();
+        if (!LongWork::isLong(steps_)) return;
+        for (std::size_t step = 0; step < steps_.size(); ++step) {
+            for (const std::size_t place :
+                 LongWork::rounds(steps_[step].actionDetails.value_or(std::vector<StepAction>()))) {
+                const BundleSemanticAction* first = beginnings_[step][place];
+                if (first != busy_.data() && isExplained(first[-1])) --first;  // the press of the click
+                rounds_.insert(first);
+            }
+        }
+        make();
+    }
+
+    std::vector<Step> steps() && { return std::move(steps_); }
+
+  private:
+    bool isExplained(const BundleSemanticAction& action) const { return explained_.contains(action.sourceEventID); }
+
+    void make() {
+        steps_.clear();
+        pictures_.clear();
+        beginnings_.clear();
+        before_ = nullptr;
+        for (const BundleSemanticAction& action : busy_) take(action);
+        for (Step& step : steps_) {
+            step.actionKinds = Text::withoutRepeats(step.actionKinds);
+            finish(step, contexts_);
+            step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
+            step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
+            step.tellingPictureRefs = pictures_[step.order - 1].names(actions_);
+            step.replayGuidance = replayGuidance(step);
+        }
+    }
+
+    void take(const BundleSemanticAction& action) {
+        const auto visibleState = visibleStateEvidence(action);
+        if (claimsVisibleState(action) && !visibleState) return;
+        if (steps_.empty() || !continues(steps_.back(), action) || rounds_.contains(&action)) {
+            steps_.push_back(emptyStep(steps_.size() + 1, action, contexts_));
+            pictures_.emplace_back();
+            beginnings_.emplace_back();
+        }
+        add(action, visibleState, steps_.back());
+        if (isExplained(action)) return;
+        if (!steps_.back().actionDetails) steps_.back().actionDetails.emplace();
+        pictures_.back().follow(action, before_);
+        const bool isTold = confirmsChoice(action, std::exchange(before_, &action));
+        if (isTold) return;
+        if (!isInVoid(action) || StepActions::closesWindow(action) || hadEffect(action, busy_, contexts_)) tell(action);
+    }
+
+    void tell(const BundleSemanticAction& action) {
+        std::vector<StepAction>& told = *steps_.back().actionDetails;
+        // The picture of a second click may already show what the double click has opened.
+        if (!StepActions::isSecondClick(action, told)) pictures_.back().addTold(action);
+        StepActions::tell(action, told);
+        beginnings_.back().resize(told.size(), &action);
+    }
+
+    const std::vector<BundleSemanticAction>& actions_;
+    const std::vector<ContextSnapshot>& contexts_;
+    const std::vector<BundleSemanticAction> busy_;
+    const std::set<QUuid> explained_;
+    std::set<const BundleSemanticAction*> rounds_;  ///< in long work, their first actions
+    std::vector<Step> steps_;
+    std::vector<StepPictures> pictures_;                                ///< of each step
+    std::vector<std::vector<const BundleSemanticAction*>> beginnings_;  ///< of all that each step tells
+    const BundleSemanticAction* before_ = nullptr;
+};
 
 }  // namespace
 
@@ -245,46 +278,5 @@ void TaskAssembler::leaveOutContainedPictures(std::vector<Step>& workflow, const
 
 std::vector<Step> TaskAssembler::makeWorkflow(const std::vector<BundleSemanticAction>& actions,
                                               const std::vector<ContextSnapshot>& contexts) {
-    const std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
-    std::vector<Step> steps;
-    const std::vector<BundleSemanticAction> busy = SemanticActions::withoutIdleOnes(actions, contexts);
-    std::vector<ActionsToSee> toSee;               // of each step
-    const BundleSemanticAction* typing = nullptr;  // whose text is still in sight
-    const BundleSemanticAction* before = nullptr;
-    for (const BundleSemanticAction& action : busy) {
-        const auto visibleState = visibleStateEvidence(action);
-        if (claimsVisibleState(action) && !visibleState) continue;
-        if (steps.empty() || !continues(steps.back(), action)) {
-            steps.push_back(emptyStep(steps.size() + 1, action, contexts));
-            toSee.emplace_back();
-        }
-        add(action, visibleState, steps.back());
-        if (explained.contains(action.sourceEventID)) continue;
-        Step& step = steps.back();
-        if (!step.actions) step.actions.emplace();
-        if (action.kind == SemanticAction::keyboardInput) {
-            std::erase(toSee.back(), typing);
-            typing = &action;
-        } else if (!staysInForm(action, before)) {
-            typing = nullptr;
-        }
-        const bool isTold = confirmsChoice(action, before);
-        before = &action;
-        if (isTold) continue;
-        if (!isInVoid(action) || ActionWords::closesWindow(action) || hadEffect(action, busy, contexts)) {
-            tell(action, step, toSee.back());
-        }
-    }
-    for (Step& step : steps) {
-        for (const BundleSemanticAction* action : toSee[step.order - 1]) {
-            append(*step.tellingPictureRefs, picturesToSee(*action, actions));
-        }
-        step.actionKinds = Text::withoutRepeats(step.actionKinds);
-        finish(step, contexts);
-        step.targetLocatorRefs = Text::withoutRepeats(step.targetLocatorRefs);
-        step.evidenceAssetRefs = Text::withoutRepeats(step.evidenceAssetRefs);
-        step.tellingPictureRefs = Text::withoutRepeats(*step.tellingPictureRefs);
-        step.replayGuidance = replayGuidance(step);
-    }
-    return steps;
+    return Workflow(actions, contexts).steps();
 }

@@ -45,11 +45,19 @@ std::vector<QString> pathsOf(const std::vector<QString>& assetIDs, const std::ma
     return Text::withoutRepeats(paths);
 }
 
-/// Of a very long step, the latest ones mostly still show what was typed before.
-std::vector<QString> lastPictures(std::vector<QString> paths) {
+/// Of a very long step in one window, the latest ones mostly still show what was typed before.
+std::vector<QString> picturesOf(const BundleTaskDocument::WorkflowStep& step, const Places& places) {
     constexpr std::size_t most = 24;
-    if (paths.size() > most) paths.erase(paths.begin(), paths.end() - most);
+    std::vector<QString> paths = pathsOf(step.tellingPictureRefs.value_or(step.evidenceAssetRefs), places.pictures);
+    if (step.contextRef && paths.size() > most) paths.erase(paths.begin(), paths.end() - most);
     return paths;
+}
+
+/// The first and the last where there are many: context.json has them in their order.
+QString detailRefs(const std::vector<QString>& actions) {
+    constexpr std::size_t most = 24;
+    if (actions.size() <= most) return Markdown::code(actions);
+    return u"%1 to %2"_s.arg(Markdown::code(actions.front()), Markdown::code(actions.back()));
 }
 
 QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const Places& places) {
@@ -57,17 +65,17 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const Places&
                                                          Markdown::code(Markdown::time(step.startMs)),
                                                          Markdown::code(Markdown::time(step.endMs)));
     const auto add = [&](const QString& name, const QString& value) { text += u"- %1: %2\n"_s.arg(name, value); };
+    const QString actions = Markdown::codeOrList(step.actionsInWords(), u", "_s, u"  "_s);
     if (step.observedApplicationName) add(u"Application"_s, Markdown::code(*step.observedApplicationName));
     if (step.observedWindowTitle) add(u"Window"_s, Markdown::code(*step.observedWindowTitle));
-    add(step.actions ? u"Observed actions"_s : u"Observed action kinds"_s, Markdown::code(step.actionsInWords()));
+    text += u"- %1:%2\n"_s.arg(step.actions ? u"Observed actions"_s : u"Observed action kinds"_s, actions);
     add(u"Observed action count"_s, Markdown::code(QString::number(step.observedActionCount)));
     if (!step.targetLocatorRefs.empty()) add(u"Target locator refs"_s, Markdown::code(step.targetLocatorRefs));
     const std::vector<QString> copied = pathsOf(step.evidenceAssetRefs, places.copiedContents);
     if (!copied.empty()) add(u"Copied content"_s, Markdown::code(copied));
-    const auto telling = step.tellingPictureRefs.value_or(step.evidenceAssetRefs);
-    const std::vector<QString> pictures = lastPictures(pathsOf(telling, places.pictures));
+    const std::vector<QString> pictures = picturesOf(step, places);
     if (!pictures.empty()) add(u"Pictures"_s, Markdown::code(pictures));
-    add(u"Detail refs"_s, Markdown::code(step.sourceActionRefs));
+    add(u"Detail refs"_s, detailRefs(step.sourceActionRefs));
     add(u"Replay rule"_s, Markdown::paragraph(step.replayGuidance));
     return text + u'\n';
 }
@@ -161,6 +169,9 @@ Typed text is only in the pictures. A step names those that show it, and those o
     if (const auto& draft = task.semanticBaseline) {
         text += u"## AI-organized executable steps\n\n"_s + stepsMarkdown(*draft) +
                 u"\n\n## Original observed evidence\n\n"_s;
+    }
+    if (const QString note = explanationOfRepeats(task.observedWorkflow()); !note.isEmpty()) {
+        text += note.trimmed() + u"\n\n"_s;
     }
     const Places places(assets);
     for (const auto& step : task.observedWorkflow()) text += stepMarkdown(step, places);

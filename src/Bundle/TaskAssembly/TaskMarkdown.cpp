@@ -9,6 +9,8 @@
 
 #include <QStringList>
 
+#include <algorithm>
+
 using namespace Qt::StringLiterals;
 
 namespace {
@@ -95,9 +97,10 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
                 u"\n_The user-authored executable workflow above adds to these recorded steps. Where they differ, the "
                 u"user's text wins._\n"_s;
         }
+        text += explanationOfRepeats(steps);
         for (const Task::WorkflowStep& step : steps) {
-            text += u"\n%1. %2%3: %4\n   - %5\n"_s.arg(QString::number(step.order), code(step.id), place(step),
-                                                       code(step.actionsInWords(), u" → "_s), detail(step));
+            text += u"\n%1. %2%3:%4\n   - %5\n"_s.arg(QString::number(step.order), code(step.id), place(step),
+                                                      actions(step), detail(step));
         }
         if (steps.empty()) {
             text += u"\n_No semantic workflow action was captured. Do not invent the missing workflow._\n"_s;
@@ -187,6 +190,11 @@ The recording shows one run of the work. Its rules hold again; its data (files, 
         return names.isEmpty() ? QString() : u" in "_s + names.join(u" — "_s);
     }
 
+    QString actions(const Task::WorkflowStep& step) const {
+        const std::vector<QString>& words = step.actionsInWords();
+        return isPresent_ ? Markdown::codeOrList(words, u" → "_s, u"   "_s) : u' ' + code(words, u" → "_s);
+    }
+
     QString detail(const Task::WorkflowStep& step) const {
         const QString actionCount = QString::number(step.observedActionCount);
         if (isPresent_ && step.visibleStateEvidence) {
@@ -215,6 +223,17 @@ Task-specific wording above is copied only from %1final user transcript segments
 }
 
 }  // namespace
+
+QString explanationOfRepeats(const std::vector<Task::WorkflowStep>& steps) {
+    const bool hasRepeats = std::ranges::any_of(steps, [](const Task::WorkflowStep& step) {
+        const std::vector<StepAction> done = step.actionDetails.value_or(std::vector<StepAction>());
+        return std::ranges::any_of(done, [](const StepAction& action) { return action.repeatedSteps.has_value(); });
+    });
+    if (!hasRepeats) return {};
+    return uR"(
+_`repeat steps 3, 4 with "B6", "C6"` means that all of these steps were done again, to these things in place of their own, in the same order._
+)"_s;
+}
 
 QString stepsMarkdown(const BundleTaskDocument::SemanticBaseline& draft) {
     QStringList steps;

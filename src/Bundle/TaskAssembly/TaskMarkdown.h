@@ -40,5 +40,8 @@ QString draftedTaskMarkdown(const BundleTaskDocument::SemanticBaseline& draft);
 QString draftedWorkflowMarkdown(const QString& steps);
 QString userWorkflowMarkdown(const QString& steps);
 
+/// What `repeat` stands for, if one of the steps says so.
+QString explanationOfRepeats(const std::vector<BundleTaskDocument::WorkflowStep>& steps);
+
 /// The section that shows what came of the work; empty when that is not known.
 QString outcomeMarkdown(const BundleTaskDocument& task);

@@ -84,6 +84,12 @@ TEST(Markdown, NothingInvisibleIsTold) {
     EXPECT_EQ(Markdown::line(u"\u2067100\u2069 \u200F/ 200"_s), u"100 / 200");
 }
 
+TEST(Markdown, ListsWhatWouldFillAPage) {
+    EXPECT_EQ(Markdown::codeOrList({u"copy"_s, u"paste"_s}, u" → "_s, u"  "_s), u" `copy` → `paste`");
+    const QString list = Markdown::codeOrList(std::vector(50, u"copy"_s), u" → "_s, u"  "_s);
+    EXPECT_EQ(list, u"\n  - `copy`"_s.repeated(50));
+}
+
 /// QTextDocument needs this kind of application.
 int main(int argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");

@@ -190,6 +190,17 @@ TEST(TaskAssembler, NamesThePictureOfWhatWasReadAndOfWhereSomethingWasPasted) {
                                       ElementsAre(u"letter picture"_s), IsEmpty()));
 }
 
+TEST(TaskAssembler, NamesPicturesInTheOrderOfTime) {
+    VantleBundleBuildRequest recording;
+    recording.assets = {{.id = u"after Return"_s, .capturedAtMs = 2000}, {.id = u"before it"_s, .capturedAtMs = 1500}};
+    const BundleSemanticAction typing{.id = u"a"_s,
+                                      .kind = u"keyboard-input"_s,
+                                      .contextRef = u"x"_s,
+                                      .evidenceAssetRefs = {u"after Return"_s, u"before it"_s}};
+    EXPECT_THAT(assemble(recording, {.semanticActions = {typing}}).workflow.at(0).tellingPictureRefs.value(),
+                ElementsAre(u"before it"_s, u"after Return"_s));
+}
+
 TEST(TaskAssembler, LeavesOutPicturesThatALaterOneOfTheStepContains) {
     const auto contained = [](const QString& earlier, const QString& later) {
         return SessionEvent{.type = u"screen.contained-picture"_s,

@@ -266,6 +266,20 @@ TEST(Workflow, NamesTheLastPictureOfAForm) {
               (std::vector{u"name and street"_s, u"next page"_s, u"next name"_s, u"end of the form"_s}));
 }
 
+TEST(Workflow, NamesThePictureOfWhatArrowKeysHaveChosen) {
+    const auto picturesAfter = [](JSONValue::Object key) {
+        std::vector<BundleSemanticAction> actions{action(u"key"_s, 1, u"x"_s, u"navigation"_s)};
+        actions.back().attributes = std::move(key);
+        for (const QString& button : {u"Save"_s, u"Close"_s}) {
+            addClick(actions, u"x"_s, element(u"push button"_s, button), 2);
+            actions.back().evidenceAssetRefs = {button};
+        }
+        return TaskAssembler::makeWorkflow(actions, {}).at(0).tellingPictureRefs.value();
+    };
+    EXPECT_THAT(picturesAfter({{u"mayChoose"_s, true}}), ElementsAre(u"Save"_s));
+    EXPECT_THAT(picturesAfter({}), IsEmpty()) << "Tab only leads on";
+}
+
 TEST(Workflow, NamesOnePictureOfADragAndOfADoubleClick) {
     std::vector<BundleSemanticAction> actions;
     const auto click = [&](const QString& picture) {
