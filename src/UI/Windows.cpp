@@ -223,13 +223,8 @@ void Windows::makeWay() {
     if (introduction_) introduction_->close();
     if (!taskLibrary_ || !taskLibrary_->isVisible()) return;
     if (canBeReopened()) {
-        // It shall fill the screen again when it comes back, if it does now.
-        taskLibrary_->setWindowStates(taskLibrary_->windowStates() | Qt::WindowMinimized);
-        // Some window managers don't do that.
-        constexpr std::chrono::milliseconds untilItIsGone(500);
-        QTimer::singleShot(untilItIsGone, taskLibrary_.get(), [this] {
-            if (model_.activity()->isRecording() && isInSight(*taskLibrary_)) taskLibrary_->close();
-        });
+        // Only minimised, it would come over the work when the user switches between two programs.
+        taskLibrary_->hide();
     } else {
         taskLibrary_->lower();  // the only button that ends the recording stays within reach
     }

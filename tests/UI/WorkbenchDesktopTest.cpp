@@ -166,7 +166,7 @@ TEST_F(WorkbenchDesktopTest, ARecordingBecomesATaskThatCanBeHandedOverAndDeleted
     windows.openIntroduction();
     waitUntil([this] { return windows.navigation().isIntroductionPresented(); });
     app.model->recording()->toggleSession();
-    waitUntil([this] { return app.model->activity()->isRecording() && window->visibility() == QWindow::Minimized; });
+    waitUntil([this] { return app.model->activity()->isRecording() && !window->isVisible(); });
     waitUntil([this] { return !windows.navigation().isIntroductionPresented(); });
     app.model->recording()->toggleSession();
     waitFor(u"Name this workflow"_s);

@@ -11,7 +11,7 @@ Item {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
     required property TaskBundleDetailViewModel viewModel
-    readonly property bool isDisplayed: visible && Window.visibility !== Window.Minimized
+    readonly property bool isDisplayed: visible && ![Window.Hidden, Window.Minimized].includes(Window.visibility)
                                         && viewModel.loadState === TaskBundleDetailViewModel.Loaded
 
     signal displayed

@@ -91,6 +91,7 @@ void OrvelCompanionSceneAnchor::react(const State& last, const State& now) {
     if (!last.hasOpenWindow || now.hasOpenWindow || now.isRecording) return;
     // Nothing would be left by which the user finds the application again.
     if (!windows_.canBeReopened()) return model_.quit();
+    if (now.isPreparing) return;  // it makes way for a recording
     ScreenReader::say(AppText::bilingual(u"窗口已关闭，岚序还在运行。再次启动岚序，窗口就会回来。",
                                          u"The window is closed, and Pemble goes on running. Start Pemble again to "
                                          u"bring it back."));
