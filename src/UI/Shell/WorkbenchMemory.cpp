@@ -8,6 +8,7 @@
 #include <QScreen>
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -77,19 +78,15 @@ void WorkbenchMemory::restore(QWindow& window) {
     const QPoint place = isKnown ? QPoint(frame_.center().x(), frame_.y()) : QCursor::pos();
     const QScreen* const screen = QGuiApplication::screenAt(place);
     const QRect room = roomOn(screen ? *screen : *window.screen());
-    window.setMinimumSize(window.minimumSize().boundedTo(room.size()));
-    window.resize((isKnown ? frame_.size() : window.size()).boundedTo(room.size()).expandedTo(window.minimumSize()));
     if (!isKnown) {  // window managers would put it into a corner, to leave the first meeting in sight
-        frame_.setSize(window.size());
+        frame_.setSize(window.size().boundedTo(room.size()));
         frame_.moveCenter(room.center());
     }
-    if (isReachable(frame_)) {
-        // All of it is seen, also where the screen was larger.
-        const QPoint end = room.bottomRight() + QPoint(1, 1) - QPoint(window.width(), window.height());
-        frame_.moveTo(std::clamp(frame_.x(), room.x(), end.x()), std::clamp(frame_.y(), room.y(), end.y()));
-        window.setFramePosition(frame_.topLeft());
-    }
-    frame_.setSize(window.size());
+    least_ = window.minimumSize();
+    scale_ = window.devicePixelRatio();
+    fitInto(room);
+    window.resize(frame_.size());
+    if (isReachable(frame_)) window.setFramePosition(frame_.topLeft());
     if (last.isMaximized) filling_ = Qt::WindowMaximized;
     for (const auto signal : {&QWindow::xChanged, &QWindow::yChanged, &QWindow::widthChanged, &QWindow::heightChanged})
         connect(&window, signal, &storing_, qOverload<>(&QTimer::start));
@@ -101,6 +98,30 @@ void WorkbenchMemory::restore(QWindow& window) {
             remember();
         }
     });
+    connect(&screens_, &ScreenChanges::changed, this, &WorkbenchMemory::followScale);
+}
+
+void WorkbenchMemory::fitInto(const QRect& room) {
+    window_->setMinimumSize(least_.boundedTo(room.size()));
+    frame_.setSize(frame_.size().boundedTo(room.size()).expandedTo(window_->minimumSize()));
+    if (!isReachable(frame_)) return;
+    const QPoint end = room.bottomRight() + QPoint(1, 1) - QPoint(frame_.width(), frame_.height());
+    frame_.moveTo(std::clamp(frame_.x(), room.x(), end.x()), std::clamp(frame_.y(), room.y(), end.y()));
+}
+
+void WorkbenchMemory::followScale() {
+    if (!window_) return;
+    // The desktop's panels take their new size a moment later.
+    constexpr std::chrono::seconds untilPanelsFollow(2);
+    const qreal scale = window_->devicePixelRatio();
+    if (std::exchange(scale_, scale) != scale) {
+        fitting_ = QDeadlineTimer(untilPanelsFollow);
+    } else if (fitting_.hasExpired()) {
+        return;
+    }
+    fitInto(roomOn(*window_->screen()));
+    // The toolkit has left it as large as it was, and draws only as much of it as before.
+    if (window_->isVisible() && filling_ == Qt::WindowNoState) putBack();
 }
 
 void WorkbenchMemory::putBack() {
