@@ -91,6 +91,8 @@ void Windows::openTaskLibrary() {
     window.update();
 }
 
+void Windows::openWithSession() { mainWindow().setVisible(true); }
+
 QQuickWindow& Windows::mainWindow() {
     if (model_.welcomeTour()->isPending()) {
         if (!firstMeeting_) {

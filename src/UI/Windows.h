@@ -26,6 +26,8 @@ class Windows final {
 
     /// Opens the main window, or brings it to the front. A new user gets the first meeting in its place.
     void openTaskLibrary();
+    /// Opens it among the windows that the desktop brings back at login. Which one is in front, the desktop knows.
+    void openWithSession();
     /// Puts the main window in the place of the first meeting.
     void endFirstMeeting();
     /// Opens the window in which the character introduces itself.

@@ -158,7 +158,11 @@ int run() {
     QObject::connect(&model, &AppModel::readyToRestart, qApp, [] { QCoreApplication::exit(restartCode); });
     model.bootstrap();
     resources.start(preferredSpeechLocale());
-    if (!LoginItem::hasStartedApplication() || !windows.canBeReopened()) windows.openTaskLibrary();
+    if (qApp->isSessionRestored()) {
+        windows.openWithSession();
+    } else if (!LoginItem::hasStartedApplication() || !windows.canBeReopened()) {
+        windows.openTaskLibrary();
+    }
     const StatusItem statusItem(model, windows);  // while the desktop makes room for the window
     const int exitCode = QApplication::exec();
     ScreenReader::endSpeech();
