@@ -52,9 +52,9 @@ AgentVisualEvidencePlan visualEvidencePlan(const BundleContents& bundle, bool ke
     }
     const auto pictures = makeVisualEvidenceAssets(recording, check);
     const qint64 room = roomForPictures(recording, preflight);
-    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs,
-                                            keepsAll ? room : AgentVisualEvidencePlanner::targetBytes,
-                                            {.maximumBytes = room}, TaskAssembler::namedPictures(bundle.task.workflow));
+    const qint64 budget = keepsAll ? room : std::min(room, AgentVisualEvidencePlanner::targetBytes);
+    return AgentVisualEvidencePlanner::plan(recording, pictures, riskyAssetIDs, budget, {.maximumBytes = budget},
+                                            TaskAssembler::namedPictures(bundle.task.workflow));
 }
 
 std::vector<QString> entryNames(const BundleContents& bundle) {

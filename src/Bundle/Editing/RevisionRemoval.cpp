@@ -70,6 +70,11 @@ std::optional<QString> AssetReferenceResolver::resolve(const QString& assetID) c
     return std::nullopt;
 }
 
+bool AssetReferenceResolver::hasOnlyStandIn(const QString& assetID) const {
+    const auto asset = assets_.find(assetID);
+    return asset != assets_.end() && asset->second->representationPreservesVisualState == false;
+}
+
 std::vector<QString> AssetReferenceResolver::resolveAll(const std::vector<QString>& assetIDs) const {
     std::vector<QString> survivors;
     for (const QString& id : assetIDs) {

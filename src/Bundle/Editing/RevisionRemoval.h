@@ -29,6 +29,8 @@ class AssetReferenceResolver {
 
     /// The surviving asset with this id, or the one that stands for it.
     std::optional<QString> resolve(const QString& assetID) const;
+    /// Whether the asset that stands for this one shows something else.
+    bool hasOnlyStandIn(const QString& assetID) const;
     /// Each survivor once, in the order of first appearance.
     std::vector<QString> resolveAll(const std::vector<QString>& assetIDs) const;
 

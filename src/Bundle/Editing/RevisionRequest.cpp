@@ -3,6 +3,8 @@
 #include "Bundle/Editing/VantleBundleRevisionError.h"
 #include "Bundle/TaskRecordingNaming.h"
 #include "Core/InParallel.h"
+#include "Core/Models/Session/ContainedPicture.h"
+#include "Core/Models/Session/FormerPictures.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Text/WhiteSpace.h"
 #include "Core/Uuid.h"
@@ -95,8 +97,19 @@ class Timeline {
         for (const QString& id : event.assetRefs) {
             if (!removal.removedAssetIDs.contains(id) && !resolver.resolve(id)) lost.insert(id);
         }
+        const auto hasOnlyStandIn = [&](const QString& id) { return resolver.hasOnlyStandIn(id); };
+        const auto picture = ContainedPicture::of(event);
+        // What stands for one of the two pictures does not show the other.
+        if (picture && (hasOnlyStandIn(picture->earlier) || hasOnlyStandIn(picture->later))) return;
+        std::vector<QString> former;
+        if (std::ranges::any_of(event.assetRefs, hasOnlyStandIn)) {
+            for (const QString& id : event.assetRefs) {
+                if (const auto survivor = resolver.resolve(id)) former.push_back(hasOnlyStandIn(id) ? id : *survivor);
+            }
+        }
         event.assetRefs = resolver.resolveAll(event.assetRefs);
         for (auto& [key, value] : event.payload) value = resolver.rewritePayload(std::move(value), lost);
+        if (!former.empty()) event.payload[FormerPictures::key] = former;
         if (!lost.empty()) eventsOfLost_.insert(event.id);
         lost_.merge(lost);
         lastSeq_ = std::max(lastSeq_, event.seq);

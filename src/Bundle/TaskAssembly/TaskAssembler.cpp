@@ -8,6 +8,7 @@
 #include "Bundle/TaskAssembly/SpokenIntent.h"
 #include "Core/Models/Capture/CaptureSessionResult.h"
 #include "Core/Models/Capture/FocusGesture.h"
+#include "Core/Models/Session/FormerPictures.h"
 #include "Core/Models/Session/KnownGaps.h"
 #include "Core/Models/Session/LeftWindow.h"
 #include "Core/Models/Session/SemanticAction.h"
@@ -81,7 +82,7 @@ std::optional<qint64> arrivalBeforeChange(const LeftWindow& window, const std::v
     std::optional<qint64> arrivalMs;
     for (const SessionEvent& event : events) {
         if (event.type != u"context.snapshot" || !window.has(event.contextRef)) continue;
-        if (event.assetRefs == lastPictures) return std::nullopt;
+        if (FormerPictures::of(event) == lastPictures) return std::nullopt;
         arrivalMs = std::min(arrivalMs.value_or(event.offsetMs), event.offsetMs);
     }
     return arrivalMs;
@@ -98,15 +99,16 @@ void addLastLooks(std::vector<Task::WorkflowStep>& steps, const std::vector<Sess
     for (const SessionEvent& event : events) {
         const auto left = LeftWindow::of(event);
         if (!left || steps.empty()) continue;
+        const std::vector<QString> lastPictures = FormerPictures::of(event);
         auto step = lastStep(event.offsetMs, [&](const auto& one) { return left->has(one.contextRef); });
         if (step == steps.rend()) {
-            const auto arrivalMs = arrivalBeforeChange(*left, event.assetRefs, events);
+            const auto arrivalMs = arrivalBeforeChange(*left, lastPictures, events);
             if (!arrivalMs) continue;
             step = lastStep(*arrivalMs, [](const auto&) { return true; });
             if (step == steps.rend()) --step;
         }
         std::vector<QString>& pictures = step->evidenceAssetRefs;
-        pictures.insert(pictures.end(), event.assetRefs.begin(), event.assetRefs.end());
+        pictures.insert(pictures.end(), lastPictures.begin(), lastPictures.end());
         pictures = Text::withoutRepeats(pictures);
     }
 }
@@ -143,7 +145,8 @@ void nameLooks(std::vector<Task::WorkflowStep>& steps, const VantleBundleBuildRe
             return left && left->has(action->contextRef) &&
                    documentIn(event.contextRef) == documentIn(action->contextRef);
         });
-        const auto& look = lastLook == recording.events.end() ? action->evidenceAssetRefs : lastLook->assetRefs;
+        const std::vector<QString> look =
+            lastLook == recording.events.end() ? action->evidenceAssetRefs : FormerPictures::of(*lastLook);
         std::vector<QString>& pictures = *step->tellingPictureRefs;
         pictures.insert(pictures.end(), look.begin(), look.end());
         pictures = Text::withoutRepeats(pictures);
@@ -159,6 +162,18 @@ void sortPictures(std::vector<Task::WorkflowStep>& steps, const std::vector<Bund
             std::ranges::stable_sort(*step.tellingPictureRefs, {}, [&](const QString& id) { return times[id]; });
         }
     }
+}
+
+/// With the pictures of their own time.
+std::vector<BundleSemanticAction> withFormerPictures(std::vector<BundleSemanticAction> actions) {
+    for (BundleSemanticAction& action : actions) {
+        if (!action.attributes.contains(FormerPictures::key)) continue;
+        action.evidenceAssetRefs = FormerPictures::in(action.attributes, {});
+        std::erase_if(action.evidenceAssetRefs, [&](const QString& asset) {
+            return std::ranges::count(action.inputAssetRefs, asset) + std::ranges::count(action.outputAssetRefs, asset);
+        });
+    }
+    return actions;
 }
 
 /// The files that are still there of those that the user added to an earlier version.
@@ -300,9 +315,10 @@ Task::CompletedExample recordedDemonstration(const SessionDescriptor& session,
 
 std::vector<Task::WorkflowStep> TaskAssembler::workflowOf(const BundledRecording& recording,
                                                           const BundleContextContract& contract) {
-    std::vector<Task::WorkflowStep> steps = makeWorkflow(contract.semanticActions, recording->contexts);
+    const std::vector<BundleSemanticAction> actions = withFormerPictures(contract.semanticActions);
+    std::vector<Task::WorkflowStep> steps = makeWorkflow(actions, recording->contexts);
     addLastLooks(steps, recording->events);
-    nameLooks(steps, *recording, contract.semanticActions);
+    nameLooks(steps, *recording, actions);
     sortPictures(steps, recording->assets);
     return LongWork::shortened(std::move(steps));
 }

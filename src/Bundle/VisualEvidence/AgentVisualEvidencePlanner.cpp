@@ -91,8 +91,17 @@ std::vector<qint64> removedPictureTimes(const std::vector<SessionEvent>& events)
     return times;
 }
 
-Status status(const AgentVisualEvidenceSelectionStats& stats) {
-    const bool exceedsBudget = stats.retainedBytes > stats.targetByteBudget;
+/// Whether something important was left out that no other picture shows.
+bool lacksRequired(const std::vector<FrameEntry>& entries) {
+    return std::ranges::any_of(entries, [](const FrameEntry& entry) {
+        return entry.tier == Tier::required && entry.disposition != Disposition::retained &&
+               entry.aliasPreservesVisualState != true;
+    });
+}
+
+Status status(const AgentVisualEvidencePlan& plan) {
+    const AgentVisualEvidenceSelectionStats& stats = plan.selectionStats;
+    const bool exceedsBudget = stats.retainedBytes > stats.targetByteBudget || lacksRequired(plan.frameManifestEntries);
     if (stats.missingRequiredEvidenceAnchors.empty()) {
         return exceedsBudget ? Status::requiredEvidenceExceedsBudget : Status::withinBudget;
     }
@@ -148,6 +157,6 @@ AgentVisualEvidencePlan AgentVisualEvidencePlanner::plan(const BundledRecording&
         }
     }
     std::ranges::sort(plan.aliases, Text::Less(), &AgentVisualEvidenceAlias::omittedAssetID);
-    stats.status = status(stats);
+    stats.status = status(plan);
     return plan;
 }

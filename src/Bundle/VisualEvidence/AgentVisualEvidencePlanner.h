@@ -16,8 +16,8 @@
 /// recording always gives the same plan, in whatever order its parts are listed.
 namespace AgentVisualEvidencePlanner {
 
-/// What the pictures of a work bundle may take together, unless those that matter need more. Recordings name the same
-/// number in their `ScreenCapturePolicy`.
+/// What the pictures of a work bundle may take together, however many matter. Recordings name the same number in their
+/// `ScreenCapturePolicy`.
 inline constexpr qint64 targetBytes = 16 << 20;
 
 struct Policy {
@@ -26,13 +26,13 @@ struct Policy {
     qint64 settleDelayMs = 500;           ///< how long the screen takes to show the result of an action
     qint64 actionBudgetPercent = 50;      ///< for what the user did, of the bytes that the important screenshots leave
     qint64 transcriptBudgetPercent = 35;  ///< for what the user said, of the same bytes
-    /// What fits into the bundle at all. When the important screenshots need more, those that only show another window
-    /// or typed text compete for the room.
+    /// What important screenshots may take when they need more than the budget. Beyond it go first those that a later
+    /// one shows as well; then the rest is thinned out evenly, and what was typed is kept longest.
     qint64 maximumBytes = std::numeric_limits<qint64>::max();
 };
 
-/// Screenshots in `requiredAssetIDs` are always kept, and so is what steps of the workflow name: another one would show
-/// something else than they tell. `assets` that are no pictures don't count.
+/// Screenshots in `requiredAssetIDs` are always kept. What steps of the workflow name is as important as a change of
+/// window: another one would show something else than they tell. `assets` that are no pictures don't count.
 AgentVisualEvidencePlan plan(const BundledRecording& recording, const std::vector<AgentVisualEvidenceAsset>& assets,
                              const std::set<QString, Text::Less>& requiredAssetIDs, qint64 targetByteBudget,
                              Policy policy = {}, const std::set<QString, Text::Less>& namedAssetIDs = {});

@@ -12,8 +12,8 @@ void CoverageSelection::chooseAll(const std::function<bool(const VisualEvidenceC
     }
 }
 
-void CoverageSelection::fill(qint64 byteLimit, std::optional<AgentVisualEvidenceTier> tier) {
-    while (Choice* choice = best(byteLimit - chosenBytes_, tier)) choose(*choice);
+void CoverageSelection::fill(qint64 byteLimit, const std::function<bool(const VisualEvidenceCandidate&)>& isWanted) {
+    while (Choice* choice = best(byteLimit - chosenBytes_, isWanted)) choose(*choice);
 }
 
 std::vector<const VisualEvidenceCandidate*> CoverageSelection::chosen() const {
@@ -24,14 +24,15 @@ std::vector<const VisualEvidenceCandidate*> CoverageSelection::chosen() const {
     return chosen;
 }
 
-CoverageSelection::Choice* CoverageSelection::best(qint64 bytesLeft, std::optional<AgentVisualEvidenceTier> tier) {
+CoverageSelection::Choice* CoverageSelection::best(
+    qint64 bytesLeft, const std::function<bool(const VisualEvidenceCandidate&)>& isWanted) {
     const auto rank = [](const Choice& choice) {
         return std::pair(choice.distanceInContextMs.value_or(choice.distanceMs), choice.candidate->reasons.size());
     };
     Choice* best = nullptr;
     for (Choice& choice : choices_) {
         const bool isEligible = !choice.isChosen && choice.candidate->asset.byteSize <= bytesLeft &&
-                                (!tier || choice.candidate->tier() == tier);
+                                (!isWanted || isWanted(*choice.candidate));
         if (isEligible && (!best || rank(choice) > rank(*best))) best = &choice;
     }
     return best;

@@ -13,8 +13,8 @@ class CoverageSelection {
     explicit CoverageSelection(const std::vector<VisualEvidenceCandidate>& candidates);
 
     void chooseAll(const std::function<bool(const VisualEvidenceCandidate&)>& isWanted);
-    /// Chooses from one tier, or from all, as long as something fits into this total of bytes.
-    void fill(qint64 byteLimit, std::optional<AgentVisualEvidenceTier> tier = {});
+    /// Chooses among those that are wanted, or among all, as long as something fits into this total of bytes.
+    void fill(qint64 byteLimit, const std::function<bool(const VisualEvidenceCandidate&)>& isWanted = {});
 
     /// In the order of time.
     std::vector<const VisualEvidenceCandidate*> chosen() const;
@@ -28,7 +28,7 @@ class CoverageSelection {
         std::optional<qint64> distanceInContextMs;               ///< to the nearest chosen one of the same context
     };
 
-    Choice* best(qint64 bytesLeft, std::optional<AgentVisualEvidenceTier> tier);
+    Choice* best(qint64 bytesLeft, const std::function<bool(const VisualEvidenceCandidate&)>& isWanted);
     void choose(Choice& choice);
 
     std::vector<Choice> choices_;

@@ -27,11 +27,25 @@ qint64 smallestActionSize(const std::vector<Candidate>& candidates, qint64 bytes
 
 bool isRequired(const Candidate& candidate) { return candidate.tier() == Tier::required; }
 
-/// Also without the change of window and the typed text that it shows: in a long recording there are hundreds.
-bool isRequiredAnyway(Candidate candidate) {
-    candidate.reasons.erase(AgentVisualEvidenceReason::contextBoundary);
-    candidate.reasons.erase(AgentVisualEvidenceReason::textInputFinal);
-    return isRequired(candidate);
+/// Only it tells what was done there.
+bool isNeeded(const Candidate& candidate) { return isRequired(candidate) || candidate.isNamed; }
+
+/// The beginning and the end, what the user pointed out, and what holds a risk. All else that is needed comes by the
+/// hundred in a long recording.
+bool isIndispensable(const Candidate& candidate) {
+    using enum AgentVisualEvidenceReason;
+    return std::ranges::any_of(std::initializer_list{sessionStart, sessionStop, focus, riskFinding},
+                               [&](auto reason) { return candidate.reasons.contains(reason); });
+}
+
+auto isOf(Tier tier) {
+    return [tier](const Candidate& candidate) { return candidate.tier() == tier; };
+}
+
+qint64 neededBytes(const std::vector<Candidate>& candidates) {
+    CoverageSelection needed(candidates);
+    needed.chooseAll(isNeeded);
+    return needed.chosenBytes();
 }
 
 /// Nothing when all retained ones show another display.
@@ -52,7 +66,8 @@ const Candidate* closestRepresentative(const Candidate& omitted, const std::vect
 
 VisualEvidenceSelection::VisualEvidenceSelection(std::vector<Candidate> candidates, qint64 byteBudget,
                                                  const AgentVisualEvidencePlanner::Policy& policy) {
-    replaceContained(candidates);
+    replaceContained(candidates, isRequired);
+    if (neededBytes(candidates) > policy.maximumBytes) replaceContained(candidates, isIndispensable);
     replaceAlike(
         candidates, AliasReason::stableVisualState,
         [](const Candidate& candidate) { return candidate.asset.stableVisualStateID; },
@@ -80,14 +95,17 @@ std::optional<VisualEvidenceSelection::Representative> VisualEvidenceSelection::
     return isRetained(representative.assetID) ? std::optional(representative) : std::nullopt;
 }
 
-void VisualEvidenceSelection::replaceContained(std::vector<Candidate>& candidates) {
+void VisualEvidenceSelection::replaceContained(std::vector<Candidate>& candidates,
+                                               bool (*isKept)(const Candidate& candidate)) {
     for (const Candidate& candidate : candidates) {
-        if (candidate.containedIn.isEmpty() || isRequired(candidate)) continue;
-        const auto isLater = [&](const Candidate& other) { return other.asset.id == candidate.containedIn; };
-        const auto later = std::ranges::find_if(candidates, isLater);
-        later->replace(candidate);
-        replacements_.emplace(candidate.asset.id,
-                              Representative{candidate.containedIn, AliasReason::stableVisualState});
+        if (candidate.containedIn.isEmpty() || isKept(candidate)) continue;
+        QString laterID = candidate.containedIn;
+        for (auto next = replacements_.find(laterID); next != replacements_.end(); next = replacements_.find(laterID)) {
+            laterID = next->second.assetID;
+        }
+        const auto isLater = [&](const Candidate& other) { return other.asset.id == laterID; };
+        std::ranges::find_if(candidates, isLater)->replace(candidate);
+        replacements_.emplace(candidate.asset.id, Representative{laterID, AliasReason::stableVisualState});
     }
     std::erase_if(candidates, [&](const Candidate& candidate) { return replacements_.contains(candidate.asset.id); });
 }
@@ -117,11 +135,14 @@ void VisualEvidenceSelection::retain(const std::vector<Candidate>& candidates, q
                                      const AgentVisualEvidencePlanner::Policy& policy) {
     byteBudget = std::min(byteBudget, policy.maximumBytes);
     CoverageSelection selection(candidates);
-    selection.chooseAll([](const Candidate& candidate) { return isRequired(candidate) || candidate.isNamed; });
+    selection.chooseAll(isNeeded);
     if (selection.chosenBytes() > policy.maximumBytes) {
         selection = CoverageSelection(candidates);
-        selection.chooseAll(isRequiredAnyway);
-        selection.fill(policy.maximumBytes, Tier::required);
+        selection.chooseAll(isIndispensable);
+        // The last looks at what was typed tell most.
+        selection.fill(policy.maximumBytes, [](const Candidate& one) { return isRequired(one) && one.isNamed; });
+        selection.fill(policy.maximumBytes, [](const Candidate& one) { return one.isNamed; });
+        selection.fill(policy.maximumBytes, isRequired);
     }
     if (selection.chosenBytes() <= byteBudget) {
         const qint64 bytesLeft = byteBudget - selection.chosenBytes();
@@ -130,9 +151,9 @@ void VisualEvidenceSelection::retain(const std::vector<Candidate>& candidates, q
                                                                       smallestActionSize(candidates, bytesLeft));
         const qint64 transcriptLimit =
             std::min(byteBudget, actionLimit + share(bytesLeft, policy.transcriptBudgetPercent));
-        selection.fill(actionLimit, Tier::action);
-        selection.fill(transcriptLimit, Tier::transcript);
-        selection.fill(byteBudget, Tier::continuity);
+        selection.fill(actionLimit, isOf(Tier::action));
+        selection.fill(transcriptLimit, isOf(Tier::transcript));
+        selection.fill(byteBudget, isOf(Tier::continuity));
         selection.fill(byteBudget);
     }
     const std::vector<const Candidate*> chosen = selection.chosen();

@@ -13,8 +13,8 @@ class VisualEvidenceSelection {
         bool preservesVisualState() const { return reason == AgentVisualEvidenceAliasReason::stableVisualState; }
     };
 
-    /// The candidates are in the order of time. Those of the first tier are kept even when they alone need more bytes,
-    /// as long as the bundle can hold them.
+    /// The candidates are in the order of time. Those of the first tier, and those that steps name, are kept even when
+    /// they alone need more than the budget, up to the policy's limit.
     VisualEvidenceSelection(std::vector<VisualEvidenceCandidate> candidates, qint64 byteBudget,
                             const AgentVisualEvidencePlanner::Policy& policy);
 
@@ -25,7 +25,8 @@ class VisualEvidenceSelection {
 
   private:
     /// While a text grows, its last picture tells what was typed.
-    void replaceContained(std::vector<VisualEvidenceCandidate>& candidates);
+    void replaceContained(std::vector<VisualEvidenceCandidate>& candidates,
+                          bool (*isKept)(const VisualEvidenceCandidate& candidate));
     /// Of the screenshots of one display and context that have the same likeness only the most important stays, with
     /// the reasons of all; the time rank decides between equally important ones.
     template <typename Likeness, typename TimeRank>

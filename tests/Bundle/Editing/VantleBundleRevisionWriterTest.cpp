@@ -183,9 +183,13 @@ TEST_F(VantleBundleRevisionWriterTest, TellsTheStepsAsTheFirstVersionDid) {
                                 .payload = ContainedPicture{earlier, later}.payload()});
 
     const VantleBundleDraft first = draftOf(VantleBundleBuilder(clock, folder.path()).build(recording).zipPath);
-    EXPECT_LT(first.source().visualEvidencePlan->retainedAssetIDs.size(), pictures.size() - 1);
+    const std::vector<QString>& kept = first.source().visualEvidencePlan->retainedAssetIDs;
+    EXPECT_EQ(kept.size(), 5u);
     const QString& told = *first.source().workflowMarkdown;
-    for (const int click : {4, 6, 8, 10, 12, 14}) EXPECT_TRUE(told.contains(pictures[click] + u".png`"_s)) << click;
+    EXPECT_TRUE(told.contains(u"\n- Left out: some pictures"_s));
+    for (const int click : {4, 6, 8, 10, 12, 14}) {
+        EXPECT_EQ(told.contains(pictures[click] + u".png`"_s), std::ranges::count(kept, pictures[click]) > 0) << click;
+    }
     const VantleBundleDraft renamed = changed(first, [](auto& draft) { draft.setTitle(u"B"_s); });
     EXPECT_EQ(renamed.source().workflowMarkdown, told);
 }

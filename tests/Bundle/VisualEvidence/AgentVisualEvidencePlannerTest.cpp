@@ -154,12 +154,12 @@ TEST(AgentVisualEvidencePlanner, TellsWhatEachPictureIsEvidenceOf) {
     SessionEvent click = event(u"input.click"_s, 1000, {u"a"_s});
     SessionEvent start = event(u"session.started"_s, 0, {u"a"_s});
     start.id = id(2);
-    const AgentVisualEvidencePlan plan =
-        Recording{.events = {start, click},
-                  .transcript = {speech(7, 2000), speech(8, 9000), speech(9, 1000, u" \n"_s)},
-                  .assets = {frame(u"a"_s, 1000)},
-                  .requiredAssetIDs = {u"a"_s, u"unknown"_s}}
-            .plan();
+    const AgentVisualEvidencePlan plan = Recording{
+        .events = {start, click},
+        .transcript = {speech(7, 2000), speech(8, 9000), speech(9, 1000, u" \n"_s)},
+        .assets = {frame(u"a"_s, 1000)},
+        .requiredAssetIDs = {u"a"_s,
+                             u"unknown"_s}}.plan();
 
     const Entry entry = entryOf(u"a"_s, plan);
     EXPECT_THAT(entry.reasons, ElementsAre(Reason::riskFinding, Reason::sessionStart, Reason::action,
@@ -207,15 +207,14 @@ TEST(AgentVisualEvidencePlanner, AnUnchangedScreenNeedsNoNewPicture) {
 }
 
 TEST(AgentVisualEvidencePlanner, KeepsOneOfSeveralPicturesThatShowTheSame) {
-    const AgentVisualEvidencePlan plan =
-        Recording{.events = {event(u"input.click"_s, 4000, {u"clicked"_s})},
-                  .assets = {frame(u"same"_s, 1000, u"mail"_s, 1, u"inbox"_s), frame(u"later"_s, 1300),
-                             frame(u"needed"_s, 5000, u"mail"_s, 1, u"inbox"_s),
-                             frame(u"other display"_s, 6000, u"mail"_s, 2, u"inbox"_s),
-                             frame(u"other context"_s, 7000, u"sheet"_s, 1, u"inbox"_s), frame(u"cell 1"_s, 2100),
-                             frame(u"cell 2"_s, 2499), frame(u"next cell"_s, 2500), frame(u"clicked"_s, 2400)},
-                  .requiredAssetIDs = {u"needed"_s}}
-            .plan();
+    const AgentVisualEvidencePlan plan = Recording{
+        .events = {event(u"input.click"_s, 4000, {u"clicked"_s})},
+        .assets = {frame(u"same"_s, 1000, u"mail"_s, 1, u"inbox"_s), frame(u"later"_s, 1300),
+                   frame(u"needed"_s, 5000, u"mail"_s, 1, u"inbox"_s),
+                   frame(u"other display"_s, 6000, u"mail"_s, 2, u"inbox"_s),
+                   frame(u"other context"_s, 7000, u"sheet"_s, 1, u"inbox"_s), frame(u"cell 1"_s, 2100),
+                   frame(u"cell 2"_s, 2499), frame(u"next cell"_s, 2500), frame(u"clicked"_s, 2400)},
+        .requiredAssetIDs = {u"needed"_s}}.plan();
     EXPECT_THAT(plan.omittedToRepresentativeAssetID,
                 ElementsAre(Pair(u"cell 1"_s, u"cell 2"_s), Pair(u"same"_s, u"needed"_s)));
     EXPECT_EQ(plan.aliases.at(0),
@@ -259,6 +258,26 @@ TEST(AgentVisualEvidencePlanner, KeepsWhatStepsNameOrOneThatShowsAllOfIt) {
         .budget = 0,
         .namedAssetIDs = {u"Bolt"_s, u"click"_s, u"inbox again"_s}};
     EXPECT_THAT(recording.plan().retainedAssetIDs, ElementsAre(u"Bolt, red"_s, u"click"_s, u"inbox"_s));
+}
+
+TEST(AgentVisualEvidencePlanner, ThinsOutEvenlyWhatStepsNameWhenItIsTooMuch) {
+    Recording recording{.requiredAssetIDs = {u"password"_s}, .budget = 5000};
+    for (int minute = 0; minute < 9; ++minute) {
+        const QString half = u"half %1"_s.arg(minute), full = u"full %1"_s.arg(minute);
+        const QString window = u"window %1"_s.arg(minute);
+        recording.assets.push_back(frame(half, minute * 60'000, window));
+        recording.assets.push_back(frame(full, minute * 60'000 + 9000, window));
+        recording.contexts.push_back({.id = window, .offsetMs = minute * 60'000});
+        recording.events.push_back(
+            event(ContainedPicture::eventType, minute * 60'000 + 9000, {}, {}, ContainedPicture{half, full}.payload()));
+        recording.namedAssetIDs.insert({half, full});
+    }
+    recording.assets.push_back(frame(u"password"_s, 9 * 60'000));
+    const AgentVisualEvidencePlan plan = recording.plan({.maximumBytes = recording.budget});
+    EXPECT_THAT(plan.retainedAssetIDs, ElementsAre(u"full 0"_s, u"full 2"_s, u"full 4"_s, u"full 6"_s, u"password"_s));
+    EXPECT_EQ(plan.selectionStats.status, Status::requiredEvidenceExceedsBudget);
+    EXPECT_EQ(entryOf(u"half 2"_s, plan).representativeAssetID, u"full 2"_s);
+    EXPECT_EQ(entryOf(u"half 1"_s, plan).aliasPreservesVisualState, false) << "nothing left shows it";
 }
 
 TEST(AgentVisualEvidencePlanner, FollowsOneReplacementToTheNext) {
