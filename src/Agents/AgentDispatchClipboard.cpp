@@ -50,13 +50,16 @@ struct Pasted {
 
 /// What the user would paste into other programs. Blocks.
 Pasted whatIsPasted(const std::stop_token& stop) {
-    constexpr std::chrono::milliseconds patience(500);
-    for (int look = 0;; ++look) {
+    using namespace std::chrono_literals;
+    // On a busy computer, whoever keeps the request may take long to say so. Then it is there all the same.
+    constexpr auto patience = 5s;
+    // Clipboard managers need a moment to fill a clipboard that was emptied.
+    const auto filledBy = std::chrono::steady_clock::now() + 2s;
+    for (;;) {
         ClipboardReader reader(patience, {}, stop);
         if (reader.isCoveredByLockScreen()) return {.isCoveredByLockScreen = true};
-        // Clipboard managers need a moment to fill a clipboard that was emptied.
-        constexpr int mostLooks = 10;
-        if (reader.source() || look == mostLooks || stop.stop_requested()) return {.text = reader.text()};
+        const bool isFilled = reader.source() || std::chrono::steady_clock::now() > filledBy;
+        if (isFilled || stop.stop_requested()) return {.text = reader.text()};
         QThread::msleep(50);
     }
 }

@@ -155,8 +155,10 @@ TEST_F(DeliveryFlowTest, TheClipboardIsTheUsers) {
     waitFor(Kind::ready);
     {
         const auto manager = copy(clipboard());
+        manager->hang();
         EXPECT_THROW(waitUntil([&] { return state() != Kind::ready; }, 1500ms), std::runtime_error)
-            << "whoever keeps the request, it can be pasted";
+            << "whoever keeps the request, it can be pasted, however long that takes on a busy computer";
+        manager->goOn();
         const QString request = clipboard();
         const Copier lockScreen({u"x-kde-lockscreen"_s, u"empty"_s});
         EXPECT_THROW(waitUntil([&] { return state() != Kind::ready; }, 1500ms), std::runtime_error)
