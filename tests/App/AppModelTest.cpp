@@ -504,9 +504,11 @@ TEST_F(AppModelTest, ATaskKeepsItsPlaceAndItsChangesWhileItsFilesAreAwayAndUntil
     EXPECT_TRUE(Files::exists(changes));
 
     app.model->library()->requestTaskDeletion(id);
+    app.model->selection()->selectOnly(tasks().at(1).id);  // the question has named the other one
     app.model->library()->deleteSelectedTasks();
     waitUntil([this] { return app.model->trash()->recoveryEntries().size() == 1; });
     app.waitForRest();
+    EXPECT_FALSE(app.model->tasks().find(id));
     EXPECT_TRUE(Files::exists(changes)) << "it can be restored";
     app.model->trash()->permanentlyDeleteRecoveryEntries({app.model->trash()->recoveryEntries()[0].id});
     waitUntil([this] { return app.model->trash()->recoveryEntries().empty(); });

@@ -241,6 +241,8 @@ TEST_F(BundleMediaTest, ANoteWhoseFileIsGoneWasNotTooShort) {
 }
 
 TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
+    changes.correctWords(u"earlier note"_s, u"Leave out trains"_s);
+    EXPECT_TRUE(changes.hasMuchToLose()) << "the user is asked before they are discarded";
     const QString picture = folder.path("added.png");
     QImage(30, 20, QImage::Format_RGB32).save(picture);
     changes.importSupplements({picture}, VantleBundleSupplementKind::screenshot);
@@ -248,7 +250,6 @@ TEST_F(BundleMediaTest, ChangesComeBackAfterACrash) {
     QFile::remove(picture);
     frames.markScreenshotRemoved(frame(0).id);
     changes.updateWorkflow(u"Steps"_s);
-    changes.correctWords(u"earlier note"_s, u"Leave out trains"_s);
     TaskBundleSupplementAudioRecorder recorder([](const std::stop_token&) { return std::make_unique<Tone>(); });
     recorder.setViewModel(&viewModel);
     recorder.startRecording();

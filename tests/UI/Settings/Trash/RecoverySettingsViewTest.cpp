@@ -151,6 +151,17 @@ TEST_F(RecoverySettingsViewTest, TheKeyboardGoesOnAtTheNextEntryAlsoWhenNothingC
     waitUntil([this] { return isShownAt(u"Preview Files"_s); });
 }
 
+TEST_F(RecoverySettingsViewTest, EmptiesTheTrashOfWhatWasThereWhenTheUserWasAsked) {
+    pressButton(u"Empty Trash…"_s);
+    app.model->naming()->handleCompletedCapture(app.recorded());
+    app.model->naming()->abandon();
+    waitUntil([this] { return trash().recoveryEntries().size() == 3; });
+    app.waitForRest();
+    pressButton(u"Delete Permanently"_s);
+    waitUntil([this] { return trash().recoveryEntries().size() < 3; });
+    EXPECT_THAT(trash().recoveryEntries(), SizeIs(1));
+}
+
 TEST_F(RecoverySettingsViewTest, DeletesTheOthersWhenOneHasGoneWhileTheUserWasAsked) {
     std::set<QUuid> asked;
     std::set<QString> folders;
