@@ -12,7 +12,8 @@ namespace {
 
 using Pulse::Owned;
 
-constexpr int momentsInPiece = 2048;
+/// Each piece wakes several threads and the sound server: not more often than anybody sees a level change.
+constexpr int momentsInPiece = 4096;
 /// Silence arrives as zeros, so nothing at all means trouble. A headset that changes its mode takes less time.
 constexpr std::chrono::seconds patience(5);
 
@@ -82,7 +83,8 @@ class PulseMicrophone final : public Microphone {
         constexpr auto changes = pa_subscription_mask_t(PA_SUBSCRIPTION_MASK_SOURCE | PA_SUBSCRIPTION_MASK_SERVER);
         const Owned<pa_operation> subscription(pa_context_subscribe(server_.get(), changes, nullptr, nullptr));
         while (isConnected(stop) == wasConnected) {
-            waitUntil(stop, [&] { return std::exchange(isNew, false); }, std::nullopt);
+            waitUntil(
+                stop, [&] { return std::exchange(isNew, false); }, std::nullopt);
         }
     }
 
