@@ -48,6 +48,11 @@ Photograph photograph(ScreenGrabber& grabber, const ScreenCapturePolicy& policy,
 
 }  // namespace
 
+std::optional<DesktopCamera::Front> DesktopCamera::Front::of(const RunningApplications& applications) {
+    const auto window = applications.frontmostWindow();
+    return window ? std::optional(Front{applications.ownerOf(*window), window->id}) : std::nullopt;
+}
+
 DesktopCamera::DesktopCamera(Clock& clock, ScreenCapturePolicy policy, std::shared_ptr<ScreenGrabber> grabber,
                              Surroundings surroundings)
     : clock_(clock),
@@ -63,8 +68,8 @@ Async<bool> DesktopCamera::probe() {
 
 Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisplay signals) {
     const std::vector<BufferedFrame> last = std::exchange(last_, {});
-    if (!mayBePictured()) co_return {.privacySuppressed = true};
-    const quint32 window = surroundings_.windowInFront();
+    const std::optional<Front> before = surroundings_.front();
+    if (!mayBePictured(before)) co_return {.privacySuppressed = true};
     auto work = [grabber = grabber_, policy = policy_, signals = std::move(signals), last](std::stop_token) {
         return photograph(*grabber, policy, signals, last);
     };
@@ -73,23 +78,24 @@ Async<CapturedScreenBatch> DesktopCamera::captureScreenBatch(ScreenSignalsByDisp
     constexpr std::chrono::milliseconds sliding(500);
     if (taken.mayShowAnyWindow) rearrangedUntil_ = clock_.monotonic() + sliding;
     co_await noteWindows(std::move(taken.excluded), taken.mayShowAnyWindow);
-    if (!mayBePictured()) co_return {.privacySuppressed = true};
+    const std::optional<Front> after = surroundings_.front();
+    if (!mayBePictured(after)) co_return {.privacySuppressed = true};
     if (clock_.monotonic() < rearrangedUntil_) co_return {.isRearranged = true};
     last_ = taken.batch.frames;
-    if (surroundings_.windowInFront() == window) {
-        for (BufferedFrame& frame : taken.batch.frames) frame.windowInFront = window;
+    if (before && after && before->window == after->window) {
+        for (BufferedFrame& frame : taken.batch.frames) frame.windowInFront = after->window;
     }
     co_return std::move(taken.batch);
 }
 
 std::optional<qint32> DesktopCamera::frontmostProcessIdentifier() const {
-    const auto application = surroundings_.frontmost();
-    return application ? std::optional(application->processIdentifier) : std::nullopt;
+    const auto front = surroundings_.front();
+    return front ? std::optional(front->application.processIdentifier) : std::nullopt;
 }
 
-bool DesktopCamera::mayBePictured() {
+bool DesktopCamera::mayBePictured(const std::optional<Front>& front) {
     // One that has just come to the front may have put something on the screen before its window was known.
-    credentials_.noteFrontmost(surroundings_.frontmost());
+    credentials_.noteFrontmost(front ? std::optional(front->application) : std::nullopt);
     return !credentials_.isPossible() && !SessionLock::covers(clock_.monotonic());
 }
 

@@ -3,6 +3,7 @@
 #include "Capture/Screen/CredentialVisibility.h"
 #include "Capture/Screen/ScreenCamera.h"
 #include "Capture/Screen/ScreenCapturePolicy.h"
+#include "Platform/RunningApplications.h"
 #include "Platform/ScreenGrabber.h"
 
 #include <QObject>
@@ -10,10 +11,15 @@
 /// Photographs the real desktop.
 class DesktopCamera final : public QObject, public ScreenCamera {
   public:
+    struct Front {
+        RunningApplication application;
+        quint32 window = 0;
+
+        static std::optional<Front> of(const RunningApplications& applications);
+    };
     /// What is asked about the desktop, as it is at that moment.
     struct Surroundings {
-        std::function<std::optional<RunningApplication>()> frontmost;  ///< the application the user works in
-        std::function<quint32()> windowInFront = [] { return 0; };     ///< its window; 0 when there is none
+        std::function<std::optional<Front>()> front;  ///< where the user works
         /// Whether it may draw windows elsewhere than at their places though none tells of it, as a magnifier does.
         /// Only asked after a picture was taken, so that none comes late.
         std::function<Async<bool>()> mayDisplaceWindows;
@@ -33,7 +39,7 @@ class DesktopCamera final : public QObject, public ScreenCamera {
   private:
     /// The one place that decides whether what the screen shows now may get into the recording. Asked before a picture
     /// is taken, and again when it is known what there was to see.
-    bool mayBePictured();
+    bool mayBePictured(const std::optional<Front>& front);
     Async<> noteWindows(std::vector<ExcludedWindow> excluded, bool mayShowAnyWindow);
 
     Clock& clock_;

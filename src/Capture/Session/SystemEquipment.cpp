@@ -25,12 +25,7 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     auto camera = std::make_unique<DesktopCamera>(
         clock, ScreenCapturePolicy(), ScreenGrabber::ofDesktop(),
         DesktopCamera::Surroundings{
-            .frontmost = [applications] { return applications->frontmost(); },
-            .windowInFront =
-                [applications] {
-                    const auto window = applications->frontmostWindow();
-                    return window ? window->id : 0;
-                },
+            .front = [applications] { return DesktopCamera::Front::of(*applications); },
             .mayDisplaceWindows = [displaced = std::make_shared<DisplacedWindows>()] { return displaced->mayBeSeen(); },
         });
     QObject::connect(applications.get(), &RunningApplications::activated, camera.get(), &DesktopCamera::noteActivation);

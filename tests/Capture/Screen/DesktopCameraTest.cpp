@@ -51,11 +51,12 @@ class PicturesWithPasswordManager : public testing::Test {
     FakeClock clock;
     const std::shared_ptr<FakeDesktop> desktop = std::make_shared<FakeDesktop>();
     bool mayDisplaceWindows = false;
-    DesktopCamera camera{clock,
-                         ScreenCapturePolicy(),
-                         desktop,
-                         {.frontmost = [this] { return std::optional(desktop->windows.front().owner); },
-                          .mayDisplaceWindows = [this]() -> Async<bool> { co_return mayDisplaceWindows; }}};
+    DesktopCamera camera{
+        clock,
+        ScreenCapturePolicy(),
+        desktop,
+        {.front = [this] { return std::optional(DesktopCamera::Front{desktop->windows.front().owner}); },
+         .mayDisplaceWindows = [this]() -> Async<bool> { co_return mayDisplaceWindows; }}};
 };
 
 TEST_F(PicturesWithPasswordManager, AreWithheldUntilItHasFadedOut) {
@@ -146,7 +147,8 @@ TEST_F(PicturesWithPasswordManager, AreWithheldWhileTheSessionIsLocked) {
 TEST(DesktopCamera, ComparesEachPictureByWhatItShowsAndWhatIsKnownOfItNow) {
     FakeClock clock;
     const auto desktop = std::make_shared<FakeDesktop>();
-    DesktopCamera camera(clock, ScreenCapturePolicy(), desktop, {.frontmost = [] { return std::optional(editor); }});
+    DesktopCamera camera(clock, ScreenCapturePolicy(), desktop,
+                         {.front = [] { return std::optional(DesktopCamera::Front{editor}); }});
     QImage image(40, 30, QImage::Format_RGB32);
     image.fill(Qt::white);
     const auto expectSignature = [&](const QString& window) {

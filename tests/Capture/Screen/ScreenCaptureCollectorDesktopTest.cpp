@@ -37,12 +37,7 @@ class ScreenCaptureCollectorTest : public testing::Test {
         [](const CaptureFailure& failure) { ADD_FAILURE() << failure.message.toStdString(); },
         std::make_unique<DesktopCamera>(clock, ScreenCapturePolicy(), ScreenGrabber::ofDesktop(),
                                         DesktopCamera::Surroundings{
-                                            .frontmost = frontmost,
-                                            .windowInFront =
-                                                [this] {
-                                                    const auto window = applications.frontmostWindow();
-                                                    return window ? window->id : 0;
-                                                },
+                                            .front = [this] { return DesktopCamera::Front::of(applications); },
                                             .mayDisplaceWindows = []() -> Async<bool> { co_return false; },
                                         })};
 };
