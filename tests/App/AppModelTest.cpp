@@ -723,7 +723,7 @@ TEST_F(AppModelTest, ANarrationThatAFullDiskHasCutOffIsMendedOnceThereIsRoom) {
     const CaptureSessionResult recording = app.narrated();
     const QString sound = QDir(home.path()).relativeFilePath(*recording.audioPath);
     Files::remove(*recording.audioPath);
-    AudioFileWriter(*recording.audioPath, 16'000, 1).write(std::vector<float>(5 * 16'000, 0.1F));
+    AudioFileWriter(*recording.audioPath, 16'000, 1).write(std::vector<float>(30 * 16'000, 0.1F));
     home.write(sound, home.read(sound).chopped(100));
     bool isInPieces = true;
     app.speech.meanwhile = [&]() -> Async<> {

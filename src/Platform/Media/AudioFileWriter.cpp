@@ -30,6 +30,8 @@ LibAv::Owned<AVCodecContext> openEncoder(int sampleRate, int channelCount) {
     // Plenty for speech; the sound of a telephone headset could not even fill it.
     encoder->bit_rate = qint64(channelCount) * std::min(64'000, 4 * sampleRate);
     encoder->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+    // With that many bits, its simple way is both the faster and the more faithful one.
+    LibAv::checked(ffmpeg().av_opt_set(encoder.get(), "aac_coder", "fast", AV_OPT_SEARCH_CHILDREN));
     encoder->log_level_offset = AV_LOG_VERBOSE - AV_LOG_INFO;  // nobody asked for its statistics
     LibAv::checked(ffmpeg().avcodec_open2(encoder.get(), codec, nullptr));
     return encoder;
