@@ -27,16 +27,38 @@ class FilledFieldsTest : public testing::Test {
     std::optional<ClickedElement> typedNow(bool isSpaceBar = false) {
         return runAsync(fields->fieldOf(Typing{clock.monotonic(), isSpaceBar}, form.window().id));
     }
-    /// Goes on with Tab until something there is told in this way.
-    bool find(const ClickedElement& element, bool isSpaceBar = false) {
+    /// What the form says of itself: how often that has changed, and the name of what has the keyboard.
+    QString news() const {
+        QFile file(folder.path("news"));
+        return file.open(QFile::ReadOnly) ? QString::fromUtf8(file.readAll()) : QString();
+    }
+    template <typename Action>
+    void waitForNewsAfter(Action action) {
+        const QString before = news();
+        action();
+        waitUntil([&] { return news() != before; });
+    }
+    void goTo(const QString& name) {
         for (int field = 0; field < 20; ++field) {
-            pressTab();
-            for (int look = 0; look < 20; ++look) {
+            waitForNewsAfter([this] { pressTab(); });
+            if (news().section(u' ', 1) == name) return;
+        }
+        throw std::runtime_error("The form has no such field.");
+    }
+    /// Goes there with Tab, and again when nothing came of it: a program that has just started tells nothing yet.
+    template <typename Condition>
+    bool goUntil(const QString& name, Condition isTold) {
+        for (auto patience = 1000ms; patience < 20s; patience *= 2) {
+            goTo(name);
+            for (const auto end = clock.monotonic() + patience; clock.monotonic() < end;) {
+                if (isTold()) return true;
                 runAsync(clock.sleep(25ms));
-                if (typedNow(isSpaceBar) == element) return true;
             }
         }
         return false;
+    }
+    bool find(const ClickedElement& element, bool isSpaceBar = false) {
+        return goUntil(element.name.value(), [&] { return typedNow(isSpaceBar) == element; });
     }
 
     const ClickedElement customer{u"text"_s, u"Customer"_s};
@@ -47,6 +69,7 @@ class FilledFieldsTest : public testing::Test {
     std::shared_ptr<FilledFields> fields = startedFields();
     const Program form{*applications, u"Order form"_s, u"/usr/bin/python3"_s, {folder.write("form.py", R"(
 import ctypes
+import os
 import gi
 gi.require_version("Atk", "1.0")
 gi.require_version("Gdk", "3.0")
@@ -56,16 +79,29 @@ from gi.repository import Atk, Gdk, GLib, GObject, Gtk
 window = Gtk.Window(title="Order form")
 grid = Gtk.Grid()
 window.add(grid)
+names = {}
+news = []
+
+def tell(name):
+    news.append(name)
+    GLib.file_set_contents(os.path.dirname(__file__) + "/news", ("%d %s" % (len(news), name)).encode())
 
 def add_field(row, label, **properties):
     field = Gtk.Entry(**properties)
     grid.attach(Gtk.Label(label=label, mnemonic_widget=field), 0, row, 1, 1)
     grid.attach(field, 1, row, 1, 1)
+    names[field] = label
+
+def add_button(row, button):
+    grid.attach(button, 0, row, 1, 1)
+    names[button] = button.get_label()
 
 add_field(0, "Customer", text="secret name")
 add_field(1, "Code", text="secret word", visibility=False)
-grid.attach(Gtk.CheckButton(label="Newsletter"), 0, 2, 1, 1)
-grid.attach(Gtk.Button(label="Send"), 0, 3, 1, 1)
+newsletter = Gtk.CheckButton(label="Newsletter")
+newsletter.connect("toggled", lambda _: tell("toggled"))
+add_button(2, newsletter)
+add_button(3, Gtk.Button(label="Send"))
 
 # As office programs do it. The signal's argument is a pointer, which only C can give.
 emit = ctypes.CDLL("libgobject-2.0.so.0").g_signal_emit_by_name
@@ -73,6 +109,7 @@ emit.argtypes = [ctypes.c_void_p, ctypes.c_char_p, ctypes.c_void_p]
 sheet = Gtk.DrawingArea(can_focus=True)
 grid.attach(sheet, 0, 4, 1, 1)
 cells = []
+cells_before = 0
 
 def tell_of_cell():
     emit(hash(sheet.get_accessible()), b"active-descendant-changed", hash(cells[-1]))
@@ -81,9 +118,15 @@ def go_to_next_cell():
     cell = Atk.NoOpObject.new(GObject.Object())
     cell.set_role(Atk.Role.TABLE_CELL)
     cells.append(cell)
-    cell.set_name("B%d" % len(cells))
+    cell.set_name("B%d" % (len(cells) - cells_before))
     cell.set_parent(sheet.get_accessible())
     tell_of_cell()
+    tell(cell.get_name())
+
+def enter_sheet(*_):
+    global cells_before
+    cells_before = len(cells)
+    GLib.timeout_add(50, go_to_next_cell)
 
 def show_editor():
     editor = Atk.NoOpObject.new(GObject.Object())
@@ -101,8 +144,9 @@ def press_key(widget, event):
         tell_of_cell()
     return event.keyval in (Gdk.KEY_Down, Gdk.KEY_x, Gdk.KEY_y)
 
-sheet.connect("focus-in-event", lambda *_: GLib.timeout_add(50, go_to_next_cell) == 0)
+sheet.connect("focus-in-event", enter_sheet)
 sheet.connect("key-press-event", press_key)
+window.connect("set-focus", lambda _, field: field in names and tell(names[field]))
 window.connect("destroy", Gtk.main_quit)
 window.show_all()
 Gtk.main()
@@ -113,7 +157,7 @@ TEST_F(FilledFieldsTest, AreToldByTheirLabels) {
     EXPECT_TRUE(find({u"push button"_s, u"Send"_s}, true));
     EXPECT_EQ(typedNow(), ClickedElement()) << "letters do nothing to a button";
     EXPECT_TRUE(find(customer));
-    pressTab();
+    goTo(u"Code"_s);
     runAsync(clock.sleep(500ms));
     EXPECT_EQ(typedNow(), ClickedElement()) << "a password";
 
@@ -163,8 +207,7 @@ TEST_F(FilledFieldsTest, MayBeTheCellToWhoseWindowTheUserHasComeBack) {
                   .key = ObservedKey::tab});
     EXPECT_EQ(typedNow(), ClickedElement());
     press(u"y"_s);
-    runAsync(clock.sleep(100ms));
-    EXPECT_EQ(typedNow(), (ClickedElement{u"table cell"_s, u"B1"_s}));
+    waitUntil([&] { return typedNow() == ClickedElement{u"table cell"_s, u"B1"_s}; });
 }
 
 TEST_F(FilledFieldsTest, HaveNoNameWhileTheirProgramIsBehind) {
@@ -181,13 +224,11 @@ TEST_F(FilledFieldsTest, HaveNoNameWhileTheirProgramIsBehind) {
 
 TEST_F(FilledFieldsTest, AreChosenByKeyboardWhenTheUserHasGoneOn) {
     const auto reach = [&] {  // where text would be none
-        for (int field = 0; field < 20 && typedNow(); ++field) {
-            pressTab();
-            runAsync(clock.sleep(300ms));
-        }
+        ASSERT_TRUE(goUntil(u"Newsletter"_s, [&] { return !typedNow(); }));
     };
+    const auto pressSpace = [&] { waitForNewsAfter([&] { press(u"space"_s); }); };
     reach();
-    press(u"space"_s);
+    pressSpace();
     runAsync(clock.sleep(300ms));
     EXPECT_THAT(choices, IsEmpty());
     pressTab();
@@ -196,8 +237,8 @@ TEST_F(FilledFieldsTest, AreChosenByKeyboardWhenTheUserHasGoneOn) {
     EXPECT_THAT(choices[0].elements, testing::ElementsAre(ClickedElement{u"check box"_s, u"Newsletter"_s}));
 
     reach();
-    press(u"space"_s);
-    press(u"space"_s);
+    pressSpace();
+    pressSpace();
     runAsync(clock.sleep(300ms));
     runAsync(fields->stop());
     EXPECT_THAT(choices, SizeIs(1)) << "it is as it was";

@@ -15,11 +15,16 @@ TEST(SheetCursor, NamesTheCellThatIsFilledInProgramsThatTellNothing) {
 
     const auto fields = FilledFields::ofDesktop(clock, applications);
     fields->start([](const KeyboardChoice&) {});
+    auto pause = 300ms;  // on a busy computer, programs need more
+    const auto letFollow = [&] {
+        runAsync(clock.sleep(pause));
+        pause += pause / 4;
+    };
     const auto send = [&](ObservedInputEvent event) {
         event.time = clock.monotonic();
         event.frontmostWindowID = table.window().id;
         fields->note(event);
-        runAsync(clock.sleep(300ms));
+        letFollow();
     };
     send({.kind = ObservedInputKind::pointerDown, .location = QPoint(60, 100)});  // C5
     waitUntil([&] {
@@ -48,7 +53,7 @@ Gtk.main()
     waitUntil([&] {
         activateTable();
         form.bringToFront();
-        runAsync(clock.sleep(200ms));
+        letFollow();
         return pressedIn(form.window().id) == u"Send";
     });
     form.hang();  // some programs don't tell that the keyboard has left them
