@@ -83,8 +83,7 @@ class PulseMicrophone final : public Microphone {
         constexpr auto changes = pa_subscription_mask_t(PA_SUBSCRIPTION_MASK_SOURCE | PA_SUBSCRIPTION_MASK_SERVER);
         const Owned<pa_operation> subscription(pa_context_subscribe(server_.get(), changes, nullptr, nullptr));
         while (isConnected(stop) == wasConnected) {
-            waitUntil(
-                stop, [&] { return std::exchange(isNew, false); }, std::nullopt);
+            waitUntil(stop, [&] { return std::exchange(isNew, false); }, std::nullopt);
         }
     }
 

@@ -154,12 +154,12 @@ TEST(AgentVisualEvidencePlanner, TellsWhatEachPictureIsEvidenceOf) {
     SessionEvent click = event(u"input.click"_s, 1000, {u"a"_s});
     SessionEvent start = event(u"session.started"_s, 0, {u"a"_s});
     start.id = id(2);
-    const AgentVisualEvidencePlan plan = Recording{
-        .events = {start, click},
-        .transcript = {speech(7, 2000), speech(8, 9000), speech(9, 1000, u" \n"_s)},
-        .assets = {frame(u"a"_s, 1000)},
-        .requiredAssetIDs = {u"a"_s,
-                             u"unknown"_s}}.plan();
+    const AgentVisualEvidencePlan plan =
+        Recording{.events = {start, click},
+                  .transcript = {speech(7, 2000), speech(8, 9000), speech(9, 1000, u" \n"_s)},
+                  .assets = {frame(u"a"_s, 1000)},
+                  .requiredAssetIDs = {u"a"_s, u"unknown"_s}}
+            .plan();
 
     const Entry entry = entryOf(u"a"_s, plan);
     EXPECT_THAT(entry.reasons, ElementsAre(Reason::riskFinding, Reason::sessionStart, Reason::action,
@@ -207,14 +207,15 @@ TEST(AgentVisualEvidencePlanner, AnUnchangedScreenNeedsNoNewPicture) {
 }
 
 TEST(AgentVisualEvidencePlanner, KeepsOneOfSeveralPicturesThatShowTheSame) {
-    const AgentVisualEvidencePlan plan = Recording{
-        .events = {event(u"input.click"_s, 4000, {u"clicked"_s})},
-        .assets = {frame(u"same"_s, 1000, u"mail"_s, 1, u"inbox"_s), frame(u"later"_s, 1300),
-                   frame(u"needed"_s, 5000, u"mail"_s, 1, u"inbox"_s),
-                   frame(u"other display"_s, 6000, u"mail"_s, 2, u"inbox"_s),
-                   frame(u"other context"_s, 7000, u"sheet"_s, 1, u"inbox"_s), frame(u"cell 1"_s, 2100),
-                   frame(u"cell 2"_s, 2499), frame(u"next cell"_s, 2500), frame(u"clicked"_s, 2400)},
-        .requiredAssetIDs = {u"needed"_s}}.plan();
+    const AgentVisualEvidencePlan plan =
+        Recording{.events = {event(u"input.click"_s, 4000, {u"clicked"_s})},
+                  .assets = {frame(u"same"_s, 1000, u"mail"_s, 1, u"inbox"_s), frame(u"later"_s, 1300),
+                             frame(u"needed"_s, 5000, u"mail"_s, 1, u"inbox"_s),
+                             frame(u"other display"_s, 6000, u"mail"_s, 2, u"inbox"_s),
+                             frame(u"other context"_s, 7000, u"sheet"_s, 1, u"inbox"_s), frame(u"cell 1"_s, 2100),
+                             frame(u"cell 2"_s, 2499), frame(u"next cell"_s, 2500), frame(u"clicked"_s, 2400)},
+                  .requiredAssetIDs = {u"needed"_s}}
+            .plan();
     EXPECT_THAT(plan.omittedToRepresentativeAssetID,
                 ElementsAre(Pair(u"cell 1"_s, u"cell 2"_s), Pair(u"same"_s, u"needed"_s)));
     EXPECT_EQ(plan.aliases.at(0),
