@@ -66,6 +66,7 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
 AccessibleWindow::~AccessibleWindow() = default;
 
 void AccessibleWindow::findWidgets(const DesktopWindow& window) {
+    elements_.setGtk4();
     AccessibleElement surface = root_;
     if (!window.isManaged) {
         const auto bubble = AccessibleWidgets(root_, elements_, *places_).bubbleOf(window.frame.size());
@@ -75,7 +76,6 @@ void AccessibleWindow::findWidgets(const DesktopWindow& window) {
     // A title bar that the desktop draws is no part of it.
     origin_ = window.frame.bottomLeft() - elements_.frame(surface).value_or(QRect()).bottomLeft();
     elements_.setOrigin(origin_);
-    elements_.setForeignRoles();
     widgets_ = std::make_unique<AccessibleWidgets>(std::move(surface), elements_, *places_);
 }
 
