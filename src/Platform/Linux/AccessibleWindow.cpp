@@ -1,6 +1,7 @@
 #include "Platform/AccessibleWindow.h"
 
 #include "Platform/InstalledApplications.h"
+#include "Platform/Linux/Accessibility/KnownPrograms.h"
 #include "Platform/Linux/AccessibilityBus.h"
 #include "Platform/Linux/AccessibleChoices.h"
 #include "Platform/Linux/AccessibleCursor.h"
@@ -51,7 +52,10 @@ AccessibleWindow::AccessibleWindow(const DesktopWindow& window, std::chrono::mil
     const bool isPopUp = !window.isManaged && !window.frame.isEmpty();
     const bool isDescribed = !isPopUp || isPopUpItself(root_, window.frame);
     const auto popUp = isPopUp && isDescribed ? std::optional(window.frame) : std::nullopt;
-    if (places_->areNested(root_)) elements_.setNested(root_, isDescribed ? window.frame : QRect());
+    if (places_->areNested(root_)) {
+        KnownPrograms::noteOfficeUnderKde(process_);
+        elements_.setNested(root_, isDescribed ? window.frame : QRect());
+    }
     choices_ = std::make_unique<AccessibleChoices>(root_, popUp, elements_, *places_);
     if (!isDescribed) {
         popUp_ = std::make_unique<AccessiblePopUp>(window.frame, root_, elements_, *places_);

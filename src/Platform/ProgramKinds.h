@@ -1,0 +1,13 @@
+#pragma once
+
+#include <QtGlobal>
+
+/// What is known of programs since somebody has first looked at one of their windows (AccessibleWindow).
+namespace ProgramKinds {
+
+/// Whether the program may end with all that is not saved in it when it is asked something while a click takes away
+/// what the question is about, as office programs do under KDE. So look at it once, and not again until something has
+/// happened. Answers at once, on any thread; false when nobody has looked at it yet.
+bool bearsOneLookOnly(qint32 process);
+
+}  // namespace ProgramKinds
