@@ -1,82 +1,77 @@
 #pragma once
 
+#include "Core/Text/ForeignText.h"
 #include "Platform/AccessibilityError.h"
-#include "Platform/AccessibleElements.h"
+#include "Platform/AccessibleElement.h"
 #include "Platform/DesktopWindow.h"
 
 #include <QDeadlineTimer>
+#include <QRect>
+#include <QStringList>
 
 #include <chrono>
 #include <memory>
+#include <optional>
+#include <vector>
 
-class AccessibleChoices;
-class AccessiblePlaces;
-class AccessiblePopUp;
-class AccessibleWidgets;
-
-/// Finds what another program's window contains, as the program tells screen readers.
+/// Another program's window, as the program describes it to screen readers: what lies where, and what it is called.
 ///
-/// The questions, also those to `elements`, block until the program answers: ask them on a background thread. Once the
-/// time for all questions is over, each of them throws an AccessibilityError.
+/// An object serves for one look, since nothing is asked twice. The questions block until the program answers: ask them
+/// on a background thread. They throw an AccessibilityError when it is silent or the time is over; what it does not
+/// tell is absent. Nothing returns the content of texts and fields.
 class AccessibleWindow {
   public:
-    /// Waits `answerLimit` for each answer. Throws an AccessibilityError when the program does not describe the window.
-    AccessibleWindow(const DesktopWindow& window, std::chrono::milliseconds answerLimit, QDeadlineTimer deadline);
-    ~AccessibleWindow();
+    /// Waits `answerLimit` for each answer, and for none after the deadline. Throws an AccessibilityError when the
+    /// program does not describe the window.
+    static std::unique_ptr<AccessibleWindow> open(const DesktopWindow& window, std::chrono::milliseconds answerLimit,
+                                                  QDeadlineTimer deadline);
 
-    /// Tells what is known about each element.
-    const AccessibleElements& elements() const { return elements_; }
-    const AccessibleElement& root() const { return root_; }
-    /// The innermost element at this place of the desktop; of a button, all of it and not its text. Throws an
-    /// AccessibilityError when the program is silent.
-    ///
-    /// Parts of some windows count their places from elsewhere: what `elements` tells of places holds for the part in
-    /// which an element was last looked for.
-    std::optional<AccessibleElement> elementAt(QPoint place);
-    /// Its label, or the choice that it is. Nothing where an element is named by what it shows, or by what was typed.
-    std::optional<ForeignText> title(const AccessibleElement& element, AccessibleKind kind) const;
+    AccessibleWindow() = default;
+    AccessibleWindow(const AccessibleWindow&) = delete;
+    AccessibleWindow& operator=(const AccessibleWindow&) = delete;
+    virtual ~AccessibleWindow() = default;
+
+    virtual AccessibleElement root() const = 0;
+    /// The innermost element at this place of the desktop; of a button, all of it and not its text.
+    virtual std::optional<AccessibleElement> elementAt(QPoint place) = 0;
+    /// What was just pressed there, if it is selected now. Only in file managers that may tell of it too late.
+    virtual std::optional<AccessibleElement> pressedItem(QPoint place) = 0;
     /// The path of what was just pressed in a file manager that tells nothing of its icons. Nothing when it was none,
     /// or one of several that are selected.
-    std::optional<QString> pressedFile() const;
-    /// What lies there, if it is selected, as a press does with files. Only in file managers that GTK 4 draws.
-    std::optional<AccessibleElement> pressedItem(QPoint place);
+    virtual std::optional<QString> pressedFile() = 0;
+    /// What has the keyboard, in programs that can't tell when it goes elsewhere: the cell of a spreadsheet that was
+    /// clicked, or else one near the cell with this name; in an open list, its item.
+    virtual std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) = 0;
+    /// What people take for the field, when its program tells of a part of it.
+    virtual AccessibleElement wholeField(const AccessibleElement& part) = 0;
+    /// Where the user types: the field that has the keyboard, or else the one that lies lowest.
+    virtual std::optional<QRect> inputField() = 0;
     /// What the window says that it shows, such as the page of a browser.
-    std::optional<AccessibleElement> document() const;
+    virtual std::optional<AccessibleElement> document() = 0;
     /// The web page or document that lies in the middle: programs may have more buttons around it than anybody looks
     /// through.
-    std::optional<AccessibleElement> documentInTheMiddle() const;
-    /// The cell that has the keyboard, near the one with this name; for spreadsheets whose program can't tell by
-    /// itself.
-    std::optional<AccessibleElement> cellWithKeyboard(const QString& near) const;
-    /// The same for this window when it is an open list.
-    std::optional<AccessibleElement> itemWithKeyboard() const;
-    /// Where the user types: the field that has the keyboard, or else the one that lies lowest.
-    std::optional<QRect> inputField() const;
+    virtual std::optional<AccessibleElement> documentInTheMiddle() = 0;
+
+    virtual std::optional<AccessibleKind> kindOf(const AccessibleElement& element) = 0;
+    /// Such as "push button": the same word in every program.
+    virtual std::optional<QString> roleOf(const AccessibleElement& element) = 0;
+    /// Its label, the choice that it is, or the "C4" of a cell. Nothing where an element is named by what it shows, or
+    /// by what was typed.
+    virtual std::optional<ForeignText> nameOf(const AccessibleElement& element) = 0;
+    virtual std::optional<ForeignText> descriptionOf(const AccessibleElement& element) = 0;
+    virtual std::optional<ForeignText> identifierOf(const AccessibleElement& element) = 0;
+    /// On the desktop. Parts of some windows count their places from elsewhere: this holds for the part in which an
+    /// element was last looked for.
+    virtual std::optional<QRect> frameOf(const AccessibleElement& element) = 0;
+    /// What can be done with it, such as "click": the first ones, at most `limit`.
+    virtual QStringList actionsOf(const AccessibleElement& element, qint64 limit) = 0;
+    /// Where a web page comes from, or a document lies.
+    virtual std::optional<QString> addressOf(const AccessibleElement& page) = 0;
+    virtual bool isEditable(const AccessibleElement& element) = 0;
+    virtual bool isHidden(const AccessibleElement& element) = 0;
     /// False for what a foreign program shows inside the window.
-    bool isOwn(const AccessibleElement& element) const;
-
-  private:
-    AccessibleElement findWindow(const DesktopWindow& window) const;
-    bool isPopUpItself(const AccessibleElement& window, const QRect& popUp) const;
-    bool isFileManager() const;
-    bool showsFiles() const;
-    bool isFile(const AccessibleElement& item) const;
-    std::optional<ForeignText> nameOfFile(const AccessibleElement& item) const;
-    AccessibleElement fileOrView(const AccessibleElement& element) const;
-    void findWidgets(const DesktopWindow& window);
-    AccessibleElement contentsAt(QPoint place);
-    std::optional<AccessibleElement> bubbleAt(QPoint place) const;
-    AccessibleElement buttonAround(const AccessibleElement& text, QPoint place) const;
-    std::optional<AccessibleElement> fieldAround(AccessibleElement element) const;
-
-    const qint32 process_;
-    const std::unique_ptr<const AccessibilityBus> bus_;
-    AccessibleElements elements_;
-    const std::unique_ptr<const AccessiblePlaces> places_;
-    const AccessibleElement root_;
-    QPoint origin_;                                 ///< from where the places of most elements count
-    std::unique_ptr<const AccessiblePopUp> popUp_;  ///< when the window is described as a part of another
-    std::optional<QString> unlistedItem_;           ///< the name of what was found in a menu that no window lists
-    std::unique_ptr<const AccessibleChoices> choices_;
-    std::unique_ptr<const AccessibleWidgets> widgets_;  ///< when the toolkit needs to be asked in another way
+    virtual bool isOwn(const AccessibleElement& element) = 0;
+    virtual bool isInListOf(const AccessibleElement& box, const AccessibleElement& item) = 0;
+    /// The first ones, at most `limit`.
+    virtual std::vector<AccessibleElement> childrenOf(const AccessibleElement& element, qint64 limit) = 0;
 };

@@ -15,7 +15,8 @@ struct RunningApplication {
     QString localizedName;
     QString executable;  ///< absolute path; the bare name where the program hides its path; empty when unknown
     QString windowClass;
-    bool isGuess = false;  ///< which application of a suite it is, is known only of its other windows
+    bool isFileManager = false;  ///< there to look through folders
+    bool isGuess = false;        ///< which application of a suite it is, is known only of its other windows
 
     bool operator==(const RunningApplication&) const = default;
 };

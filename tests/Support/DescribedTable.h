@@ -55,6 +55,7 @@ class DescribedTable {
         return {
             {u"root"_s,
              QJsonObject{{u"toolkit"_s, u"Qt"_s},
+                         {u"name"_s, u"soffice.bin"_s},
                          {u"children"_s, isListOpen ? QJsonArray{u"window"_s, u"values"_s} : QJsonArray{u"window"_s}},
                          {u"shown"_s, name},
                          {u"opened"_s, isListOpen}}},

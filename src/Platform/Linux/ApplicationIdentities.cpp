@@ -190,6 +190,9 @@ RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
         });
         installedReadAt_ = steady_clock::now();
     }
+    application.isFileManager = std::ranges::any_of(installed_, [&](const InstalledApplication& installed) {
+        return installed.program == facts.executable && installed.isFileManager();
+    });
     if (const auto* installed = matchApplication(installed_, facts, {window.instanceName, window.className})) {
         application.bundleIdentifier = installed->identifier;
         application.localizedName = installed->name;

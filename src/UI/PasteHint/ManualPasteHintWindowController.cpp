@@ -17,7 +17,7 @@ std::optional<QRect> inputFieldOf(const DesktopWindow& agent) {
     constexpr std::chrono::milliseconds answerLimit(75);
     constexpr qint64 limitMs = 600;
     try {
-        return AccessibleWindow(agent, answerLimit, QDeadlineTimer(limitMs)).inputField();
+        return AccessibleWindow::open(agent, answerLimit, QDeadlineTimer(limitMs))->inputField();
     } catch (const AccessibilityError&) {
         return std::nullopt;
     }

@@ -62,7 +62,7 @@ TEST_F(AccessibilitySnapshotReaderTest, DescribesControlsAndNotWhatTheyContain) 
         {FormWindow::button, u"push button"_s, u"Send"_s, u"Sends the order"_s, 0},
         {FormWindow::text, u"label"_s, std::nullopt, std::nullopt, 0},
         {FormWindow::field, u"text"_s, std::nullopt, u"Customer"_s, 0},
-        {FormWindow::password, u"text"_s, std::nullopt, u"secure-field"_s, 0},
+        {FormWindow::password, u"password text"_s, std::nullopt, u"secure-field"_s, 0},
         {FormWindow::group, u"panel"_s, u"Sizes"_s, std::nullopt, 12},
     };
     for (const auto& expected : expectations) {

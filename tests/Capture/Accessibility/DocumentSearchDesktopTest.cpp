@@ -11,8 +11,8 @@ namespace {
 
 constexpr int webDocument = 95, spreadsheet = 92, cell = 56, listItem = 32;
 
-AccessibleWindow open(const DescribedWindow& program) {
-    return {program.shown(), std::chrono::seconds(5), QDeadlineTimer(20'000)};
+std::unique_ptr<AccessibleWindow> open(const DescribedWindow& program) {
+    return AccessibleWindow::open(program.shown(), std::chrono::seconds(5), QDeadlineTimer(20'000));
 }
 
 /// More buttons than anyone looks through.
@@ -36,9 +36,25 @@ TEST(DocumentSearch, TakesTheWordOfABrowserWithManyTabs) {
         {{u"window"_s, QJsonObject{{u"embeds"_s, u"page"_s}}},
          {u"page"_s, QJsonObject{{u"role"_s, webDocument}, {u"address"_s, u"https://example.com/shop"_s}}}}));
     DocumentSearch search;
-    EXPECT_EQ(search.documentOf(open(program), program.shown()), u"https://example.com/shop"_s);
+    EXPECT_EQ(search.documentOf(*open(program), program.shown()), u"https://example.com/shop"_s);
     EXPECT_TRUE(search.showsWebPage());
     EXPECT_EQ(search.knownFileOf(program.shown()), std::nullopt) << "a page may have another address at any time";
+}
+
+/// Chromium describes nothing until somebody asks this.
+TEST(DocumentSearch, WakesABrowserThatWasOpenBefore) {
+    const DescribedWindow program(
+        {{u"root"_s,
+          QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"asleep"_s, true}, {u"children"_s, QJsonArray{u"window"_s}}}},
+         {u"window"_s, QJsonObject{{u"inside"_s, u"button"_s}}},
+         {u"button"_s, QJsonObject{{u"role"_s, 43}, {u"name"_s, u"Send"_s}}}});
+    const auto labelIn = [&](const std::unique_ptr<AccessibleWindow>& window) {
+        const auto element = window->elementAt({100, 100});
+        return element ? window->nameOf(*element) : std::nullopt;
+    };
+    EXPECT_EQ(labelIn(open(program)), std::nullopt);
+    DocumentSearch().documentOf(*open(program), program.shown());
+    EXPECT_EQ(labelIn(open(program)), u"Send"_s);
 }
 
 TEST(DocumentSearch, FindsTheFileThatAnOfficeProgramShowsAmongItsButtons) {
@@ -49,7 +65,7 @@ TEST(DocumentSearch, FindsTheFileThatAnOfficeProgramShowsAmongItsButtons) {
                                  {u"name"_s, u"file:///home/me/Q%201/Sales%202026.ods - Spreadsheets"_s}}}}));
     DocumentSearch search;
     const QString file = u"file:///home/me/Q%201/Sales%202026.ods"_s;
-    EXPECT_EQ(search.documentOf(open(program), program.shown()), file);
+    EXPECT_EQ(search.documentOf(*open(program), program.shown()), file);
     EXPECT_FALSE(search.showsWebPage());
 
     DesktopWindow window = program.shown();
@@ -64,7 +80,7 @@ TEST(DocumentSearch, DoesNotBelieveAPageThatCallsItselfAFile) {
                      {u"page"_s, QJsonObject{{u"role"_s, webDocument}, {u"inside"_s, u"file"_s}}},
                      {u"file"_s, QJsonObject{{u"role"_s, spreadsheet}, {u"name"_s, u"file:///etc/passwd"_s}}}}));
     DocumentSearch search;
-    EXPECT_EQ(search.documentOf(open(program), program.shown()), std::nullopt);
+    EXPECT_EQ(search.documentOf(*open(program), program.shown()), std::nullopt);
     EXPECT_TRUE(search.showsWebPage());
 }
 
@@ -114,10 +130,10 @@ TEST(AccessibleWindow, TellsTheNameOfACellAndNeverWhatItHolds) {
     elements[u"window"] = QJsonObject{{u"children"_s, children}};
 
     const DescribedWindow program(elements);
-    const AccessibleWindow window = open(program);
-    const auto found = window.elements().children(window.root(), 100);
+    const auto window = open(program);
+    const auto found = window->childrenOf(window->root(), 100);
     ASSERT_EQ(found.size(), std::size(expectations));
     for (std::size_t index = 0; index < found.size(); ++index) {
-        EXPECT_EQ(window.elements().title(found[index], AccessibleKind::content), expectations[index].title) << index;
+        EXPECT_EQ(window->nameOf(found[index]), expectations[index].title) << index;
     }
 }

@@ -1,5 +1,5 @@
 #include "Capture/Accessibility/FilledFields.h"
-#include "Platform/Linux/AccessibilityBus.h"
+#include "Platform/Linux/Accessibility/AccessibilityBus.h"
 #include "Support/Printing.h"
 #include "Support/Programs.h"
 #include "Support/RunAsync.h"
@@ -162,9 +162,8 @@ TEST_F(FilledFieldsTest, AreToldByTheirLabels) {
     EXPECT_EQ(typedNow(), ClickedElement()) << "a password";
 
     const AccessibilityBus bus(5s, QDeadlineTimer(5s));
-    const auto listeners = bus.ask({u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s},
-                                   u"org.a11y.atspi.Registry"_s, u"GetRegisteredEvents"_s)
-                               .value<QDBusArgument>();
+    const AccessibleElement registry{u"org.a11y.atspi.Registry"_s, u"/org/a11y/atspi/registry"_s};
+    const auto listeners = bus.ask({registry, registry.program, u"GetRegisteredEvents"_s}).value<QDBusArgument>();
     listeners.beginArray();
     EXPECT_TRUE(listeners.atEnd()) << "some programs would carry out each shortcut twice";
     listeners.endArray();

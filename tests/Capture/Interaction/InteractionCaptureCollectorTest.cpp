@@ -51,9 +51,6 @@ struct Programs {
     Programs() {
         folder.write("applications/letters.desktop",
                      "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
-        folder.write("applications/files.desktop",
-                     "[Desktop Entry]\nType=Application\nName=Files\nExec=sh\nCategories=FileManager;\n");
-        folder.write("applications/mimeapps.list", "[Added Associations]\ninode/directory=files.desktop\n");
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
     }
     const TemporaryFolder folder;
@@ -689,7 +686,7 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
-    const QString files = QFileInfo(u"/bin/sh"_s).canonicalFilePath();
+    const QString files = u"files"_s;
     const std::tuple<QString, ObservedKey, Qt::KeyboardModifiers, QString> cases[] = {
         {u"letters"_s, ObservedKey::returnKey, Qt::ControlModifier, u"press-return"_s},  // begins a new page
         {u"mail"_s, ObservedKey::returnKey, Qt::ControlModifier, u"submit-or-send"_s},
@@ -707,8 +704,8 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         send({.kind = ObservedInputKind::keyDown,
               .modifiers = modifiers,
               .key = key,
-              .target =
-                  RunningApplication{.processIdentifier = 42, .bundleIdentifier = program, .executable = program}});
+              .target = RunningApplication{
+                  .processIdentifier = 42, .bundleIdentifier = program, .isFileManager = program == files}});
         ASSERT_EQ(events().size(), before + (kind.isEmpty() ? 0 : 1));
         if (!kind.isEmpty()) EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(kind));
     }

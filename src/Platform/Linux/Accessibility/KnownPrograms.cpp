@@ -1,26 +1,104 @@
 #include "Platform/Linux/Accessibility/KnownPrograms.h"
 
+#include "Platform/InstalledApplications.h"
+#include "Platform/Linux/ApplicationIdentities.h"
 #include "Platform/Linux/ProcessStatus.h"
 #include "Platform/ProgramKinds.h"
 
+#include <map>
 #include <mutex>
-#include <set>
+
+using namespace Qt::StringLiterals;
 
 namespace {
 
-std::mutex mutex;
-std::set<std::pair<qint32, qint64>> officesUnderKde;  ///< by process and when that began
+/// Processes have the same number one after the other, but did not start at the same time.
+using Process = std::pair<qint32, qint64>;
+
+struct KnownWindow {
+    Process process;
+    ForeignText title;
+    std::vector<AccessibleElement> way;
+};
+
+struct Memory {
+    std::mutex mutex;
+    std::map<Process, KnownProgram> programs;
+    std::map<quint32, KnownWindow> windows;  ///< by their numbers on the desktop
+};
+
+Memory& memory() {
+    static Memory known;
+    return known;
+}
+
+Process processOf(qint32 number) { return {number, ProcessStatus::startTimeOf(number)}; }
+
+std::optional<KnownProgram> knownProgram(qint32 process) {
+    const Process key = processOf(process);
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = memory().programs.find(key);
+    return known == memory().programs.end() ? std::nullopt : std::optional(known->second);
+}
+
+/// What has ended is only removed when there is much of it.
+template <typename Map, typename Value>
+void remember(Map& map, const typename Map::key_type& key, Value value) {
+    constexpr std::size_t enough = 1000;
+    const std::scoped_lock lock(memory().mutex);
+    if (map.size() > enough) map.clear();
+    map.insert_or_assign(key, std::move(value));
+}
+
+ProgramKind kindOf(const QString& toolkit, const QString& name, bool isFileManager) {
+    const bool isOffice = name.startsWith(u"soffice");
+    if (toolkit == u"Qt") return isOffice ? ProgramKind::officeUnderKde : ProgramKind::qt;
+    if (toolkit == u"GTK") return ProgramKind::gtk4;  // GTK 3 writes itself small
+    if (toolkit == u"Chromium") return ProgramKind::chromium;
+    if (toolkit == u"Gecko") return ProgramKind::browser;
+    if (isOffice) return ProgramKind::office;
+    return isFileManager ? ProgramKind::fileManager : ProgramKind::plain;
+}
+
+KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
+    const auto root = bus.programOf(process);
+    if (!root) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+    const QString name =
+        bus.ask(AccessibilityBus::propertyOf(*root, u"org.a11y.atspi.Accessible"_s, u"Name"_s)).toString();
+    const bool isFileManager = InstalledApplications::isFileManager(ProcessFacts::of(process).executable);
+    return {*root, kindOf(bus.toolkitOf(*root), name, isFileManager), isFileManager};
+}
 
 }  // namespace
 
-void KnownPrograms::noteOfficeUnderKde(qint32 process) {
-    const qint64 startTime = ProcessStatus::startTimeOf(process);
-    const std::scoped_lock lock(mutex);
-    officesUnderKde.emplace(process, startTime);
+KnownProgram KnownPrograms::find(qint32 process, const AccessibilityBus& bus) {
+    if (const auto known = knownProgram(process)) return *known;
+    KnownProgram program = findOut(process, bus);
+    remember(memory().programs, processOf(process), program);
+    return program;
+}
+
+void KnownPrograms::forget(qint32 process) {
+    const Process key = processOf(process);
+    const std::scoped_lock lock(memory().mutex);
+    memory().programs.erase(key);
+}
+
+std::vector<AccessibleElement> KnownPrograms::wayInto(const DesktopWindow& window) {
+    const Process process = processOf(window.processIdentifier);
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = memory().windows.find(window.id);
+    const bool isSame =
+        known != memory().windows.end() && known->second.process == process && known->second.title == window.title;
+    return isSame ? known->second.way : std::vector<AccessibleElement>();
+}
+
+void KnownPrograms::noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way) {
+    remember(memory().windows, window.id,
+             KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
 }
 
 bool ProgramKinds::bearsOneLookOnly(qint32 process) {
-    const qint64 startTime = ProcessStatus::startTimeOf(process);
-    const std::scoped_lock lock(mutex);
-    return officesUnderKde.contains({process, startTime});
+    const auto known = knownProgram(process);
+    return known && known->kind == ProgramKind::officeUnderKde;
 }

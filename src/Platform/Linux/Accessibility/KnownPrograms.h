@@ -1,10 +1,30 @@
 #pragma once
 
-#include <QtGlobal>
+#include "Platform/DesktopWindow.h"
+#include "Platform/Linux/Accessibility/AccessibilityBus.h"
 
-/// Remembers what was found out about running programs. For any thread.
+/// In which way a program describes its windows. Each has a class of its own; AccessibleWindow.cpp says which.
+enum class ProgramKind { plain, fileManager, gtk4, browser, chromium, qt, office, officeUnderKde };
+
+/// A running program on the accessibility bus.
+struct KnownProgram {
+    AccessibleElement root;
+    ProgramKind kind = ProgramKind::plain;
+    bool isFileManager = false;
+};
+
+/// Remembers what was found out about running programs and their windows, so that no look has to begin with that. What
+/// belongs to a process that has ended is never told. For any thread.
 namespace KnownPrograms {
 
-void noteOfficeUnderKde(qint32 process);
+/// Throws an AccessibilityError when the process describes no windows.
+KnownProgram find(qint32 process, const AccessibilityBus& bus);
+/// For a program that no longer answers where it did.
+void forget(qint32 process);
+
+/// From the element by which its program describes this window, if it was surely that one, down to where the last look
+/// ended. Empty when the window has another title since, as it may show something else.
+std::vector<AccessibleElement> wayInto(const DesktopWindow& window);
+void noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way);
 
 }  // namespace KnownPrograms

@@ -1,7 +1,7 @@
 #include "Platform/AccessibleChanges.h"
 
 #include "Core/Async/Background.h"
-#include "Platform/Linux/AccessibilityBus.h"
+#include "Platform/Linux/Accessibility/AccessibilityBus.h"
 
 #include <map>
 
@@ -40,8 +40,8 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
 /// As soon as somebody listens to programs made with Qt, they send each key on a detour by way of the bus, on which
 /// some office programs carry out every shortcut twice.
 bool keepsKeys(const AccessibilityBus& bus, const AccessibleElement& program) {
-    const auto toolkit = bus.toolkitOf(program.program);
-    return toolkit && toolkit != u"Qt";
+    const QString toolkit = bus.toolkitOf(program);
+    return !toolkit.isEmpty() && toolkit != u"Qt";
 }
 
 }  // namespace

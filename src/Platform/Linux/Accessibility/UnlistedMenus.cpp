@@ -1,4 +1,4 @@
-#include "Platform/Linux/UnlistedMenus.h"
+#include "Platform/Linux/Accessibility/UnlistedMenus.h"
 
 #include <algorithm>
 #include <map>
@@ -81,27 +81,23 @@ void UnlistedMenus::noteNamed(const AccessibleElement& element) {
     });
 }
 
-std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area, const QString& program) const {
-    if (bus_.toolkitOf(program) != u"Qt") return std::nullopt;
-    const auto menu = menuIn(area, program);
+std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
+    const auto menu = menuIn(area);
     if (!menu) return std::nullopt;
-    const AccessibleElements elements(bus_);
     KnownMenu known{.size = area.size()};
     constexpr int longest = 60;
-    const int count = bus_.property(*menu, u"org.a11y.atspi.Accessible"_s, u"ChildCount"_s).toInt();
-    for (int index = 0; index < std::min(count, longest); ++index) {
-        const auto item = elementIn(bus_.ask(*menu, u"org.a11y.atspi.Accessible"_s, u"GetChildAtIndex"_s, {index}));
+    for (const auto& item : facts_.childrenWithGaps(*menu, longest)) {
         KnownMenu::Item& told = known.items.emplace_back();
         if (!item) continue;
-        told.area = elements.frame(*item).value_or(QRect()).translated(-area.topLeft());
+        told.area = facts_.frame(*item).value_or(QRect()).translated(-area.topLeft());
         // After the name, some programs write the key that does the same.
-        told.name = elements.name(*item).value_or(QString()).asWritten().section(u'\t', 0, 0);
+        told.name = facts_.name(*item).value_or(QString()).asWritten().section(u'\t', 0, 0);
     }
     const QPoint inside = place - area.topLeft();
     const auto isHere = [&](const KnownMenu::Item& one) { return one.name && one.area.contains(inside); };
     const auto item = std::ranges::find_if(known.items, isHere);
-    const auto name = item == known.items.end() ? rememberedName(program, known, inside) : item->name;
-    toldByPrograms().with(program, [&](Told& told) {
+    const auto name = item == known.items.end() ? rememberedName(program_, known, inside) : item->name;
+    toldByPrograms().with(program_, [&](Told& told) {
         told.lastMenu = menu;
         const bool isWhole = std::ranges::all_of(known.items, [](const auto& one) { return one.name.has_value(); });
         constexpr std::size_t most = 50;
@@ -112,21 +108,29 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area, const QSt
     return name && !name->isEmpty() ? name : std::nullopt;
 }
 
-std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area, const QString& program) const {
+AccessibleElement UnlistedMenus::unlistedItem() {
+    const AccessibleElement item{program_, folder + u"null"_s};
+    facts_.assume(item, ElementFacts::Fact::role, ATSPI_ROLE_MENU_ITEM);
+    return item;
+}
+
+bool UnlistedMenus::isMenuIn(QRect area, const AccessibleElement& element) {
+    return Roles::isMenu(facts_.role(element)) && facts_.frame(element) == area;
+}
+
+std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
     const auto [named, lastMenu] =
-        toldByPrograms().with(program, [](Told& told) { return std::pair(told.numbers, told.lastMenu); });
+        toldByPrograms().with(program_, [](Told& told) { return std::pair(told.numbers, told.lastMenu); });
     if (named.empty()) return std::nullopt;
-    const AccessibleElements elements(bus_);
-    const auto elementOf = [&](uint number) { return AccessibleElement{program, folder + QString::number(number)}; };
-    const auto isIt = [&](const AccessibleElement& one) { return elements.isMenu(one) && elements.frame(one) == area; };
-    if (lastMenu && isIt(*lastMenu)) return lastMenu;
+    const auto elementOf = [&](uint number) { return AccessibleElement{program_, folder + QString::number(number)}; };
+    if (lastMenu && isMenuIn(area, *lastMenu)) return lastMenu;
 
     const uint newest = *named.rbegin();
     constexpr uint mostMissing = 100;  // what has gone leaves its number behind
     for (uint number = newest + 1, last = newest; number <= last + mostMissing; ++number) {
         const AccessibleElement element = elementOf(number);
-        if (isIt(element)) return element;
-        if (elements.kind(element)) last = number;
+        if (isMenuIn(area, element)) return element;
+        if (facts_.isTold(element)) last = number;
     }
     // Other questions may have been answered since it opened; or it has the number of something that has just gone.
     constexpr uint mostReused = 20;
@@ -136,7 +140,7 @@ std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area, const QString
         const bool isUnnamed = !named.contains(number);
         if (!isUnnamed && newest - number >= mostReused) continue;
         if (isUnnamed) ++count;
-        if (const AccessibleElement element = elementOf(number); isIt(element)) return element;
+        if (const AccessibleElement element = elementOf(number); isMenuIn(area, element)) return element;
     }
     return std::nullopt;
 }

@@ -1,0 +1,63 @@
+#include "Platform/Linux/Accessibility/FileManagerDescription.h"
+
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Paths.h"
+
+#include <QThread>
+
+#include <deque>
+
+using namespace Qt::StringLiterals;
+
+namespace {
+
+/// '"Letter.pdf"  |  13.5 KiB  |  PDF document', in the quotes of any language. Without a selection it begins with a
+/// number.
+std::optional<QString> fileNamedIn(const QString& status, const QString& folder) {
+    const QString quoted = status.section(u"  |  "_s, 0, 0);
+    if (quoted.size() < 3 || quoted.front().isLetterOrNumber() || quoted.back().isLetterOrNumber()) return std::nullopt;
+    const QString path = folder + u'/' + quoted.sliced(1).chopped(1);
+    return Files::exists(path) ? std::optional(path) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<QString> FileManagerDescription::pressedFile() {
+    const QDeadlineTimer untilTold(100);  // the status bar follows after half of it
+    const QString title = facts().name(root()).value_or(QString()).asWritten();
+    std::optional<QString> folder;
+    std::optional<AccessibleElement> statusBar;
+    std::deque<AccessibleElement> parts{root()};
+    constexpr int mostParts = 100;
+    constexpr qint64 mostInside = 30;
+    for (int count = 0; count < mostParts && !parts.empty() && !(folder && statusBar); ++count) {
+        const std::vector<AccessibleElement> inside = childrenOf(parts.front(), mostInside);
+        parts.pop_front();
+        facts().ask(inside, {ElementFacts::Fact::role, ElementFacts::Fact::states});
+        for (const AccessibleElement& part : inside) {
+            const AtspiRole role = facts().role(part);
+            if (Roles::isMenu(role) || Roles::isTable(role) || role == ATSPI_ROLE_DIRECTORY_PANE) continue;
+            if (isHidden(part)) continue;
+            if (role == ATSPI_ROLE_STATUS_BAR) statusBar = part;
+            // The user may be typing another one there.
+            const auto named = folderNamedIn(part);
+            if (named && title.contains(Paths::fileName(*named))) folder = named;
+            parts.push_back(part);
+        }
+    }
+    if (!folder || !statusBar) return std::nullopt;
+    // A busy program first answers, and then does such things.
+    QThread::msleep(static_cast<unsigned long>(untilTold.remainingTime()));
+    facts().name(*statusBar);
+    QThread::msleep(30);
+    facts().forget(*statusBar, ElementFacts::Fact::name);
+    return fileNamedIn(facts().name(*statusBar).value_or(QString()).asWritten(), *folder);
+}
+
+/// The folder whose path stands in a field for places; nothing where it holds anything else.
+std::optional<QString> FileManagerDescription::folderNamedIn(const AccessibleElement& field) {
+    constexpr int longest = 4096;
+    const auto path = isEditable(field) ? shownTextOf(field, longest) : std::nullopt;
+    const QString folder = path && path->startsWith(u'/') ? Paths::clean(*path) : QString();
+    return !folder.isEmpty() && Files::isFolder(folder) ? std::optional(folder) : std::nullopt;
+}

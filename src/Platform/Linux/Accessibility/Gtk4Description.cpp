@@ -1,0 +1,126 @@
+#include "Platform/Linux/Accessibility/Gtk4Description.h"
+
+#include "Core/Text/Regex.h"
+
+#include <algorithm>
+#include <deque>
+#include <ranges>
+
+namespace {
+
+using Fact = ElementFacts::Fact;
+
+constexpr qint64 mostParts = 200;
+
+std::optional<ForeignText> unlessType(std::optional<ForeignText> name) {
+    static const Regex type(u"^[A-Z][a-z]+[A-Z][A-Za-z]*$");
+    return name && type.isIn(name->asWritten()) ? std::nullopt : std::move(name);
+}
+
+}  // namespace
+
+Gtk4Description::Gtk4Description(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
+    : WindowDescription(window, program, std::move(facts)), surface_(root()) {
+    const DesktopWindow& shown = window.shown;
+    if (!shown.isManaged) {
+        const auto bubble = bubbleOf(shown.frame.size());
+        if (!bubble) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+        surface_ = *bubble;
+    }
+    // A title bar that the desktop draws is no part of it.
+    origin_ = shown.frame.bottomLeft() - this->facts().frame(surface_).value_or(QRect()).bottomLeft();
+}
+
+/// The menu, or another bubble, that has a window of this size of its own.
+std::optional<AccessibleElement> Gtk4Description::bubbleOf(QSize size) {
+    std::deque<AccessibleElement> parts{surface_};
+    for (; !parts.empty(); parts.pop_front()) {
+        const std::vector<AccessibleElement> inside = childrenOf(parts.front(), mostParts);
+        facts().ask(inside, {Fact::frame});
+        for (const AccessibleElement& part : inside) {
+            if (facts().frame(part).value_or(QRect()).size() == size) return part;
+            parts.push_back(part);
+        }
+    }
+    return std::nullopt;
+}
+
+std::optional<AccessibleElement> Gtk4Description::elementAt(QPoint place) {
+    const auto find = [&] { return facts().elementAt(place - origin_, surface_); };
+    auto found = find();
+    if (!found) {
+        const std::vector<AccessibleElement> buttons = comeTo(place);
+        found = find();
+        // The picture on a button stays unknown.
+        if (!found && buttons.size() == 1) return buttons.front();
+    }
+    if (found && isBesideItems(place, *found)) found = facts().parent(*found);
+    return found ? std::optional(wholeAround(*found)) : std::nullopt;
+}
+
+/// There, a list or a table is an area like the one that it lies in: nothing to click on.
+bool Gtk4Description::isBesideItems(QPoint place, const AccessibleElement& list) {
+    const AtspiRole role = facts().role(list);
+    if (role != ATSPI_ROLE_LIST && !Roles::isTable(role)) return false;
+    const std::vector<AccessibleElement> items = childrenOf(list, mostParts);
+    facts().ask(items, {Fact::frame});
+    const bool areAll = !items.empty() && std::ssize(items) < mostParts;
+    return areAll && std::ranges::all_of(items, [&](const AccessibleElement& item) {
+               const auto frame = frameOf(item);
+               return frame && !frame->contains(place);
+           });
+}
+
+/// Returns the buttons without parts that are there, as some may be covered. Asks for a whole level at a time: there
+/// are many, and a program may be drawing all the while because the pointer has just come to a file.
+std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place) {
+    std::vector<AccessibleElement> buttons;
+    std::vector<AccessibleElement> level = childrenOf(surface_, mostParts);
+    while (!level.empty()) {
+        facts().ask(level, {Fact::role, Fact::frame, Fact::children});
+        std::vector<AccessibleElement> inside;
+        for (const AccessibleElement& element : level) {
+            const AtspiRole role = facts().role(element);
+            if (Roles::isMenu(role)) continue;  // in a window of its own
+            const auto frame = frameOf(element);
+            if (frame && !frame->contains(place)) continue;  // some have no place of their own
+            const std::vector<AccessibleElement> parts = childrenOf(element, mostParts);
+            if (parts.empty() && Roles::isClickable(role)) buttons.push_back(element);
+            std::ranges::copy(parts, std::back_inserter(inside));
+        }
+        level = std::move(inside);
+    }
+    return buttons;
+}
+
+AccessibleElement Gtk4Description::wholeAround(const AccessibleElement& part) {
+    if (isEditable(part)) return part;
+    std::optional<AccessibleElement> element = part;
+    constexpr int deepestPart = 8;
+    for (int level = 0; element && level < deepestPart; ++level) {
+        auto outer = facts().parent(*element);
+        const bool isInItem = outer && Roles::isItem(facts().role(*outer));
+        const AtspiRole role = facts().role(*element);
+        if (Roles::isClickable(role) || (Roles::isItem(role) && !isInItem)) return *element;
+        element = std::move(outer);
+    }
+    return part;
+}
+
+/// What a program was too busy to tell before the button was released: a press selects what it meets.
+std::optional<AccessibleElement> Gtk4Description::pressedItem(QPoint place) {
+    const auto item = program().isFileManager ? elementAt(place) : std::nullopt;
+    const bool isIt = item && Roles::isItem(facts().role(*item)) && facts().has(*item, ATSPI_STATE_SELECTED);
+    return isIt ? item : std::nullopt;
+}
+
+/// File managers show a file in a cell as something that has its name. A text there may be data. Of a button, GTK tells
+/// the text twice, once with the mark of the underlined letter.
+std::optional<ForeignText> Gtk4Description::nameOf(const AccessibleElement& element) {
+    const AtspiRole role = facts().role(element);
+    const auto parts = childrenOf(element, 2);
+    const auto part = parts.size() == 1 ? std::optional(parts.front()) : std::nullopt;
+    const bool isText = part && Roles::isText(facts().role(*part));
+    if (role == ATSPI_ROLE_TABLE_CELL) return part && !isText ? unlessType(facts().name(*part)) : std::nullopt;
+    return unlessType(isText && Roles::isClickable(role) ? facts().name(*part) : labelOf(element));
+}

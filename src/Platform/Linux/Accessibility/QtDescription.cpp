@@ -1,0 +1,36 @@
+#include "Platform/Linux/Accessibility/QtDescription.h"
+
+#include "Platform/Linux/Accessibility/UnlistedMenus.h"
+
+QtDescription::QtDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
+    : WindowDescription(window, program, std::move(facts)) {
+    this->facts().setListener(&UnlistedMenus::noteNamed);
+    UnlistedMenus::noteNamed(root());
+}
+
+/// Some file managers look for the place itself, and not for where it lies in their view.
+std::optional<AccessibleElement> QtDescription::partAt(QPoint place, const AccessibleElement& element) {
+    const auto part = WindowDescription::partAt(place, element);
+    if (part && frameOf(*part).value_or(QRect()).contains(place)) return part;
+    const auto view = part ? facts().parent(*part) : element;
+    if (!view || !Roles::isTable(facts().role(*view))) return part;
+    const auto cell = cellAt(place, *view);
+    return cell || !part ? cell : view;
+}
+
+std::optional<AccessibleElement> QtDescription::cellAt(QPoint place, const AccessibleElement& table) {
+    const auto frame = frameOf(table);
+    const auto cell = frame ? facts().elementAt(place - frame->topLeft(), table) : std::nullopt;
+    if (cell) facts().noteParent(*cell, table);  // some office programs give a cell another path in each answer
+    return cell && frameOf(*cell).value_or(QRect()).contains(place) ? cell : std::nullopt;
+}
+
+std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
+    UnlistedMenus menus(facts(), root().program);
+    unlistedItem_ = menus.itemAt(place, window().shown.frame);
+    return unlistedItem_ ? std::optional(menus.unlistedItem()) : WindowDescription::itemAt(place);
+}
+
+std::optional<ForeignText> QtDescription::nameOf(const AccessibleElement& element) {
+    return unlistedItem_ ? ForeignText(*unlistedItem_) : WindowDescription::nameOf(element);
+}

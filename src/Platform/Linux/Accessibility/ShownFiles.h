@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Platform/Linux/Accessibility/WindowDescription.h"
+
+/// Names the files and folders in file managers, and in dialogs that open or save one. Anywhere else, what a cell or an
+/// item holds may be what somebody has typed.
+class ShownFiles {
+  public:
+    explicit ShownFiles(WindowDescription& window) : window_(window), facts_(window.facts()) {}
+
+    /// All of the file to which this belongs, or the view in which it lies; else the element itself.
+    AccessibleElement fileAround(const AccessibleElement& element);
+    bool isFile(const AccessibleElement& item);
+    std::optional<ForeignText> nameOf(const AccessibleElement& file);
+
+  private:
+    bool areShown();
+
+    WindowDescription& window_;
+    ElementFacts& facts_;
+};
