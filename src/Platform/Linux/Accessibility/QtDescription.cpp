@@ -28,7 +28,8 @@ std::optional<AccessibleElement> QtDescription::cellAt(QPoint place, const Acces
 std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
     UnlistedMenus menus(facts(), root().program);
     unlistedItem_ = menus.itemAt(place, window().shown.frame);
-    return unlistedItem_ ? std::optional(menus.unlistedItem()) : WindowDescription::itemAt(place);
+    if (!unlistedItem_) return WindowDescription::itemAt(place);
+    return unlistedItem_->isEmpty() ? std::nullopt : std::optional(menus.unlistedItem());
 }
 
 std::optional<ForeignText> QtDescription::nameOf(const AccessibleElement& element) {

@@ -105,7 +105,7 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
         if (told.menus.size() == most) told.menus.erase(told.menus.begin());
         told.menus.push_back(std::move(known));
     });
-    return name && !name->isEmpty() ? name : std::nullopt;
+    return name;
 }
 
 AccessibleElement UnlistedMenus::unlistedItem() {
@@ -127,10 +127,14 @@ std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
 
     const uint newest = *named.rbegin();
     constexpr uint mostMissing = 100;  // what has gone leaves its number behind
-    for (uint number = newest + 1, last = newest; number <= last + mostMissing; ++number) {
+    constexpr uint mostAtOnce = 300;   // the next look goes on from there
+    for (uint number = newest + 1, last = newest; number <= std::min(last + mostMissing, newest + mostAtOnce);
+         ++number) {
         const AccessibleElement element = elementOf(number);
         if (isMenuIn(area, element)) return element;
-        if (facts_.isTold(element)) last = number;
+        if (!facts_.isTold(element)) continue;
+        last = number;
+        if (!Roles::isMenu(facts_.role(element))) noteNamed(element);
     }
     // Other questions may have been answered since it opened; or it has the number of something that has just gone.
     constexpr uint mostReused = 20;
