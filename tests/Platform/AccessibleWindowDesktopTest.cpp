@@ -674,6 +674,17 @@ TEST(AccessibleWindow, FindsWhatIsChosenFromTheOpenListOrMenuOfAPage) {
     }
 }
 
+TEST(AccessibleWindow, TakesNoButtonForTheItemAboveItWhenChromiumTellsWhatLayThereBefore) {
+    const DescribedWindow browser({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}}},
+        {u"page"_s, QJsonObject{{u"role"_s, 95}, {u"before"_s, u"button"_s}, {u"inside"_s, u"item"_s}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Delete customer"_s}}},
+        {u"item"_s, QJsonObject{{u"role"_s, menuItem}, {u"name"_s, u"Rename"_s}}},
+    });
+    EXPECT_EQ(labelIn(browser.shown()), u"Rename");
+}
+
 TEST(AccessibleWindow, FindsTheButtonsInTheMenuOfABrowser) {
     const auto labelOf = [](int role) {
         const DescribedWindow browser({

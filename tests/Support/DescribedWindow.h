@@ -13,10 +13,10 @@
 /// The elements are told by name, each with what it has of: role (a number), role name, name, description, text,
 /// children (names), embeds (the name of the page that is on), label (the name of the text beside it), control (what it
 /// is the label of), inside (the element that lies at each of its places, or several, which lie in their frames),
-/// confined (true when it expects a place in itself, and not on the desktop), actions, attributes, address, frame
-/// (left, top, width, height), fatal (the questions that end the program), parent (where that is not the one around
-/// it), cells (of a table, by row and column as in "4,2"), and the states hidden, active, editable, focused, checked
-/// and modal (true).
+/// before (what it tells to lie there when it is first asked), confined (true when it expects a place in itself, and
+/// not on the desktop), actions, attributes, address, frame (left, top, width, height), fatal (the questions that end
+/// the program), parent (where that is not the one around it), cells (of a table, by row and column as in "4,2"), and
+/// the states hidden, active, editable, focused, checked and modal (true).
 ///
 /// There must be a "window", or a "root" with windows as its children. By its toolkit and name, the root also tells
 /// which program it pretends to be, if that is not Firefox. With "Qt", it ends when it is asked for a text, as some
@@ -112,6 +112,8 @@ def parts(element):
 def part_at(element, x, y):
     if elements["root"].get("asleep"):
         return None
+    if "before" in element:
+        return element.pop("before")
     def is_there(part):
         left, top, width, height = elements[part]["frame"]
         return left <= x < left + width and top <= y < top + height
