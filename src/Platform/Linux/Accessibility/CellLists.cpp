@@ -37,7 +37,7 @@ std::optional<AccessibleElement> CellLists::cellWithButtonAt(QPoint place, const
         const QDeadlineTimer end(longestMs);
         while (hasKeyboardNow(before)) {
             if (end.hasExpired()) return std::nullopt;
-            QThread::msleep(5);
+            QThread::msleep(20);
         }
     }
     const QRect box = window_.frameOf(before).value_or(QRect());

@@ -22,11 +22,7 @@ AccessibleElement OfficeDescription::find(QPoint place) {
     if (!shown.contains(place) || told.size() != shown.size()) return innermostAt(place, root());
     belowMenus_ = shown.topLeft() - told.topLeft();
     origin_ += belowMenus_;
-    return innermostAt(place, contents.front());
-}
-
-bool OfficeDescription::findsParts(const AccessibleElement& element) {
-    return facts().role(element) != ATSPI_ROLE_DOCUMENT_TEXT;
+    return findFrom({root(), contents.front()}, place);
 }
 
 std::optional<AccessibleElement> OfficeDescription::meantAt(QPoint place, const AccessibleElement& found) {

@@ -13,8 +13,6 @@ class OfficeDescription final : public WindowDescription {
 
   protected:
     AccessibleElement find(QPoint place) override;
-    /// It looks for its parts itself, and only between two paragraphs it complains.
-    bool findsParts(const AccessibleElement& element) override;
     std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;
 
   private:

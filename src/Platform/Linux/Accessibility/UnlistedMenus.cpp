@@ -33,6 +33,7 @@ struct KnownMenu {
 struct Told {
     std::set<uint> numbers;  ///< the newest ones
     std::optional<AccessibleElement> lastMenu;
+    QRect lastArea;
     std::vector<KnownMenu> menus;
 };
 
@@ -99,6 +100,7 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
     const auto name = item == known.items.end() ? rememberedName(program_, known, inside) : item->name;
     toldByPrograms().with(program_, [&](Told& told) {
         told.lastMenu = menu;
+        told.lastArea = area;
         const bool isWhole = std::ranges::all_of(known.items, [](const auto& one) { return one.name.has_value(); });
         constexpr std::size_t most = 50;
         if (!isWhole || std::ranges::any_of(told.menus, [&](const KnownMenu& one) { return known.mayBe(one); })) return;
@@ -119,8 +121,9 @@ bool UnlistedMenus::isMenuIn(QRect area, const AccessibleElement& element) {
 }
 
 std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
-    const auto [named, lastMenu] =
-        toldByPrograms().with(program_, [](Told& told) { return std::pair(told.numbers, told.lastMenu); });
+    const auto [named, lastMenu] = toldByPrograms().with(program_, [area](const Told& told) {
+        return std::pair(told.numbers, told.lastArea == area ? told.lastMenu : std::nullopt);
+    });
     if (named.empty()) return std::nullopt;
     const auto elementOf = [&](uint number) { return AccessibleElement{program_, folder + QString::number(number)}; };
     if (lastMenu && isMenuIn(area, *lastMenu)) return lastMenu;

@@ -43,7 +43,7 @@ class WindowDescription : public AccessibleWindow {
     virtual std::optional<QString> shownTextOf(const AccessibleElement& element, int longest);
     /// An item of a menu in which one of several is chosen.
     virtual bool isOneOfSeveral(const AccessibleElement& item);
-    /// Whether a cell has a list of the values that it allows, or may have one where that is not told.
+    /// Whether a cell has a list of the values that it allows; or may have one, where the program does not tell that.
     virtual bool mayHaveList(const AccessibleElement&) { return false; }
     virtual bool tellsLists() const { return true; }
 
@@ -65,6 +65,7 @@ class WindowDescription : public AccessibleWindow {
     /// The text beside a field or a box that says what it is for.
     virtual std::optional<ForeignText> labelBeside(const AccessibleElement& element);
 
+    AccessibleElement findFrom(const std::vector<AccessibleElement>& begin, QPoint place);
     std::optional<AccessibleElement> shownAt(QPoint place, const std::vector<AccessibleElement>& parts);
     std::optional<AccessibleElement> onPageOf(const std::vector<AccessibleElement>& tabs, QPoint place);
     std::optional<ForeignText> textOf(const AccessibleElement& label);
