@@ -31,18 +31,18 @@ std::optional<QString> FileManagerDescription::pressedFile() {
     constexpr int mostParts = 100;
     constexpr qint64 mostInside = 30;
     for (int count = 0; count < mostParts && !parts.empty() && !(folder && statusBar); ++count) {
-        const std::vector<AccessibleElement> inside = childrenOf(parts.front(), mostInside);
+        std::vector<AccessibleElement> inside = childrenOf(parts.front(), mostInside);
         parts.pop_front();
-        facts().ask(inside, {ElementFacts::Fact::role, ElementFacts::Fact::states});
+        facts().ask(inside, {ElementFacts::Fact::states});
+        std::erase_if(inside, [this](const AccessibleElement& part) { return isHidden(part); });
         for (const AccessibleElement& part : inside) {
             const AtspiRole role = facts().role(part);
-            if (Roles::isMenu(role) || Roles::isTable(role) || role == ATSPI_ROLE_DIRECTORY_PANE) continue;
-            if (isHidden(part)) continue;
             if (role == ATSPI_ROLE_STATUS_BAR) statusBar = part;
             // The user may be typing another one there.
             const auto named = folderNamedIn(part);
             if (named && title.contains(Paths::fileName(*named))) folder = named;
-            parts.push_back(part);
+            const bool isOther = Roles::isButton(role) || Roles::isMenu(role) || Roles::isScrolled(role);
+            if (!isOther && role != ATSPI_ROLE_DIRECTORY_PANE) parts.push_back(part);
         }
     }
     if (!folder || !statusBar) return std::nullopt;

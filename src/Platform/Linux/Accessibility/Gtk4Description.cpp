@@ -23,7 +23,7 @@ Gtk4Description::Gtk4Description(const FoundWindow& window, const KnownProgram& 
     : WindowDescription(window, program, std::move(facts)), surface_(root()) {
     const DesktopWindow& shown = window.shown;
     if (!shown.isManaged) {
-        const auto bubble = bubbleOf(shown.frame.size());
+        const auto bubble = bubbleOf(shown);
         if (!bubble) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
         surface_ = *bubble;
     }
@@ -31,16 +31,23 @@ Gtk4Description::Gtk4Description(const FoundWindow& window, const KnownProgram& 
     origin_ = shown.frame.bottomLeft() - this->facts().frame(surface_).value_or(QRect()).bottomLeft();
 }
 
-/// The menu, or another bubble, that has a window of this size of its own.
-std::optional<AccessibleElement> Gtk4Description::bubbleOf(QSize size) {
-    std::deque<AccessibleElement> parts{surface_};
+/// The menu, or another bubble, that has this window of its own: the one of its size.
+std::optional<AccessibleElement> Gtk4Description::bubbleOf(const DesktopWindow& shown) {
+    const auto isIt = [&](const AccessibleElement& part) {
+        return facts().frame(part).value_or(QRect()).size() == shown.frame.size();
+    };
+    const std::vector<AccessibleElement> known = KnownPrograms::wayInto(shown);
+    if (known.size() > 1 && isIt(known.back())) return known.back();
+    std::deque<AccessibleElement> parts{root()};
     for (; !parts.empty(); parts.pop_front()) {
         const std::vector<AccessibleElement> inside = childrenOf(parts.front(), mostParts);
         facts().ask(inside, {Fact::frame});
-        for (const AccessibleElement& part : inside) {
-            if (facts().frame(part).value_or(QRect()).size() == size) return part;
-            parts.push_back(part);
+        const auto bubble = std::ranges::find_if(inside, isIt);
+        if (bubble != inside.end()) {
+            KnownPrograms::noteWay(shown, {root(), *bubble});
+            return *bubble;
         }
+        std::ranges::copy(inside, std::back_inserter(parts));
     }
     return std::nullopt;
 }

@@ -16,7 +16,7 @@ class Gtk4Description final : public WindowDescription {
     std::optional<ForeignText> nameOf(const AccessibleElement& element) override;
 
   private:
-    std::optional<AccessibleElement> bubbleOf(QSize size);
+    std::optional<AccessibleElement> bubbleOf(const DesktopWindow& shown);
     std::vector<AccessibleElement> comeTo(QPoint place);
     AccessibleElement wholeAround(const AccessibleElement& part);
     bool isBesideItems(QPoint place, const AccessibleElement& list);
