@@ -6,14 +6,17 @@
 /// the one of their own button, which is made of buttons.
 std::optional<AccessibleElement> BrowserDescription::itemAt(QPoint place) {
     constexpr qint64 mostParts = 60;
-    for (const AccessibleElement& part : childrenOf(root(), mostParts)) {
+    const std::vector<AccessibleElement> parts = childrenOf(root(), mostParts);
+    facts().ask(parts, {ElementFacts::Fact::states});
+    for (const AccessibleElement& part : parts) {
+        if (isHidden(part)) continue;
         const AtspiRole role = facts().role(part);
         if (role == ATSPI_ROLE_COMBO_BOX || Roles::isMenu(role)) {
             if (auto item = OpenedList(*this).itemIn(part, place)) return item;
             continue;
         }
         const QRect area = frameOf(part).value_or(QRect());
-        if (!area.contains(place) || !window().shown.frame.contains(area) || isHidden(part)) continue;
+        if (!area.contains(place) || !window().shown.frame.contains(area)) continue;
         const AccessibleElement button = innermostAt(place, part);
         if (kindOf(button) == AccessibleKind::control) return button;
     }
