@@ -190,8 +190,10 @@ Async<> ModelSetup::test() {
     if (response.json != JSONValue(JSONValue::Object{{u"status"_s, u"ok"_s}})) {
         throw LLMProviderClientError(LLMProviderClientError::Kind::invalidResponse);
     }
-    tell(AppText::bilingual(u"%1 连接测试通过：Key 和接口地址可用。",
-                            u"%1 passed the connection test: the key and the address work.", {model.displayName}));
+    tell(AppText::bilingual(u"%1 连接测试通过。这只证明当前 Key 和接口可用，不代表任务整理质量已验收。",
+                            u"%1 passed the connection test. This proves only that the current key and endpoint "
+                            u"respond, not that task-draft quality is accepted.",
+                            {model.displayName}));
 }
 
 void ModelSetup::refreshModelCatalog() {
@@ -232,8 +234,8 @@ QString ModelSetup::semanticTaskDraftSourceMessage() const {
     if (!configured_ || !hasKey_) {
         return SemanticTaskDraftServiceError(SemanticTaskDraftServiceError::Kind::sourceUnavailable).message();
     }
-    return AppText::bilingual(u"本次使用你的 %1 API Key（接口密钥），只发送整理所需的文字。",
-                              u"This draft uses your %1 API key and sends only the text that it needs.",
+    return AppText::bilingual(u"本次使用你的 %1 API Key（接口密钥），只发送有界文本证据。",
+                              u"This draft uses your %1 API key and sends only bounded text evidence.",
                               {configured_->displayName});
 }
 

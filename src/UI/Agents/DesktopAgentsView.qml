@@ -77,8 +77,9 @@ ColumnLayout {
         Layout.fillWidth: true
         title: AppText.bilingual("高级", "Advanced")
         note: AppText.bilingual(
-            "选择一个已安装的应用，它也会出现在工作包下方的按钮里。",
-            "Choose an installed app. It gets a button below your work bundles, too.")
+            "选择一个已安装的应用。这里只登记它供你检查和打开，不运行 Shell 命令，也不会交付工作包。",
+            "Choose an installed app. This registers it only for checking and opening; it never runs shell commands or "
+            + "delivers a work bundle.")
 
         AddAgentButton {
             Layout.margins: 14

@@ -35,9 +35,9 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
     if (task.titleOrigin == VantleTaskTitleOrigin::automatic) {
         return {.title = AppText::bilingual(u"先给这项工作取个名字", u"Name this workflow first"),
                 .message = AppText::bilingual(
-                    u"有了明确名称，以后才容易找到和复用。命名会生成新版本，原版本保留。",
-                    u"A clear name makes this workflow easier to find and reuse. Naming creates a new version; the "
-                    u"original stays."),
+                    u"有了明确名称，以后才容易找到和复用。命名会生成内外一致的新版本。",
+                    u"A clear name makes this workflow easier to find and reuse. Naming creates a new version whose "
+                    u"inside and outside titles match."),
                 .symbol = u"pencil.circle.fill"_s,
                 .needsName = true};
     }
@@ -58,9 +58,10 @@ TaskBundleReadinessPresentation TaskBundleReadinessPresentation::of(const Vantle
             return {
                 .title = delivery.obstacle(),
                 .message = AppText::bilingual(
-                    u"旧格式总让 AI 做一份新的。升级后，由任务决定新建、修改还是续做。原工作包和原始内容都会保留。",
-                    u"The earlier format always asks the AI for something new. Once upgraded, the task itself decides "
-                    u"whether to make, change or continue something. The original bundle and its content stay."),
+                    u"升级后将按具体任务决定新建、修改、续做或批量处理，不再默认“完成一个新的”。原工作包和原始内容都会"
+                    u"保留。",
+                    u"Upgrading lets the task determine creation, modification, continuation, or batch work. It no "
+                    u"longer assumes a new instance. The original bundle and source content remain preserved."),
                 .symbol = u"arrow.up.doc.fill"_s,
                 .needsUpgrade = true};
         case Kind::contentNotReady: {

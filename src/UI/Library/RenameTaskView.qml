@@ -36,8 +36,8 @@ Popup {
         }
         Label {
             Layout.preferredWidth: 362
-            text: AppText.bilingual("会生成一个用新名称的新版本，原工作包仍然保留。",
-                                    "This creates a new version with the new name. The original work bundle remains preserved.")
+            text: AppText.bilingual("会生成一个内外标题一致的新版本，原工作包仍然保留。",
+                                    "This creates a new version whose inside and outside titles match. The original work bundle remains preserved.")
             font: Theme.callout
             color: Theme.secondaryText
             wrapMode: Text.Wrap

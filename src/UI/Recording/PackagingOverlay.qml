@@ -57,8 +57,8 @@ Rectangle {
             }
             Label {
                 anchors.horizontalCenter: parent.horizontalCenter
-                text: AppText.bilingual("正在生成工作包，请不要退出应用。",
-                                        "Creating the work bundle. Keep the app open.")
+                text: AppText.bilingual("正在生成可校验的通用 ZIP，请不要退出应用。",
+                                        "Creating a verifiable universal ZIP. Keep the app open.")
                 font: Theme.caption
                 color: Theme.secondaryText
             }

@@ -60,7 +60,7 @@ ColumnLayout {
             kind: PermissionSetup.ScreenRecording
             access: permissions.screenRecording
             title: AppText.bilingual("屏幕录制", "Screen Recording")
-            detail: AppText.bilingual("截取任务的关键画面。", "Take pictures of what matters for the task.")
+            detail: AppText.bilingual("采集任务相关关键画面。", "Capture task-relevant keyframes.")
             symbol: "rectangle.on.rectangle"
         }
         SettingsSeparator {}
@@ -69,7 +69,7 @@ ColumnLayout {
             kind: PermissionSetup.Microphone
             access: permissions.microphone
             title: AppText.bilingual("麦克风", "Microphone")
-            detail: AppText.bilingual("录下演示时的讲解。", "Record what you explain meanwhile.")
+            detail: AppText.bilingual("录制会话中的口述。", "Record narration during a session.")
             symbol: "mic.fill"
         }
         SettingsSeparator {}
