@@ -47,7 +47,7 @@ class FakeEquipment {
     EquipmentMaker maker() {
         return [this](SessionHandlers handlers) {
             report = std::move(handlers);
-            SessionEquipment equipment;
+            SessionEquipment equipment{.questionTime = std::make_shared<QuestionTime>(clock_)};
             equipment.screen = std::make_unique<Screen>(*this);
             equipment.audio = std::make_unique<Audio>(*this);
             equipment.sentinel = std::make_unique<LiveContextSentinelCoordinator>(clock_, nullptr);

@@ -54,6 +54,7 @@ Async<> PermissionSetup::request(AppPermissionKind kind) {
     requested_.reset();
     if (isGranted(kind)) {
         unavailable_.erase(kind);
+        if (kind == AppPermissionKind::Accessibility) hasTurnedOnAccessibility_ = true;
     } else {
         unavailable_.insert(kind);
         notices_.post(AppText::bilingual(u"权限未就绪", u"Permission Not Ready"), reasonFor(kind), true);
@@ -80,6 +81,13 @@ QString PermissionSetup::sessionObstacle() const {
         u"Xorg”或“Plasma (X11)”，再重新登录。",
         u"This session (Wayland) doesn’t let programs see the screen, so nothing can be recorded. Log out, choose "
         u"“GNOME on Xorg” or “Plasma (X11)” at the gear, and log in again.");
+}
+
+QString PermissionSetup::accessibilityAdvice() const {
+    if (!hasTurnedOnAccessibility_) return {};
+    return AppText::bilingual(u"浏览器如果已经打开，请重新启动一次：不然录制时不知道你在网页上点了什么。",
+                              u"If your browser is open, start it again: until then, recordings can’t tell what you "
+                              u"click in it.");
 }
 
 QString PermissionSetup::reasonFor(AppPermissionKind kind) const {

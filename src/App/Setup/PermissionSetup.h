@@ -23,6 +23,8 @@ class PermissionSetup final : public QObject {
     Q_PROPERTY(bool canRefresh READ canRefresh NOTIFY permissionsChanged)
     /// Why nothing can be recorded in this session, and what to do; empty where it can
     Q_PROPERTY(QString sessionObstacle READ sessionObstacle NOTIFY permissionsChanged)
+    /// What the user should do since accessibility was turned on; else empty
+    Q_PROPERTY(QString accessibilityAdvice READ accessibilityAdvice NOTIFY permissionsChanged)
     Q_PROPERTY(bool isShowingOnboarding READ isShowingOnboarding NOTIFY isShowingOnboardingChanged)
 
   public:
@@ -59,6 +61,7 @@ class PermissionSetup final : public QObject {
     bool canRefresh() const { return refreshCount_ == 0 && !requested_; }
 
     QString sessionObstacle() const;
+    QString accessibilityAdvice() const;
     /// What is wrong with one that is unavailable, and what to do.
     Q_INVOKABLE QString reasonFor(AppPermissionKind kind) const;
     /// The same for all that keeps the user from recording, in one text
@@ -91,6 +94,7 @@ class PermissionSetup final : public QObject {
     int refreshCount_ = 0;
     std::set<AppPermissionKind> unavailable_;
     bool isWaylandSession_ = false;
+    bool hasTurnedOnAccessibility_ = false;
     bool isShowingOnboarding_ = false;
     AsyncScope requests_;
     AsyncScope refreshes_;

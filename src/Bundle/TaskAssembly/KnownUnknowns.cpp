@@ -82,9 +82,13 @@ void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
         KnownGaps::sessionLocked,
         {.id = u"screen-was-locked"_s, .handling = u"Nobody worked on the screen meanwhile: no step is missing."_s},
         unknowns, gaps);
+    tellOfGaps(KnownGaps::silentBrowser,
+               {.id = u"clicks-without-names"_s,
+                .handling = u"Find out by the pictures of these steps and by the narration what was clicked."_s},
+               unknowns, gaps);
     const auto isToldAlready = [](const BundleEvidenceGap& gap) {
         return isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || gap.reason == KnownGaps::moreFilesCopied ||
-               gap.reason == KnownGaps::sessionLocked;
+               gap.reason == KnownGaps::sessionLocked || gap.reason == KnownGaps::silentBrowser;
     };
     if (!std::ranges::all_of(gaps, isToldAlready)) {
         // All of them: so many does START_HERE.md count, and so many stand in context.json.

@@ -44,8 +44,10 @@ AccessibilityCaptureOutcome excluded() {
 }  // namespace
 
 AccessibilitySnapshotCollector::AccessibilitySnapshotCollector(Clock& clock,
-                                                               std::shared_ptr<const RunningApplications> applications)
-    : applications_(std::move(applications)), reader_(clock, *applications_, AccessibilityReadPolicy::current) {}
+                                                               std::shared_ptr<const RunningApplications> applications,
+                                                               std::shared_ptr<const QuestionTime> time)
+    : applications_(std::move(applications)),
+      reader_(clock, *applications_, AccessibilityReadPolicy::current, std::move(time)) {}
 
 /// The application of the marker, as long as the user works in it.
 std::optional<RunningApplication> AccessibilitySnapshotCollector::frontmost(const FocusCaptureOrigin& origin) const {

@@ -7,7 +7,8 @@
 /// what lies there.
 class AccessibilitySnapshotCollector final : public AccessibilityCollector {
   public:
-    AccessibilitySnapshotCollector(Clock& clock, std::shared_ptr<const RunningApplications> applications);
+    AccessibilitySnapshotCollector(Clock& clock, std::shared_ptr<const RunningApplications> applications,
+                                   std::shared_ptr<const QuestionTime> time);
 
     Async<AccessibilityCaptureOutcome> capture(MarkedPlace place, CaptureSessionContext context, QUuid sourceEventID,
                                                FocusCaptureOrigin origin) override;

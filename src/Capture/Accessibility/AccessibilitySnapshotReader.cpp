@@ -6,8 +6,18 @@ using namespace Qt::StringLiterals;
 using namespace SystemAccessibilitySnapshotBackend;
 
 AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const RunningApplications& applications,
-                                                         AccessibilityReadPolicy policy)
-    : applications_(applications), policy_(std::move(policy)), executor_(clock, policy_.operationTimeoutMs) {}
+                                                         AccessibilityReadPolicy policy,
+                                                         std::shared_ptr<const QuestionTime> time)
+    : applications_(applications),
+      policy_(std::move(policy)),
+      time_(std::move(time)),
+      executor_(clock, policy_.operationTimeoutMs) {}
+
+template <typename Function, typename T>
+Async<T> AccessibilitySnapshotReader::ask(Function function, T timeoutValue) {
+    if (!mayAsk()) co_return timeoutValue;
+    co_return co_await executor_.run(std::move(function), std::move(timeoutValue));
+}
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(
     qint32 processIdentifier, QPointF at) {
@@ -22,7 +32,7 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(DesktopWindow window,
                                                                                                    QPoint place) {
     using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
-    co_return co_await executor_.run(
+    co_return co_await ask(
         [=, policy = policy_, deadline = deadline()] { return readElementBlocking(window, place, policy, deadline); },
         Result(AccessibilityReadFailure::deadlineExceeded()));
 }
@@ -30,15 +40,13 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readPressedItem(
     DesktopWindow window, QPoint place) {
     using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
-    co_return co_await executor_.run(
-        [=, policy = policy_, deadline = deadline()] {
-            return readPressedItemBlocking(window, place, policy, deadline);
-        },
-        Result(AccessibilityReadFailure::deadlineExceeded()));
+    co_return co_await ask([=, policy = policy_,
+                            deadline = deadline()] { return readPressedItemBlocking(window, place, policy, deadline); },
+                           Result(AccessibilityReadFailure::deadlineExceeded()));
 }
 
 Async<std::optional<QString>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
-    co_return co_await executor_.run(
+    co_return co_await ask(
         [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); },
         std::optional<QString>());
 }
@@ -46,7 +54,7 @@ Async<std::optional<QString>> AccessibilitySnapshotReader::readPressedFile(Deskt
 Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readField(
     DesktopWindow window, AccessibleElement element, std::optional<AccessibleElement> box) {
     using Result = AccessibilityReadResult<AccessibilityFieldSnapshot>;
-    co_return co_await executor_.run(
+    co_return co_await ask(
         [=, policy = policy_, deadline = deadline()] {
             return readFieldBlocking(window, element, box, policy, deadline);
         },
@@ -56,7 +64,7 @@ Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshot
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readCursor(
     DesktopWindow window, std::optional<QPoint> clicked, QString near) {
     using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
-    co_return co_await executor_.run(
+    co_return co_await ask(
         [=, policy = policy_, deadline = deadline()] {
             return readCursorBlocking(window, clicked, near, policy, deadline);
         },
@@ -75,7 +83,7 @@ Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapsho
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readWindow(
     DesktopWindow window) {
     using Result = AccessibilityReadResult<AccessibilityWindowSnapshot>;
-    co_return co_await executor_.run(
+    co_return co_await ask(
         [=, documents = documents_, policy = policy_, deadline = deadline()] {
             return readFocusedWindowBlocking(window, *documents, policy, deadline);
         },

@@ -36,4 +36,5 @@ void CaptureSession::closeIntake() {
     equipment.audio->seal();
     equipment.interaction->seal();
     markers.close();
+    equipment.questionTime->endSoon();
 }

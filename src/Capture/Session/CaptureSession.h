@@ -13,7 +13,8 @@ struct CaptureSession {
                    const CaptureSessionState& state, const EquipmentMaker& makeEquipment,
                    std::function<void(float)> levelHandler);
 
-    /// Takes nothing more in, from the microphone, the keyboard and the pointer. The first step of every end.
+    /// Takes nothing more in, from the microphone, the keyboard and the pointer, and soon nothing from other programs.
+    /// The first step of every end.
     void closeIntake();
 
     SessionFolder folder;

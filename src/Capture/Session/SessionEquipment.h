@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Capture/Accessibility/AccessibilityCollector.h"
+#include "Capture/Accessibility/QuestionTime.h"
 #include "Capture/Audio/AudioCollector.h"
 #include "Capture/Clipboard/ClipboardCollector.h"
 #include "Capture/Context/ContextCollector.h"
@@ -20,6 +21,7 @@ struct SessionHandlers {
 
 /// Everything that one recording gathers its evidence with. Each member may use those before it.
 struct SessionEquipment {
+    std::shared_ptr<QuestionTime> questionTime;  ///< for asking other programs
     std::unique_ptr<ScreenCollector> screen;
     std::unique_ptr<AudioCollector> audio;
     std::unique_ptr<LiveContextSentinelCoordinator> sentinel;

@@ -44,13 +44,15 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const SentinelObserver sentinel = [&coordinator = *equipment.sentinel](SentinelObservation observation) {
         coordinator.observe(std::move(observation));
     };
+    const auto questionTime = std::make_shared<QuestionTime>(clock);
+    equipment.questionTime = questionTime;
     const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
-    const std::shared_ptr<FilledFields> filledFields = FilledFields::ofDesktop(clock, applications);
+    const std::shared_ptr<FilledFields> filledFields = FilledFields::ofDesktop(clock, applications, questionTime);
     const auto takeTyping = [input, filledFields](quint32 window) {
         return filledFields->fieldOf(input->takeTyping(window), window);
     };
-    equipment.context =
-        std::make_unique<ActivityContextCollector>(clock, applications, keyframes, lastLook, takeTyping, sentinel);
+    equipment.context = std::make_unique<ActivityContextCollector>(clock, applications, questionTime, keyframes,
+                                                                   lastLook, takeTyping, sentinel);
     bridge->follow(*equipment.context);
     const auto foreground = [applications] {
         using Foreground = ClipboardCaptureCollector::Foreground;
@@ -71,7 +73,8 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
             keyframes, keyPress, [&screen = *equipment.screen] { return screen.changeFromNow(); },
             [&screen = *equipment.screen](bool areOffered) { screen.noteWords(areOffered); },
             [&screen = *equipment.screen](ObservedKey key) { screen.noteKey(key); }, *equipment.context, sentinel,
-            displayContaining, ClickedElements::ofDesktop(clock, applications, [input] { return input->lastTyping(); }),
+            displayContaining,
+            ClickedElements::ofDesktop(clock, applications, questionTime, [input] { return input->lastTyping(); }),
             filledFields, [&clipboard] { return clipboard.pastedFolder(); },
             [](const QString& program, const QString& name, Date since) {
                 return InstalledApplications::isFileManager(program) ? folderOfNewcomer(name, since, QDir::homePath())
@@ -81,7 +84,7 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 
-    equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>(clock, applications);
+    equipment.accessibility = std::make_unique<AccessibilitySnapshotCollector>(clock, applications, questionTime);
     equipment.transcription = std::make_unique<DeferredFileTranscriptionEngine>();
     return equipment;
 }

@@ -133,11 +133,15 @@ bool TaskBundleDetailViewModel::hasUserTexts() const {
 
 bool TaskBundleDetailViewModel::isNarrationUncertain() const { return inspection_ && mayBeMisheard(*inspection_); }
 
-bool TaskBundleDetailViewModel::wasSessionLocked() const {
+bool TaskBundleDetailViewModel::hasGap(const QString& reason) const {
     if (!inspection_ || !inspection_->manifest.captureCompleteness) return false;
     const auto& gaps = inspection_->manifest.captureCompleteness->evidenceGaps;
-    return std::ranges::count(gaps, KnownGaps::sessionLocked, &BundleEvidenceGap::reason) > 0;
+    return std::ranges::count(gaps, reason, &BundleEvidenceGap::reason) > 0;
 }
+
+bool TaskBundleDetailViewModel::wasSessionLocked() const { return hasGap(KnownGaps::sessionLocked); }
+
+bool TaskBundleDetailViewModel::wasBrowserSilent() const { return hasGap(KnownGaps::silentBrowser); }
 
 QString TaskBundleDetailViewModel::originalNarration() const {
     return inspection_ ? TaskBundleDetailPresentation::originalNarration(*inspection_) : QString();

@@ -50,6 +50,8 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool isNarrationLost READ isNarrationLost NOTIFY inspectionChanged)
     /// The user's screen was locked during the recording
     Q_PROPERTY(bool wasSessionLocked READ wasSessionLocked NOTIFY inspectionChanged)
+    /// Clicks have no names because a browser was open before accessibility was turned on
+    Q_PROPERTY(bool wasBrowserSilent READ wasBrowserSilent NOTIFY inspectionChanged)
     Q_PROPERTY(SecretsNotice secretsNotice READ secretsNotice NOTIFY inspectionChanged)
     /// False while the page is out of sight, behind the settings or in a closed window: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
@@ -104,6 +106,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool isMediaActive() const { return isMediaActive_; }
     bool isNarrationUncertain() const;
     bool wasSessionLocked() const;
+    bool wasBrowserSilent() const;
     QString originalNarration() const;
     QString observedActions() const;
     SecretsNotice secretsNotice() const { return inspection_ ? SecretsNotice::of(*inspection_) : SecretsNotice(); }
@@ -122,6 +125,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Async<> load();
     void show(std::shared_ptr<const VantleBundleMaterializationSession> session,
               AsyncResult<std::optional<UnsavedWork>> earlier);
+    bool hasGap(const QString& reason) const;
     bool hasTaskDocument() const { return inspection_ && inspection_->taskDocument; }
 
     UnsavedChanges& unsaved_;

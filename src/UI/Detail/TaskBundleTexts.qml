@@ -89,6 +89,16 @@ ColumnLayout {
         minimumHeight: 190
         onEdited: text => texts.viewModel.changes.workflowText = text
     }
+    StatusMessage {
+        Layout.fillWidth: true
+        Layout.topMargin: -12
+        symbol: "info.circle"
+        isNews: false
+        text: texts.viewModel.wasBrowserSilent
+            ? AppText.bilingual("浏览器在辅助功能启用之前就已打开，所以没有告诉岚序你点了什么。下次录制前，请重新启动浏览器。",
+                "Your browser was open before accessibility was turned on, so it didn’t tell Pemble what you clicked. Start it again before the next recording.")
+            : ""
+    }
     TaskBundleAIStatusCard {
         Layout.fillWidth: true
         enabled: !texts.viewModel.changes.isSaving

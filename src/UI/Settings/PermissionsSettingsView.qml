@@ -78,7 +78,8 @@ ColumnLayout {
             kind: PermissionSetup.Accessibility
             access: permissions.accessibility
             title: AppText.bilingual("辅助功能", "Accessibility")
-            detail: AppText.bilingual("按住 Control＋双指点击或拖框标重点；普通右键仍为系统菜单。",
+            detail: permissions.accessibilityAdvice ||
+                    AppText.bilingual("按住 Control＋双指点击或拖框标重点；普通右键仍为系统菜单。",
                                       "Hold Control + secondary click or drag to mark; ordinary right-clicks keep the system menu.")
             symbol: "accessibility"
         }

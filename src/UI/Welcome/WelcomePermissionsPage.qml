@@ -104,7 +104,7 @@ ColumnLayout {
         Layout.fillWidth: true
         access: page.permissions.accessibility
         title: AppText.bilingual("辅助功能", "Accessibility")
-        detail: page.detail(PermissionSetup.Accessibility, access,
+        detail: page.detail(PermissionSetup.Accessibility, access, page.permissions.accessibilityAdvice ||
                             AppText.bilingual("按住 Control＋双指点击或拖框标重点，普通右键不受影响。",
                                               "Hold Control + secondary click or drag to mark; ordinary right-clicks are unaffected."))
         symbol: "accessibility"

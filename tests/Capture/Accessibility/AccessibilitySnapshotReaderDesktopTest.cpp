@@ -47,7 +47,7 @@ class AccessibilitySnapshotReaderTest : public testing::Test {
 
     SystemClock clock;
     const RunningApplications applications;
-    AccessibilitySnapshotReader reader{clock, applications, patient()};
+    AccessibilitySnapshotReader reader{clock, applications, patient(), std::make_shared<QuestionTime>(clock)};
 };
 
 TEST_F(AccessibilitySnapshotReaderTest, DescribesControlsAndNotWhatTheyContain) {
@@ -116,7 +116,8 @@ TEST_F(AccessibilitySnapshotReaderTest, DoesNotWaitForAProgramThatHangs) {
     const QPoint place = form.placeOf(FormWindow::button);
     form.program.hang();
 
-    AccessibilitySnapshotReader hurried(clock, applications, AccessibilityReadPolicy::current);
+    AccessibilitySnapshotReader hurried(clock, applications, AccessibilityReadPolicy::current,
+                                        std::make_shared<QuestionTime>(clock));
     AsyncScope scope;
     auto first = scope.run(hurried.readElement(form.program.pid(), place));
     auto second = scope.run(hurried.readFocusedWindow(form.program.pid()));

@@ -23,6 +23,9 @@ class ClickedElementsTest : public testing::Test {
   protected:
     ClickedElementsTest() { elements->start(); }
 
+    std::shared_ptr<ClickedElements> watchedBy(Clock& time) const {
+        return ClickedElements::ofDesktop(time, applications, std::make_shared<QuestionTime>(time), [] { return 0ns; });
+    }
     ClickedElement click(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
         const HeldButton button;
         return clickReleasedAtOnce(program, place, ago);
@@ -46,8 +49,7 @@ class ClickedElementsTest : public testing::Test {
     SystemClock clock;
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     std::optional<FormWindow> form{std::in_place, *applications};
-    const std::shared_ptr<ClickedElements> elements =
-        ClickedElements::ofDesktop(clock, applications, [] { return 0ns; });
+    const std::shared_ptr<ClickedElements> elements = watchedBy(clock);
 };
 
 TEST_F(ClickedElementsTest, AreToldByTheirLabelsAndNeverByTheirContent) {
@@ -78,7 +80,7 @@ TEST_F(ClickedElementsTest, AreKnownWhenTheClickClosesTheirWindow) {
 
 TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
     FakeClock time;
-    const auto watching = ClickedElements::ofDesktop(time, applications, [] { return 0ns; });
+    const auto watching = watchedBy(time);
     watching->start();
     const auto clickAfter = [&](std::chrono::milliseconds rest, FormWindow::Row row) {
         const QPoint place = form->placeOf(row);
@@ -99,6 +101,35 @@ TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
 }
 
+TEST_F(ClickedElementsTest, AreAskedForAgainOnlyWhenSomethingHasHappened) {
+    const QPoint button = form->placeOf(FormWindow::button);
+    FakeClock time;
+    const auto watching = watchedBy(time);
+    watching->start();
+    const auto clickLater = [&](const QString& newTitle) {
+        run(u"xdotool"_s, {u"mousemove"_s, QString::number(button.x()), QString::number(button.y())});
+        time.advance(1s);
+        runAsync(clock.sleep(250ms));  // until the program has told
+        form->program.hang();
+        const DesktopWindow window = form->program.window();
+        run(u"xdotool"_s, {u"set_window"_s, u"--name"_s, newTitle, QString::number(window.id)});
+        time.advance(10s);
+        const HeldButton held;
+        const auto element = runAsync(
+            watching->at({.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = button}));
+        form->program.resume();
+        return element;
+    };
+    const QString title = form->program.window().title.asWritten();
+    ClickedElement element;
+    waitUntil([&] {
+        element = clickLater(title);
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
+    EXPECT_EQ(clickLater(u"another page"_s), ClickedElement());
+}
+
 TEST_F(ClickedElementsTest, AreKnownThoughThePointerCameAcrossWhatTakesLongToTell) {
     const QJsonArray everywhere{0, 0, 4000, 4000};
     const DescribedWindow page(  // with nothing in it, as browsers describe one that they have not looked at yet
@@ -111,7 +142,7 @@ TEST_F(ClickedElementsTest, AreKnownThoughThePointerCameAcrossWhatTakesLongToTel
     });
     run(u"xdotool"_s, {u"windowmove"_s, QString::number(shown->id), u"0"_s, u"0"_s});
     FakeClock time;
-    const auto watching = ClickedElements::ofDesktop(time, applications, [] { return 0ns; });
+    const auto watching = watchedBy(time);
     watching->start();
     const auto restOn = [&](QPoint place) {
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});

@@ -15,7 +15,7 @@ using testing::SizeIs;
 class FilledFieldsTest : public testing::Test {
   protected:
     std::shared_ptr<FilledFields> startedFields() {
-        auto started = FilledFields::ofDesktop(clock, applications);
+        auto started = FilledFields::ofDesktop(clock, applications, questionTime);
         started->start([this](const KeyboardChoice& choice) { choices.push_back(choice); });
         return started;
     }
@@ -64,6 +64,7 @@ class FilledFieldsTest : public testing::Test {
     const ClickedElement customer{u"text"_s, u"Customer"_s};
     const TemporaryFolder folder;
     SystemClock clock;
+    const std::shared_ptr<QuestionTime> questionTime = std::make_shared<QuestionTime>(clock);
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     std::vector<KeyboardChoice> choices;
     std::shared_ptr<FilledFields> fields = startedFields();

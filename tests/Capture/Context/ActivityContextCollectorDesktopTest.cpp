@@ -24,7 +24,8 @@ class ActivityContextCollectorTest : public testing::Test {
     }
     /// A program that has just started, or a desktop, needs a while until it answers.
     void waitUntilReadable(const Program& program) {
-        AccessibilitySnapshotReader reader(clock, *applications, AccessibilityReadPolicy::current);
+        AccessibilitySnapshotReader reader(clock, *applications, AccessibilityReadPolicy::current,
+                                           std::make_shared<QuestionTime>(clock));
         waitUntil([&] { return runAsync(reader.readFocusedWindow(program.pid())).index() == 0; });
     }
     void setTitle(quint32 window, const QString& title) const {
@@ -50,6 +51,7 @@ class ActivityContextCollectorTest : public testing::Test {
     ActivityContextCollector collector{
         clock,
         applications,
+        std::make_shared<QuestionTime>(clock),
         [this](QString reason) -> Async<std::vector<QString>> {
             keyframeReasons.push_back(reason);
             co_return std::vector{u"frame"_s};

@@ -10,6 +10,8 @@ inline const QString applicationEnded = QStringLiteral("The application ended du
 inline const QString moreFilesCopied = QStringLiteral("more-files-copied-than-kept");
 /// The reason of a gap, whose detail tells when that was.
 inline const QString sessionLocked = QStringLiteral("session-locked");
+/// The reason of a gap, whose detail names the browser. It tells nothing of what is clicked until it is started again.
+inline const QString silentBrowser = QStringLiteral("browser-tells-nothing");
 /// The reason of a gap, whose detail tells the user why.
 inline const QString picturesNotSaved = QStringLiteral("pictures-not-saved");
 /// The event that tells that the microphone delivered nothing at all. That is no gap: some demonstrate without a word.

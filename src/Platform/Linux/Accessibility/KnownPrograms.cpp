@@ -7,6 +7,7 @@
 
 #include <map>
 #include <mutex>
+#include <set>
 
 using namespace Qt::StringLiterals;
 
@@ -24,6 +25,7 @@ struct KnownWindow {
 struct Memory {
     std::mutex mutex;
     std::map<Process, KnownProgram> programs;
+    std::set<Process> absent;                ///< from the accessibility bus when they were last looked for
     std::map<quint32, KnownWindow> windows;  ///< by their numbers on the desktop
 };
 
@@ -62,6 +64,7 @@ ProgramKind kindOf(const QString& toolkit, const QString& name, bool isFileManag
 
 KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
     const auto root = bus.programOf(process);
+    KnownPrograms::notePresence(process, root.has_value());
     if (!root) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
     const QString name =
         bus.ask(AccessibilityBus::propertyOf(*root, u"org.a11y.atspi.Accessible"_s, u"Name"_s)).toString();
@@ -98,7 +101,23 @@ void KnownPrograms::noteWay(const DesktopWindow& window, std::vector<AccessibleE
              KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
 }
 
+void KnownPrograms::notePresence(qint32 process, bool isPresent) {
+    const Process key = processOf(process);
+    const std::scoped_lock lock(memory().mutex);
+    if (isPresent) {
+        memory().absent.erase(key);
+    } else {
+        memory().absent.insert(key);
+    }
+}
+
 bool ProgramKinds::bearsOneLookOnly(qint32 process) {
     const auto known = knownProgram(process);
     return known && known->kind == ProgramKind::officeUnderKde;
+}
+
+bool ProgramKinds::tellsNothing(qint32 process) {
+    const Process key = processOf(process);
+    const std::scoped_lock lock(memory().mutex);
+    return memory().absent.contains(key);
 }

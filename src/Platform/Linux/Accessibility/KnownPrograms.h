@@ -21,6 +21,8 @@ namespace KnownPrograms {
 KnownProgram find(qint32 process, const AccessibilityBus& bus);
 /// For a program that no longer answers where it did.
 void forget(qint32 process);
+/// Whether it has a place on the accessibility bus, as most have soon after their start.
+void notePresence(qint32 process, bool isPresent);
 
 /// From the element by which its program describes this window, if it was surely that one, down to where the last look
 /// ended. Empty when the window has another title since, as it may show something else.

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Capture/Accessibility/PointedElement.h"
+
+/// Asks about a click of which nothing is known, as when the pointer had not come to rest. A click has its effect when
+/// the button is released: what a program tells until then is true. For the interface thread.
+class HeldButton {
+  public:
+    HeldButton(Clock& clock, std::shared_ptr<const RunningApplications> applications,
+               std::shared_ptr<const QuestionTime> time);
+
+    /// What was pressed. Empty when its program does not tell in time or may end by such a question, and when the
+    /// window has gone meanwhile.
+    Async<ClickedElement> elementAt(ObservedInputEvent press);
+
+  private:
+    std::optional<DesktopWindow> clickedWindow(const ObservedInputEvent& press) const;
+
+    Clock& clock_;
+    const std::shared_ptr<const RunningApplications> applications_;
+    AccessibilitySnapshotReader reader_;
+};
