@@ -25,12 +25,13 @@
 /// its windows before it is asked for their relations.
 class DescribedWindow {
   public:
-    explicit DescribedWindow(const QJsonObject& elements) {
+    /// `python` may have another name, by which the program is known then.
+    explicit DescribedWindow(const QJsonObject& elements, const QString& python = QStringLiteral("/usr/bin/python3")) {
         program_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(QStringLiteral("ELEMENTS"), QString::fromUtf8(QJsonDocument(elements).toJson()));
         program_.setProcessEnvironment(environment);
-        program_.start(QStringLiteral("/usr/bin/python3"), {});
+        program_.start(python, {});
         program_.write(script().toUtf8());
         program_.closeWriteChannel();
         EXPECT_TRUE(program_.waitForReadyRead());

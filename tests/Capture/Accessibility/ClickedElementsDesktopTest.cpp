@@ -1,4 +1,5 @@
 #include "Capture/Accessibility/ClickedElements.h"
+#include "Core/Files/OutputFile.h"
 #include "Support/DescribedTable.h"
 #include "Support/FakeClock.h"
 #include "Support/FormWindow.h"
@@ -6,11 +7,27 @@
 #include "Support/RunAsync.h"
 
 #include <QDeadlineTimer>
+#include <QDir>
 
 #include <gmock/gmock.h>
 
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
+
+/// What describes windows, under the name of a file manager. Installed before anybody has looked for programs.
+const struct FileManager {
+    FileManager() {
+        QDir().mkpath(home + u"/applications"_s);
+        QFile::copy(u"/usr/bin/python3"_s, program);
+        Files::write(home + u"/applications/files.desktop"_s,
+                     "[Desktop Entry]\nType=Application\nName=Files\nMimeType=inode/directory;\n"
+                     "Categories=FileManager;\nExec=" +
+                         program.toUtf8() + '\n');
+    }
+
+    const QString home = qEnvironmentVariable("XDG_DATA_HOME");
+    const QString program = home + u"/files"_s;
+} fileManager;
 
 /// The button of the mouse, as long as the user holds it down.
 class HeldButton {
@@ -247,6 +264,49 @@ Window {
         return element.role.has_value();
     });
     EXPECT_EQ(element.role, u"combo box");
+}
+
+TEST_F(ClickedElementsTest, AreFilesByWhatThePressHasSelectedUnlessTheUserHasGoneOn) {
+    const TemporaryFolder letters;
+    letters.write("a.txt", "");
+    const QString title = QFileInfo(letters.path()).fileName();
+    const QJsonArray all{0, 0, 4000, 4000};
+    const DescribedWindow files(
+        {{u"root"_s,
+          QJsonObject{{u"children"_s, QJsonArray{u"window"_s}}, {u"toolkit"_s, u"gtk"_s}, {u"shown"_s, title}}},
+         {u"window"_s, QJsonObject{{u"role"_s, 23},
+                                   {u"name"_s, title},
+                                   {u"frame"_s, all},
+                                   {u"inside"_s, u"files"_s},
+                                   {u"children"_s, QJsonArray{u"files"_s, u"place"_s, u"status"_s}}}},
+         {u"files"_s, QJsonObject{{u"role"_s, 17}, {u"frame"_s, all}}},
+         {u"place"_s, QJsonObject{{u"role"_s, 79}, {u"editable"_s, true}, {u"text"_s, letters.path()}}},
+         {u"status"_s, QJsonObject{{u"role"_s, 54}, {u"name"_s, u"'a.txt'  |  0 bytes"_s}}}},
+        fileManager.program);
+    std::optional<DesktopWindow> window;
+    waitUntil([&] {
+        window = applications->frontmostWindow();
+        return window && window->title.asWritten() == title;
+    });
+    ObservedInputEvent press{.kind = ObservedInputKind::pointerDown,
+                             .location = window->frame.center(),
+                             .target = applications->ownerOf(*window),
+                             .topLevelID = window->topLevelID,
+                             .windowID = window->id};
+    const auto click = [&](bool isFollowedByADrop) {
+        const HeldButton button;
+        press.time = clock.monotonic();
+        auto element = elements->at(press);
+        if (isFollowedByADrop) runAsync(elements->underDrop(press));
+        return runAsync(std::move(element));
+    };
+    ClickedElement element;
+    waitUntil([&] {
+        element = click(false);
+        return element.role.has_value();
+    });
+    EXPECT_EQ(element, (ClickedElement{u"icon"_s, u"a.txt"_s}));
+    EXPECT_EQ(click(true).name, std::nullopt) << "it may have selected another one";
 }
 
 TEST_F(ClickedElementsTest, AreCellsWhoseOpenListTellsOfThemAfterTheClick) {

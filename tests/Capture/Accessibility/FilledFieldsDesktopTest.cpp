@@ -243,3 +243,14 @@ TEST_F(FilledFieldsTest, AreChosenByKeyboardWhenTheUserHasGoneOn) {
     runAsync(fields->stop());
     EXPECT_THAT(choices, SizeIs(1)) << "it is as it was";
 }
+
+TEST_F(FilledFieldsTest, HoldUpNoEndWhenTheirProgramHangs) {
+    ASSERT_TRUE(find(customer));
+    for (int field = 0; field < 8; ++field) pressTab();
+    form.hang();
+    questionTime->endSoon();
+    const auto begin = clock.monotonic();
+    runAsync(fields->stop());
+    EXPECT_LT(clock.monotonic() - begin, 3s) << "the program has 1.5 s for all its fields";
+    form.resume();
+}
