@@ -246,9 +246,12 @@ TEST(TaskAssembler, PointsToTheGapsInTheEvidence) {
     EXPECT_EQ(gaps->evidenceRefs.size(), 6);
     EXPECT_EQ(gaps->evidenceRefs.front(), u"context.json#evidence-gap:event-2"_s);
 
-    const BundleTaskDocument explained =
-        assemble({}, {}, {SessionCompleteness::partial, {{.id = u"event-4"_s, .reason = KnownGaps::sessionLocked}}});
+    const BundleTaskDocument explained = assemble({}, {},
+                                                  {SessionCompleteness::partial,
+                                                   {{.id = u"event-4"_s, .reason = KnownGaps::sessionLocked},
+                                                    {.id = u"event-5"_s, .reason = KnownGaps::silentBrowser}}});
     EXPECT_THAT(unknowns(explained), testing::Not(testing::Contains(u"capture-evidence-gaps"_s)));
+    EXPECT_THAT(unknowns(explained), testing::Contains(u"clicks-without-names"_s));
     EXPECT_EQ(task.completedExamples.at(0).evidenceStatus, u"partially-captured; outcome-not-independently-verified"_s);
 }
 
