@@ -8,6 +8,9 @@
 /// interface thread.
 bool isPointerButtonPressed();
 
+/// Whether the user holds down any mouse button or key. For any thread.
+bool isAnythingPressed();
+
 /// Where the pointer is on the desktop, while no button is held down.
 std::optional<QPoint> hoveringPointer();
 /// The same while one is.

@@ -25,13 +25,12 @@
 /// its windows before it is asked for their relations.
 class DescribedWindow {
   public:
-    /// `python` may have another name, by which the program is known then.
-    explicit DescribedWindow(const QJsonObject& elements, const QString& python = QStringLiteral("/usr/bin/python3")) {
+    explicit DescribedWindow(const QJsonObject& elements) {
         program_.setProcessChannelMode(QProcess::ForwardedErrorChannel);
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(QStringLiteral("ELEMENTS"), QString::fromUtf8(QJsonDocument(elements).toJson()));
         program_.setProcessEnvironment(environment);
-        program_.start(python, {});
+        program_.start(QStringLiteral("/usr/bin/python3"), {});
         program_.write(script().toUtf8());
         program_.closeWriteChannel();
         EXPECT_TRUE(program_.waitForReadyRead());

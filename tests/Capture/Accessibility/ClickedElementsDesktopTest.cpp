@@ -14,19 +14,15 @@
 using namespace Qt::StringLiterals;
 using namespace std::chrono_literals;
 
-/// What describes windows, under the name of a file manager. Installed before anybody has looked for programs.
+/// Makes a file manager of what describes windows. Installed before anybody has looked for programs.
 const struct FileManager {
     FileManager() {
-        QDir().mkpath(home + u"/applications"_s);
-        QFile::copy(u"/usr/bin/python3"_s, program);
-        Files::write(home + u"/applications/files.desktop"_s,
+        const QString programs = qEnvironmentVariable("XDG_DATA_HOME") + u"/applications"_s;
+        QDir().mkpath(programs);
+        Files::write(programs + u"/files.desktop"_s,
                      "[Desktop Entry]\nType=Application\nName=Files\nMimeType=inode/directory;\n"
-                     "Categories=FileManager;\nExec=" +
-                         program.toUtf8() + '\n');
+                     "Categories=FileManager;\nExec=/usr/bin/python3\n");
     }
-
-    const QString home = qEnvironmentVariable("XDG_DATA_HOME");
-    const QString program = home + u"/files"_s;
 } fileManager;
 
 /// The button of the mouse, as long as the user holds it down.
@@ -281,8 +277,7 @@ TEST_F(ClickedElementsTest, AreFilesByWhatThePressHasSelectedUnlessTheUserHasGon
                                    {u"children"_s, QJsonArray{u"files"_s, u"place"_s, u"status"_s}}}},
          {u"files"_s, QJsonObject{{u"role"_s, 17}, {u"frame"_s, all}}},
          {u"place"_s, QJsonObject{{u"role"_s, 79}, {u"editable"_s, true}, {u"text"_s, letters.path()}}},
-         {u"status"_s, QJsonObject{{u"role"_s, 54}, {u"name"_s, u"'a.txt'  |  0 bytes"_s}}}},
-        fileManager.program);
+         {u"status"_s, QJsonObject{{u"role"_s, 54}, {u"name"_s, u"'a.txt'  |  0 bytes"_s}}}});
     std::optional<DesktopWindow> window;
     waitUntil([&] {
         window = applications->frontmostWindow();

@@ -10,8 +10,9 @@
 std::unique_ptr<AccessibleWindow> AccessibleWindow::open(const DesktopWindow& window,
                                                          std::chrono::milliseconds answerLimit,
                                                          QDeadlineTimer deadline) {
-    const AccessibilityBus bus(answerLimit, deadline);
+    AccessibilityBus bus(answerLimit, deadline);
     const KnownProgram program = KnownPrograms::find(window.processIdentifier, bus);
+    if (program.kind == ProgramKind::officeUnderKde) bus.spare(program.root);
     // GTK 4 complains when it is asked for places on the desktop.
     const bool isGtk4 = program.kind == ProgramKind::gtk4;
     ElementFacts facts(bus, isGtk4 ? ATSPI_COORD_TYPE_WINDOW : ATSPI_COORD_TYPE_SCREEN);
