@@ -108,7 +108,7 @@ TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
     waitUntil([&] {
         clickAfter(1s, FormWindow::field);
         time.advance(125ms);
-        element = clickAfter(20ms, FormWindow::button);
+        element = clickAfter(30ms, FormWindow::button);
         return element.role.has_value();
     });
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
