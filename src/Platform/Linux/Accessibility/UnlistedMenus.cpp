@@ -107,7 +107,7 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
         if (told.menus.size() == most) told.menus.erase(told.menus.begin());
         told.menus.push_back(std::move(known));
     });
-    return name;
+    return name.value_or(QString());
 }
 
 AccessibleElement UnlistedMenus::unlistedItem() {
