@@ -19,6 +19,8 @@ class OfficeUnderKde final : public QtDescription {
     bool tellsLists() const override { return false; }
 
   protected:
+    /// From the window down each time: what the last look has met may be gone.
+    AccessibleElement find(QPoint place) override { return innermostAt(place, root()); }
     std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;
     std::optional<ForeignText> labelOf(const AccessibleElement& element) override;
