@@ -45,10 +45,12 @@ TEST_F(PermissionSetupTest, AccessibilityIsSwitchedOnByAsking) {
     EXPECT_EQ(notices.title(), u"Permission Not Ready");
 
     notices.dismiss();
+    EXPECT_EQ(setup.accessibilityAdvice(), QString());
     canBeAccessible = true;
     setup.requestPermission(Kind::Accessibility);
     runAsync(setup.refreshPermissions());
     EXPECT_EQ(setup.accessibility(), State::Granted);
+    EXPECT_TRUE(setup.accessibilityAdvice().contains(u"browser")) << "it has not heard of that yet";
     EXPECT_FALSE(notices.isShown());
     isAccessible = false;
     runAsync(setup.refreshPermissions());
