@@ -2,17 +2,15 @@
 
 #include <QPoint>
 
-#include <chrono>
 #include <optional>
 
 /// Whether the user holds a mouse button down, over any program's window: the toolkit knows of our own only. For the
 /// interface thread.
 bool isPointerButtonPressed();
 
-/// Whether the user holds down any mouse button or key. For any thread.
-bool isAnythingPressed();
-/// How long ago one of the functions here has last seen that a mouse button was held. For any thread.
-std::chrono::nanoseconds sinceLastHold();
+/// Whether the user is doing something by which parts of a window may come and go: holds a mouse button or a key, or
+/// has just clicked, as far as one of the functions here was asked meanwhile. For any thread.
+bool areHandsBusy();
 
 /// Where the pointer is on the desktop, while no button is held down.
 std::optional<QPoint> hoveringPointer();
