@@ -85,7 +85,7 @@ AppModel::AppModel(const Services& services)
       revisions_(clock_, settings_, folders_.temporary(), folders_.unsavedChanges(), activity_, notices_, selection_,
                  tasks_),
       noteTranscription_(activity_, services.transcription),
-      trash_(retentionClock_, activity_, tasks_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
+      trash_(retentionClock_, activity_, taskRecovery_, recoveryStore_, jobs_, naming_, folders_.captures()),
       agents_(clock_, notices_, services.settings),
       delivery_(clock_, activity_, selection_, tasks_, agents_, services.manualPasteHint, folders_.temporary()),
       termination_(activity_, notices_, edits_, updateService_, recording_, naming_, processing_, organizer_) {

@@ -6,12 +6,11 @@
 
 #include <algorithm>
 
-TrashFlow::TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryStore& library,
-                     TaskLibraryRecovery& recovery, std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs,
-                     NamingFlow& naming, QString captureRootDirectory)
+TrashFlow::TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryRecovery& recovery,
+                     std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs, NamingFlow& naming,
+                     QString captureRootDirectory)
     : clock_(clock),
       activity_(activity),
-      library_(library),
       recovery_(recovery),
       store_(std::move(store)),
       jobs_(jobs),

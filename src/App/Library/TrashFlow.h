@@ -21,7 +21,7 @@ class TrashFlow : public QObject {
     Q_PROPERTY(QUuid loadingPreviewID READ loadingPreviewID NOTIFY recoveryPreviewChanged)
 
   public:
-    TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryStore& library, TaskLibraryRecovery& recovery,
+    TrashFlow(RetentionClock& clock, Activity& activity, TaskLibraryRecovery& recovery,
               std::shared_ptr<RecoveryStore> store, BackgroundJobs& jobs, NamingFlow& naming,
               QString captureRootDirectory);
 
@@ -77,7 +77,6 @@ class TrashFlow : public QObject {
 
     RetentionClock& clock_;
     Activity& activity_;
-    TaskLibraryStore& library_;
     TaskLibraryRecovery& recovery_;
     const std::shared_ptr<RecoveryStore> store_;
     BackgroundJobs& jobs_;
