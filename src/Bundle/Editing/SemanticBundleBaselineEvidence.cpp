@@ -7,7 +7,6 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Text/Characters.h"
 #include "Core/Text/Secrets.h"
-#include "Core/Uuid.h"
 
 #include <algorithm>
 #include <set>

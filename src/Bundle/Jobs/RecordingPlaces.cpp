@@ -1,6 +1,5 @@
 #include "Bundle/Jobs/RecordingPlaces.h"
 
-#include "Core/Error.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
 #include "Core/Uuid.h"

@@ -9,7 +9,6 @@
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
 #include "Core/Files/VantleFileHash.h"
-#include "Core/Uuid.h"
 
 #include <algorithm>
 

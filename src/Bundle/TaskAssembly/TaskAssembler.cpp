@@ -1,6 +1,5 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 
-#include "Bundle/Build/ContextContract/EvidenceReferences.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/TaskAssembly/KnownUnknowns.h"

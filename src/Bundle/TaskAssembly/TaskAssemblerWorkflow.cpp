@@ -11,7 +11,6 @@
 #include "Core/Text/Canonical.h"
 #include "Core/Text/Characters.h"
 #include "Core/Text/WhiteSpace.h"
-#include "Core/Uuid.h"
 
 #include <algorithm>
 #include <set>

@@ -5,11 +5,9 @@
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
 #include "Core/Files/Paths.h"
-#include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Models/Capture/LongestRecording.h"
 #include "Core/Models/Session/KnownGaps.h"
 #include "Core/Text/AppText.h"
-#include "Platform/Media/AudioFileError.h"
 #include "Platform/Media/SealAudioFile.h"
 #include "Platform/Microphone.h"
 

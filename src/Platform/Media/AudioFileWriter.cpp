@@ -1,6 +1,5 @@
 #include "Platform/Media/AudioFileWriter.h"
 
-#include "Platform/Media/AudioFileError.h"
 #include "Platform/Media/FFmpeg.h"
 
 #include <algorithm>

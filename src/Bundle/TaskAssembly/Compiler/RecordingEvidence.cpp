@@ -5,7 +5,6 @@
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Session/SemanticAction.h"
-#include "Core/Uuid.h"
 
 #include <QHash>
 #include <QRegularExpression>
