@@ -5,7 +5,7 @@
 using namespace Qt::StringLiterals;
 
 SemanticAction ObservedAction::typing(std::vector<QString> pictures, const ClickedElement& field) {
-    return {.kind = field.isButton() ? u"activate"_s : SemanticAction::keyboardInput,
+    return {.kind = field.isButton() ? SemanticAction::activate : SemanticAction::keyboardInput,
             .status = QStringLiteral("observed"),
             .trigger = QStringLiteral("picture"),
             .evidenceAssetRefs = std::move(pictures),

@@ -44,7 +44,9 @@ std::vector<QString> takeNames(StepAction& action) {
     return names;
 }
 
-bool isScrolling(const StepAction& action) { return action.kind == u"navigation" || action.kind == u"input.scroll"; }
+bool isScrolling(const StepAction& action) {
+    return action.kind == SemanticAction::navigation || action.kind == u"input.scroll";
+}
 
 /// What a step does, whatever it does it to. Moving about is no part of that.
 struct Outline {

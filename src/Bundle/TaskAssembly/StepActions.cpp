@@ -24,7 +24,7 @@ QString kindOf(const BundleSemanticAction& action) {
     const auto isHeld = [&](const QString& key) {
         return keys.array() && std::ranges::count(*keys.array(), JSONValue(key)) > 0;
     };
-    if (action.kind != u"activate") return action.kind;
+    if (action.kind != SemanticAction::activate) return action.kind;
     return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
 }
 
@@ -94,7 +94,7 @@ bool joinsColumn(const StepAction& action, StepAction& told) {
 /// it is each column, with how far it was filled.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
     const auto isMove = [](const StepAction& one) {
-        return one.kind == u"navigation" || one.kind == SemanticAction::pressReturn ||
+        return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn ||
                one.kind == SemanticAction::keyboardInput;
     };
     for (StepAction& last : told | std::views::reverse) {
@@ -117,7 +117,7 @@ bool areKeysForCopying(const StepAction& action) {
 void StepActions::tell(const BundleSemanticAction& action, std::vector<StepAction>& told) {
     StepAction value = valueOf(action, kindOf(action));
     if (isSecondClick(action, told)) told.pop_back();
-    const bool isOnClipboard = valueIn(action.attributes, u"clipboardEventRef"_s).string();
+    const bool isOnClipboard = valueIn(action.attributes, SemanticAction::clipboardEvent).string();
     if (isOnClipboard && !told.empty() && areKeysForCopying(told.back())) {
         value.kind = told.back().kind;
         told.back() = std::move(value);  // what came of the keys

@@ -25,7 +25,7 @@ bool isToldByPictures(const BundleSemanticAction& action) {
     };
     const bool isDrag = action.kind == SemanticAction::drag;
     const bool isPointed =
-        valueIn(action.attributes, u"inputEventRef"_s).string() || action.kind == SemanticAction::pressDelete;
+        valueIn(action.attributes, SemanticAction::inputEvent).string() || action.kind == SemanticAction::pressDelete;
     return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||
                          (isDrag && isNameless(SemanticActions::dropTargetOf(action.attributes))));
 }
@@ -45,7 +45,7 @@ bool staysInForm(const BundleSemanticAction& action, const BundleSemanticAction*
 /// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.
 std::vector<QString> picturesOf(const BundleSemanticAction& action, const std::vector<BundleSemanticAction>& actions) {
     if (!SemanticAction::isDragging(action.kind)) return action.evidenceAssetRefs;
-    const QString* const ref = valueIn(action.attributes, u"inputEventRef"_s).string();
+    const QString* const ref = valueIn(action.attributes, SemanticAction::inputEvent).string();
     const auto press = std::ranges::find(actions, ref ? uuidFromText(*ref).value_or(QUuid()) : QUuid(),
                                          &BundleSemanticAction::sourceEventID);
     std::vector<QString> pictures = action.evidenceAssetRefs;

@@ -121,7 +121,7 @@ std::vector<const BundleSemanticAction*> actionsToSee(const std::vector<BundleSe
         if (explained.contains(action.sourceEventID)) continue;
         const bool isPastedIntoText = SemanticAction::isOfKind(action.kind, u"paste") && !isPlaceNamed;
         if (action.kind == SemanticAction::opened || isPastedIntoText) toSee.push_back(&action);
-        const bool isClick = valueIn(action.attributes, u"inputEventRef"_s).string();
+        const bool isClick = valueIn(action.attributes, SemanticAction::inputEvent).string();
         isPlaceNamed = isClick && SemanticActions::elementOf(action.attributes).name;
     }
     return toSee;

@@ -122,7 +122,7 @@ bool isInVoid(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const QString* const part = valueIn(action.attributes, SemanticAction::elementRole).string();
     return !role && !name && part && *part != u"window" && !SemanticAction::isDragging(action.kind) &&
-           valueIn(action.attributes, u"inputEventRef"_s).string() &&
+           valueIn(action.attributes, SemanticAction::inputEvent).string() &&
            valueIn(action.attributes, SemanticAction::isControl) != JSONValue(true);
 }
 
@@ -145,9 +145,9 @@ bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemant
 
 /// What is chosen from a list by keyboard takes effect with Return, which does nothing more.
 bool confirmsChoice(const BundleSemanticAction& action, const BundleSemanticAction* before) {
-    if (action.kind != SemanticAction::pressReturn || !before || before->kind != u"activate") return false;
+    if (action.kind != SemanticAction::pressReturn || !before || before->kind != SemanticAction::activate) return false;
     const auto isItem = [](const QString& role) { return role == u"menu item" || role == u"list item"; };
-    const bool isByKeyboard = !valueIn(before->attributes, u"inputEventRef"_s).string();
+    const bool isByKeyboard = !valueIn(before->attributes, SemanticAction::inputEvent).string();
     return isByKeyboard && isItem(SemanticActions::elementOf(before->attributes).role.value_or(QString())) &&
            !SemanticActions::elementOf(action.attributes).name;
 }
@@ -158,7 +158,7 @@ void finish(Step& step, const std::vector<ContextSnapshot>& contexts) {
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     const bool cameToFront = context != contexts.end() && context->offsetMs > step.startMs;
     if (step.actionDetails->empty()) {
-        StepAction& only = step.actionDetails->emplace_back(StepAction{.kind = u"activate"_s});
+        StepAction& only = step.actionDetails->emplace_back(StepAction{.kind = SemanticAction::activate});
         if (cameToFront) only.element = {.role = u"window"_s};
     }
     step.actions = ActionWords::of(*step.actionDetails);

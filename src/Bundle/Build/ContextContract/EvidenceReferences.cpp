@@ -24,8 +24,8 @@ struct Wording {
 
 /// The types of event that an attribute may refer to, as failures name them; empty when any will do.
 QString typesExpectedBy(const QString& attribute) {
-    static const std::map<QString, QString> types{{u"inputEventRef"_s, u"input.*"_s},
-                                                  {u"clipboardEventRef"_s, u"clipboard.changed"_s},
+    static const std::map<QString, QString> types{{SemanticAction::inputEvent, u"input.*"_s},
+                                                  {SemanticAction::clipboardEvent, u"clipboard.changed"_s},
                                                   {u"semanticEventRef"_s, SemanticAction::eventType},
                                                   {u"directiveEventRef"_s, u"capture.directive"_s},
                                                   {u"linkedFocusEventIDs"_s, u"focus.point or focus.region"_s},

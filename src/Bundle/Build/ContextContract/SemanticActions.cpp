@@ -19,8 +19,8 @@ std::optional<QString> navigationKind(const SessionEvent& event) {
     static const QStringList keys{u"tab"_s,        u"home"_s,        u"end"_s,      u"page-up"_s,   u"page-down"_s,
                                   u"arrow-left"_s, u"arrow-right"_s, u"arrow-up"_s, u"arrow-down"_s};
     const QString key = Payload::text(event.payload, {u"key"_s}).value_or(QString()).toLower();
-    if (key == u"escape") return u"dismiss-or-cancel"_s;
-    return keys.contains(key) ? std::optional(u"navigation"_s) : std::nullopt;
+    if (key == u"escape") return SemanticAction::dismiss;
+    return keys.contains(key) ? std::optional(SemanticAction::navigation) : std::nullopt;
 }
 
 bool comesFromKeyboard(const SessionEvent& event) {
@@ -32,7 +32,7 @@ bool comesFromKeyboard(const SessionEvent& event) {
 
 QString kindOf(const SessionEvent& event) {
     if (isVisibleState(event)) return VisibleStates::actionKind;
-    if (event.type == u"input.key") return navigationKind(event).value_or(u"navigation"_s);
+    if (event.type == u"input.key") return navigationKind(event).value_or(SemanticAction::navigation);
     return Payload::text(event.payload, {u"kind"_s, u"actionType"_s}).value_or(event.type);
 }
 
@@ -90,7 +90,7 @@ BundleSemanticAction SemanticActions::of(const SessionEvent& event, std::vector<
 std::set<QUuid> SemanticActions::explainedEvents(const std::vector<BundleSemanticAction>& actions) {
     std::set<QUuid> explained;
     for (const BundleSemanticAction& action : actions) {
-        for (const QString& key : {u"inputEventRef"_s, u"clipboardEventRef"_s}) {
+        for (const QString& key : {SemanticAction::inputEvent, SemanticAction::clipboardEvent}) {
             const QString* event = valueIn(action.attributes, key).string();
             if (const auto id = event ? uuidFromText(*event) : std::nullopt) explained.insert(*id);
         }
@@ -182,7 +182,7 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
     std::vector<JSONValue> draggingPresses;
     for (const BundleSemanticAction& action : actions) {
         if (!SemanticAction::isDragging(action.kind)) continue;
-        draggingPresses.push_back(valueIn(action.attributes, u"inputEventRef"_s));
+        draggingPresses.push_back(valueIn(action.attributes, SemanticAction::inputEvent));
     }
     const std::vector<const BundleSemanticAction*> vain = vainCopies(actions);
     std::set<const BundleSemanticAction*> idle(vain.begin(), vain.end());
@@ -190,12 +190,12 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
     const BundleSemanticAction* lastClick = nullptr;
     for (const BundleSemanticAction& action : actions) {
         if (explained.contains(action.sourceEventID)) continue;
-        const JSONValue press = valueIn(action.attributes, u"inputEventRef"_s);
+        const JSONValue press = valueIn(action.attributes, SemanticAction::inputEvent);
         const bool isClick = press.string() && !SemanticAction::isDragging(action.kind);
         if (isClick && std::ranges::count(draggingPresses, press) > 0) idle.insert(&action);
         const Element element = elementOf(action.attributes);
         if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
-        if (action.kind == u"dismiss-or-cancel" && openMenu && openMenu->contextRef == action.contextRef) {
+        if (action.kind == SemanticAction::dismiss && openMenu && openMenu->contextRef == action.contextRef) {
             idle.insert({openMenu, &action});
         }
         openMenu = isClick && element.role == u"menu" ? &action : nullptr;

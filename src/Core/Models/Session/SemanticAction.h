@@ -8,6 +8,11 @@ struct SemanticAction {
     /// there for; Bundle/Build/ContextContract/SemanticActions finds it in them.
     static inline const QString eventType = QStringLiteral("semantic.action");
 
+    /// The kind of a click, and of what a key does in its place, such as the space bar on a button.
+    static inline const QString activate = QStringLiteral("activate");
+    /// The kind of the keys that move through a program, and that of Escape.
+    static inline const QString navigation = QStringLiteral("navigation"),
+                                dismiss = QStringLiteral("dismiss-or-cancel");
     /// The kind of what is noticed when a document has got a new name; `elementName` is that name.
     static inline const QString savedAs = QStringLiteral("saved-as");
     /// The kind of what is noticed when a dialog has brought up a document; `elementName` is the document's.
@@ -25,6 +30,10 @@ struct SemanticAction {
     /// The kinds of what takes something onto the clipboard: keys, and what is noticed there then.
     static inline const QString copy = QStringLiteral("copy"), cut = QStringLiteral("cut");
 
+    /// The attributes that name the event which the action tells in its place: the press with which it began, so that
+    /// nothing that was done by keyboard has it, and the change of the clipboard.
+    static inline const QString inputEvent = QStringLiteral("inputEventRef"),
+                                clipboardEvent = QStringLiteral("clipboardEventRef");
     /// The attributes that tell what it was done to, in the words of its program: "push button", "Save draft".
     static inline const QString elementRole = QStringLiteral("elementRole"),
                                 elementName = QStringLiteral("elementName");
