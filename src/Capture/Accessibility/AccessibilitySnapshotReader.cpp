@@ -13,10 +13,15 @@ AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const Run
       time_(std::move(time)),
       executor_(clock, policy_.operationTimeoutMs) {}
 
-template <typename Function, typename T>
-Async<T> AccessibilitySnapshotReader::ask(Function function, T timeoutValue) {
-    if (!mayAsk()) co_return timeoutValue;
-    co_return co_await executor_.run(std::move(function), std::move(timeoutValue));
+/// When no answer comes in time, the result says so, or is nothing.
+template <typename Function, typename Result>
+Async<Result> AccessibilitySnapshotReader::ask(Function function) {
+    Result late;
+    if constexpr (std::is_constructible_v<Result, AccessibilityReadFailure>) {
+        late = AccessibilityReadFailure::deadlineExceeded();
+    }
+    if (!mayAsk()) co_return late;
+    co_return co_await executor_.run(std::move(function), std::move(late));
 }
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(
@@ -31,44 +36,34 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(DesktopWindow window,
                                                                                                    QPoint place) {
-    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
     co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] { return readElementBlocking(window, place, policy, deadline); },
-        Result(AccessibilityReadFailure::deadlineExceeded()));
+        [=, policy = policy_, deadline = deadline()] { return readElementBlocking(window, place, policy, deadline); });
 }
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readPressedItem(
     DesktopWindow window, QPoint place) {
-    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
-    co_return co_await ask([=, policy = policy_,
-                            deadline = deadline()] { return readPressedItemBlocking(window, place, policy, deadline); },
-                           Result(AccessibilityReadFailure::deadlineExceeded()));
+    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+        return readPressedItemBlocking(window, place, policy, deadline);
+    });
 }
 
 Async<std::optional<QString>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
     co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); },
-        std::optional<QString>());
+        [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); });
 }
 
 Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readField(
     DesktopWindow window, AccessibleElement element, std::optional<AccessibleElement> box) {
-    using Result = AccessibilityReadResult<AccessibilityFieldSnapshot>;
-    co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] {
-            return readFieldBlocking(window, element, box, policy, deadline);
-        },
-        Result(AccessibilityReadFailure::deadlineExceeded()));
+    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+        return readFieldBlocking(window, element, box, policy, deadline);
+    });
 }
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readCursor(
     DesktopWindow window, std::optional<QPoint> clicked, QString near) {
-    using Result = AccessibilityReadResult<AccessibilityNodeSnapshot>;
-    co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] {
-            return readCursorBlocking(window, clicked, near, policy, deadline);
-        },
-        Result(AccessibilityReadFailure::deadlineExceeded()));
+    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+        return readCursorBlocking(window, clicked, near, policy, deadline);
+    });
 }
 
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readFocusedWindow(
@@ -82,10 +77,7 @@ Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapsho
 
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readWindow(
     DesktopWindow window) {
-    using Result = AccessibilityReadResult<AccessibilityWindowSnapshot>;
-    co_return co_await ask(
-        [=, documents = documents_, policy = policy_, deadline = deadline()] {
-            return readFocusedWindowBlocking(window, *documents, policy, deadline);
-        },
-        Result(AccessibilityReadFailure::deadlineExceeded()));
+    co_return co_await ask([=, documents = documents_, policy = policy_, deadline = deadline()] {
+        return readFocusedWindowBlocking(window, *documents, policy, deadline);
+    });
 }
