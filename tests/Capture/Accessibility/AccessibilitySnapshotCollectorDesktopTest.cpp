@@ -27,7 +27,7 @@ class AccessibilitySnapshotCollectorTest : public testing::Test {
     SystemClock clock;
     const std::shared_ptr<const RunningApplications> applications = std::make_shared<RunningApplications>();
     const FormWindow form{*applications};
-    AccessibilitySnapshotCollector collector{clock, applications};
+    AccessibilitySnapshotCollector collector{clock, applications, std::make_shared<QuestionTime>(clock)};
 };
 
 TEST_F(AccessibilitySnapshotCollectorTest, KeepsWhatTheUserMarked) {
