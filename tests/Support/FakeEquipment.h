@@ -108,7 +108,8 @@ class FakeEquipment {
         ScreenChange changeFromNow() override {
             return [](QString) -> Async<std::vector<QString>> { co_return {}; };
         }
-        void noteKey(ObservedKey) override {}
+        void noteWindowSwitch(ObservedKey) override {}
+        void noteChoice() override {}
         void noteWords(bool) override {}
         Async<std::vector<QString>> keepLastLook(quint32 window) override {
             co_await test.call("screen.keepLastLook " + std::to_string(window));

@@ -126,20 +126,22 @@ Async<ScreenObservationResult> ScreenCaptureCollector::finish(QString reason) {
     co_return lastLook;
 }
 
-void ScreenCaptureCollector::noteKey(ObservedKey key) {
+void ScreenCaptureCollector::noteWindowSwitch(ObservedKey key) {
     if (!recording_) return;
     if (key == ObservedKey::alt) {
         recording_->frames.forgetWindowList();  // one from before
         sampling_.start(lookOnce());
-    } else if (key == ObservedKey::tab) {
-        recording_->frames.noteWindowList();
     } else {
-        sampling_.start(lookOnceDrawn());
+        recording_->frames.noteWindowList();
     }
 }
 
+void ScreenCaptureCollector::noteChoice() {
+    if (recording_) sampling_.start(lookAtChoice());
+}
+
 /// The next click may clear what was chosen. While keys follow each other fast, nothing is chosen yet.
-Async<> ScreenCaptureCollector::lookOnceDrawn() {
+Async<> ScreenCaptureCollector::lookAtChoice() {
     const int choice = ++choices_;
     co_await clock_.sleep(120ms);
     if (choice == choices_) co_await lookOnce();

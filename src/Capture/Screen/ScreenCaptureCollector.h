@@ -38,7 +38,8 @@ class ScreenCaptureCollector final : public ScreenCollector {
     Async<ScreenObservationResult> captureObservation(QString reason) override;
     Async<ScreenObservationResult> captureKeyPress(QString reason) override;
     ScreenChange changeFromNow() override;
-    void noteKey(ObservedKey key) override;
+    void noteWindowSwitch(ObservedKey key) override;
+    void noteChoice() override;
     void noteWords(bool areOffered) override;
     Async<std::vector<QString>> keepLastLook(quint32 window) override;
     Async<ScreenObservationResult> finish(QString reason) override;
@@ -65,7 +66,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
 
     Async<> sample();
     Async<> lookOnce();
-    Async<> lookOnceDrawn();
+    Async<> lookAtChoice();
     Async<> lookAtWrittenWord();
     Async<CapturedScreenBatch> photograph();
     Async<> captureAllDisplays(bool heartbeatEligible);

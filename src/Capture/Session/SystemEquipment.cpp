@@ -70,17 +70,27 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     equipment.interaction = std::make_unique<InteractionCaptureCollector>(
         clock, input,
         InteractionCaptureCollector::Surroundings{
-            keyframes, keyPress, [&screen = *equipment.screen] { return screen.changeFromNow(); },
-            [&screen = *equipment.screen](bool areOffered) { screen.noteWords(areOffered); },
-            [&screen = *equipment.screen](ObservedKey key) { screen.noteKey(key); }, *equipment.context, sentinel,
-            displayContaining,
-            ClickedElements::ofDesktop(clock, applications, questionTime, [input] { return input->lastTyping(); }),
-            filledFields, [&clipboard] { return clipboard.pastedFolder(); },
-            [](const QString& program, const QString& name, Date since) {
-                return InstalledApplications::isFileManager(program) ? folderOfNewcomer(name, since, QDir::homePath())
-                                                                     : std::nullopt;
-            },
-            [applications](quint32 window) { return applications->isPanel(window); }});
+            .keyframes = keyframes,
+            .keyPress = keyPress,
+            .changeFromNow = [&screen = *equipment.screen] { return screen.changeFromNow(); },
+            .words = [&screen = *equipment.screen](bool areOffered) { screen.noteWords(areOffered); },
+            .windowSwitch = [&screen = *equipment.screen](ObservedKey key) { screen.noteWindowSwitch(key); },
+            .choice = [&screen = *equipment.screen] { screen.noteChoice(); },
+            .context = *equipment.context,
+            .sentinel = sentinel,
+            .displayContaining = displayContaining,
+            .clickedElements =
+                ClickedElements::ofDesktop(clock, applications, questionTime, [input] { return input->lastTyping(); }),
+            .filledFields = filledFields,
+            .pastedFolder = [&clipboard] { return clipboard.pastedFolder(); },
+            .dropFolder =
+                [](const QString& program, const QString& name, Date since) {
+                    return InstalledApplications::isFileManager(program)
+                               ? folderOfNewcomer(name, since, QDir::homePath())
+                               : std::nullopt;
+                },
+            .isPanel = [applications](quint32 window) { return applications->isPanel(window); },
+        });
     equipment.focusTap = std::make_unique<FocusEventTapController>(input, displayContaining);
     equipment.overlay = std::make_unique<FocusOverlayController>(clock);
 

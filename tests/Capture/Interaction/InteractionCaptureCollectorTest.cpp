@@ -137,6 +137,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
                     },
                 .words = [](bool) {},
                 .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
+                .choice = [] {},
                 .context = *equipment.context,
                 .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
                 .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },

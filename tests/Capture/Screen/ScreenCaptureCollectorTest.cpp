@@ -235,12 +235,12 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatAListOfWindowsCovered) {
     const auto chooseWindow = [&](int letters) {
         scene.displays[1] = form(letters);
         clock.advance(100ms);
-        collector.noteKey(ObservedKey::alt);
+        collector.noteWindowSwitch(ObservedKey::alt);
         runPendingEvents();
-        collector.noteKey(ObservedKey::tab);
+        collector.noteWindowSwitch(ObservedKey::tab);
         scene.displays[1] = plain(0);
         watch(2);
-        collector.noteKey(ObservedKey::tab);
+        collector.noteWindowSwitch(ObservedKey::tab);
         watch(2);
     };
     const auto lastPicture = [&](quint32 window) {
@@ -300,7 +300,7 @@ TEST_F(ScreenCaptureCollectorTest, KeepsWhatKeysHaveEndedAndNothingThatIsStillTh
 TEST_F(ScreenCaptureCollectorTest, LooksAtWhatArrowKeysHaveChosenBeforeAClickClearsIt) {
     start();
     for (const int letters : {2, 5}) {
-        collector.noteKey(ObservedKey::down);
+        collector.noteChoice();
         scene.displays[1] = form(letters);
         clock.advance(130ms);
         runPendingEvents();
