@@ -26,10 +26,10 @@ const struct FileManager {
 } fileManager;
 
 /// The button of the mouse, as long as the user holds it down.
-class HeldButton {
+class PressedMouse {
   public:
-    HeldButton() { run(u"xdotool"_s, {u"mousedown"_s, u"1"_s}); }
-    ~HeldButton() { run(u"xdotool"_s, {u"mouseup"_s, u"1"_s}); }
+    PressedMouse() { run(u"xdotool"_s, {u"mousedown"_s, u"1"_s}); }
+    ~PressedMouse() { run(u"xdotool"_s, {u"mouseup"_s, u"1"_s}); }
 };
 
 class ClickedElementsTest : public testing::Test {
@@ -40,7 +40,7 @@ class ClickedElementsTest : public testing::Test {
         return ClickedElements::ofDesktop(time, applications, std::make_shared<QuestionTime>(time), [] { return 0ns; });
     }
     ClickedElement click(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
-        const HeldButton button;
+        const PressedMouse button;
         return clickReleasedAtOnce(program, place, ago);
     }
     ClickedElement clickReleasedAtOnce(const Program& program, QPoint place, std::chrono::nanoseconds ago = {}) {
@@ -99,7 +99,7 @@ TEST_F(ClickedElementsTest, AreKnownRightAfterTheClickBefore) {
         const QPoint place = form->placeOf(row);
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
         time.advance(rest);
-        const HeldButton button;
+        const PressedMouse button;
         // Without a window, as when that has closed, so that nobody can be asked any more.
         return runAsync(
             watching->at({.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = place}));
@@ -127,7 +127,7 @@ TEST_F(ClickedElementsTest, AreAskedForAgainOnlyWhenSomethingHasHappened) {
         const DesktopWindow window = form->program.window();
         run(u"xdotool"_s, {u"set_window"_s, u"--name"_s, newTitle, QString::number(window.id)});
         time.advance(10s);
-        const HeldButton held;
+        const PressedMouse held;
         const auto element = runAsync(
             watching->at({.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = button}));
         form->program.resume();
@@ -183,7 +183,7 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     };
     const auto dragTo = [&](FormWindow::Row row, std::chrono::milliseconds rest, const QString& openedFolder = {}) {
         moveTo(form->placeOf(FormWindow::text));
-        std::optional<HeldButton> button(std::in_place);
+        std::optional<PressedMouse> button(std::in_place);
         ObservedInputEvent event{.kind = ObservedInputKind::pointerDown,
                                  .time = clock.monotonic(),
                                  .location = form->placeOf(FormWindow::text),
@@ -251,7 +251,7 @@ Window {
     ClickedElement element;
     waitUntil([&] {
         if (!isCovered()) return false;
-        const HeldButton button;
+        const PressedMouse button;
         element = runAsync(elements->at({.kind = ObservedInputKind::pointerDown,
                                          .time = clock.monotonic(),
                                          .location = place,
@@ -289,7 +289,7 @@ TEST_F(ClickedElementsTest, AreFilesByWhatThePressHasSelectedUnlessTheUserHasGon
                              .topLevelID = window->topLevelID,
                              .windowID = window->id};
     const auto click = [&](bool isFollowedByADrop) {
-        const HeldButton button;
+        const PressedMouse button;
         press.time = clock.monotonic();
         auto element = elements->at(press);
         if (isFollowedByADrop) runAsync(elements->underDrop(press));
