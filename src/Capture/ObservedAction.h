@@ -13,7 +13,8 @@ struct ObservedAction {
     std::optional<ContextSnapshot> context;
 
     /// Writing and deleting by keyboard in this field, which these pictures are the first to show; or pressing this
-    /// button with the space bar.
+    /// button with the space bar. Whoever takes the next pictures of the window records it: the next gesture there, by
+    /// TypingBefore, or ActivityContextCollector when the user leaves the window without one.
     static SemanticAction typing(std::vector<QString> pictures, const ClickedElement& field);
 
     SessionEvent record(SessionEventRecorder& recorder) const;
