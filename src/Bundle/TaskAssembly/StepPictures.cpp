@@ -13,15 +13,12 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// What was typed, and on what something without a name was done, is seen in pictures alone. A click into a text only
-/// moves the cursor.
+/// What was typed, and on what something without a name was done, is seen in pictures alone.
 bool isToldByPictures(const BundleSemanticAction& action) {
-    static const std::set<QString> texts{u"text"_s,    u"entry"_s,         u"password text"_s, u"paragraph"_s,
-                                         u"heading"_s, u"document text"_s, u"terminal"_s};
     if (action.kind == SemanticAction::keyboardInput || action.kind == SemanticAction::selectText) return true;
     if (StepActions::closesWindow(action)) return false;
     const auto isNameless = [](const SemanticActions::Element& element) {
-        return !element.name && !(element.role && texts.contains(*element.role));
+        return !element.name && !(element.role && SemanticAction::onlyMovesCursor(*element.role));
     };
     const bool isDrag = action.kind == SemanticAction::drag;
     const bool isPointed =

@@ -420,6 +420,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
     } cases[] = {
         {u"paragraph"_s, false, false, SemanticAction::selectText},
         {u"paragraph"_s, false, true, SemanticAction::drag},  // it was marked before, and is moved
+        {u"password text"_s, false, false, SemanticAction::selectText},
         {u"section"_s, true, false, SemanticAction::selectText},
         {u"section"_s, false, false, SemanticAction::drag},
         {u"table cell"_s, true, false, SemanticAction::drag},

@@ -22,6 +22,12 @@ bool SemanticAction::isOfKind(QStringView action, QStringView kind) {
     return action.startsWith(kind) && (action.size() == kind.size() || action[kind.size()] == u'-');
 }
 
+bool SemanticAction::onlyMovesCursor(const QString& elementRole) {
+    static const QStringList texts{u"document text"_s, u"entry"_s,    u"heading"_s, u"paragraph"_s,
+                                   u"password text"_s, u"terminal"_s, u"text"_s};
+    return texts.contains(elementRole);
+}
+
 QString SemanticAction::idOf(const SessionEvent& event) {
     for (const QString& key : {u"actionId"_s, u"id"_s}) {
         if (const QString* id = valueIn(event.payload, key).string()) return *id;

@@ -94,6 +94,9 @@ struct SemanticAction {
     /// Whether it is a kind of copying or cutting.
     static bool isCopying(QStringView action) { return action == copy || action == cut; }
 
+    /// Whether a click on an element with this role only moves the cursor in its text.
+    static bool onlyMovesCursor(const QString& elementRole);
+
     /// The name of the action that an event of any type tells.
     static QString idOf(const SessionEvent& event);
 
