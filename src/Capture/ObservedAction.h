@@ -14,7 +14,7 @@ struct ObservedAction {
 
     /// Writing and deleting by keyboard in this field, which these pictures are the first to show; or pressing this
     /// button with the space bar. Whoever takes the next pictures of the window records it: the next gesture there, by
-    /// TypingBefore, or ActivityContextCollector when the user leaves the window without one.
+    /// TypingBefore, or LeftWindows when the user leaves the window without one.
     static SemanticAction typing(std::vector<QString> pictures, const ClickedElement& field);
 
     SessionEvent record(SessionEventRecorder& recorder) const;
