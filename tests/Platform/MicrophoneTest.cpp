@@ -73,7 +73,7 @@ TEST(Microphone, SendsPiecesInTheFormatOfTheDevice) {
             const PcmBuffer piece = microphone->read({});
             EXPECT_EQ(piece.sampleRate, sampleRate);
             EXPECT_EQ(piece.channelCount, channelCount);
-            EXPECT_EQ(std::ssize(piece.samples), 4096 * channelCount);
+            EXPECT_EQ(std::ssize(piece.samples), 2048 * channelCount);
         }
     }
 }

@@ -12,8 +12,9 @@ namespace {
 
 using Pulse::Owned;
 
-/// Each piece wakes several threads and the sound server: not more often than anybody sees a level change.
-constexpr int momentsInPiece = 4096;
+/// Longer ones would wake fewer threads, but sound servers may hand them out before their time is over: then words
+/// seem to be spoken earlier than they were.
+constexpr int momentsInPiece = 2048;
 /// Silence arrives as zeros, so nothing at all means trouble. A headset that changes its mode takes less time.
 constexpr std::chrono::seconds patience(5);
 
