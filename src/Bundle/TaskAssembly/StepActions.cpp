@@ -12,14 +12,9 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// The second click of a double click, or another one after that.
-bool isRepeatedClick(const BundleSemanticAction& action) {
-    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
-}
-
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
-    if (isRepeatedClick(action)) return u"double-click"_s;
+    if (StepActions::isRepeatedClick(action)) return u"double-click"_s;
     const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
     const auto isHeld = [&](const QString& key) {
         return keys.array() && std::ranges::count(*keys.array(), JSONValue(key)) > 0;
@@ -124,6 +119,10 @@ void StepActions::tell(const BundleSemanticAction& action, std::vector<StepActio
     } else if (!isTold(value, told)) {
         told.push_back(std::move(value));
     }
+}
+
+bool StepActions::isRepeatedClick(const BundleSemanticAction& action) {
+    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
 }
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {

@@ -10,7 +10,10 @@ namespace StepActions {
 /// once.
 void tell(const BundleSemanticAction& action, std::vector<StepAction>& told);
 
-/// True for the second click of a double click when the first was told last. Telling it makes one of both.
+/// The second click of a double click, or another one after that.
+bool isRepeatedClick(const BundleSemanticAction& action);
+
+/// True for such a click when the one before it was told last. Telling it makes one of both.
 bool isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told);
 
 /// By its title bar, whatever its program tells to lie there.

@@ -13,12 +13,18 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// What was typed, and on what something without a name was done, is seen in pictures alone.
+/// A page says nothing of what was clicked on it, and a sign like "⋮" or "✕" may stand in each row of a list.
+bool tellsWhich(const SemanticActions::Element& element) {
+    const QString name = element.name.value_or(QString());
+    return element.role != u"web page" && std::ranges::any_of(name, [](QChar sign) { return sign.isLetterOrNumber(); });
+}
+
+/// What was typed, and on what something without a telling name was done, is seen in pictures alone.
 bool isToldByPictures(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::keyboardInput || action.kind == SemanticAction::selectText) return true;
     if (StepActions::closesWindow(action)) return false;
     const auto isNameless = [](const SemanticActions::Element& element) {
-        return !element.name && !(element.role && SemanticAction::onlyMovesCursor(*element.role));
+        return !tellsWhich(element) && !(element.role && SemanticAction::onlyMovesCursor(*element.role));
     };
     const bool isDrag = action.kind == SemanticAction::drag;
     const bool isPointed =

@@ -126,23 +126,6 @@ bool isInVoid(const BundleSemanticAction& action) {
            valueIn(action.attributes, SemanticAction::isControl) != JSONValue(true);
 }
 
-/// Whether the click did something all the same: another page or window came up, or what was clicked is copied, deleted
-/// or written over next.
-bool hadEffect(const BundleSemanticAction& click, const std::vector<BundleSemanticAction>& actions,
-               const std::vector<ContextSnapshot>& contexts) {
-    if (valueIn(click.attributes, SemanticAction::changesView) == JSONValue(true)) return true;
-    const auto next = std::ranges::find_if(actions, [&](const BundleSemanticAction& action) {
-        return action.occurredAtMs > click.occurredAtMs && !claimsVisibleState(action);
-    });
-    const bool isLast = next == actions.end();
-    const bool isUsed = !isLast && next->contextRef == click.contextRef &&
-                        (next->kind == SemanticAction::keyboardInput || SemanticAction::isCopying(next->kind));
-    return isUsed || std::ranges::any_of(contexts, [&](const ContextSnapshot& context) {
-               return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
-                      (isLast || context.offsetMs < next->occurredAtMs);
-           });
-}
-
 /// What is chosen from a list by keyboard takes effect with Return, which does nothing more.
 bool confirmsChoice(const BundleSemanticAction& action, const BundleSemanticAction* before) {
     if (action.kind != SemanticAction::pressReturn || !before || before->kind != SemanticAction::activate) return false;
@@ -232,7 +215,30 @@ class Workflow {
         pictures_.back().follow(action, before_);
         const bool isTold = confirmsChoice(action, std::exchange(before_, &action));
         if (isTold) return;
-        if (!isInVoid(action) || StepActions::closesWindow(action) || hadEffect(action, busy_, contexts_)) tell(action);
+        if (!isInVoid(action) || StepActions::closesWindow(action) || hadEffect(action)) tell(action);
+    }
+
+    /// Whether the click did something all the same: another page or window came up, or what was clicked is copied,
+    /// deleted or written over next, opened by a second click, or taken with a button that closes its window.
+    bool hadEffect(const BundleSemanticAction& click) const {
+        const auto is = [](const BundleSemanticAction& action, const QString& key) {
+            return valueIn(action.attributes, key) == JSONValue(true);
+        };
+        if (is(click, SemanticAction::changesView)) return true;
+        const auto next = std::ranges::find_if(busy_, [&](const BundleSemanticAction& action) {
+            return action.occurredAtMs > click.occurredAtMs && !claimsVisibleState(action) && !isExplained(action);
+        });
+        const bool isLast = next == busy_.end();
+        if (!isLast && next->contextRef == click.contextRef) {
+            const bool isOpened = StepActions::isRepeatedClick(*next) && is(*next, SemanticAction::changesView);
+            const bool isTaken = is(*next, SemanticAction::closesWindow) && !StepActions::closesWindow(*next);
+            const bool isUsed = next->kind == SemanticAction::keyboardInput || SemanticAction::isCopying(next->kind);
+            if (isOpened || isTaken || isUsed) return true;
+        }
+        return std::ranges::any_of(contexts_, [&](const ContextSnapshot& context) {
+            return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
+                   (isLast || context.offsetMs < next->occurredAtMs);
+        });
     }
 
     void tell(const BundleSemanticAction& action) {

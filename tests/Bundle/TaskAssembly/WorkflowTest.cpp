@@ -238,8 +238,9 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
                 ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
                             uR"(activate "Orders" (web page))"_s, u"activate paragraph"_s, u"activate icon"_s,
                             u"activate"_s, u"keyboard-input"_s, u"press-return"_s));
-    EXPECT_EQ(steps[0].tellingPictureRefs,
-              (std::vector{u"filled in"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s}));
+    EXPECT_THAT(
+        steps[0].tellingPictureRefs.value(),
+        ElementsAre(u"filled in"_s, u"page"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s));
     EXPECT_EQ(steps.at(1).tellingPictureRefs, std::vector<QString>());
 }
 
@@ -409,6 +410,32 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     JSONValue::Object mail = empty;
     mail[u"changesView"_s] = true;
     EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
+}
+
+TEST(Workflow, ShowsWhatWasChosenAmongPartsWithoutNames) {
+    std::vector<BundleSemanticAction> actions;
+    const auto click = [&](JSONValue::Object on, const QString& picture) {
+        addClick(actions, u"dialog"_s, std::move(on), std::ssize(actions) + 1);
+        actions.back().evidenceAssetRefs = {picture};
+    };
+    const JSONValue::Object row = element(u"filler"_s);
+    JSONValue::Object opening = row;
+    opening[u"clickCount"_s] = 2;
+    opening[u"changesView"_s] = true;
+    JSONValue::Object open = element(u"push button"_s, u"Open"_s);
+    open[u"closesWindow"_s] = true;
+    click(row, u"empty place"_s);
+    click(row, u"folder"_s);
+    click(opening, u"files of the folder"_s);
+    click(row, u"file"_s);
+    click(open, u"button"_s);
+    click(element(u"AXWebArea"_s, u"Customers"_s), u"page"_s);
+    click(element(u"push button"_s, u"⋮"_s), u"row"_s);
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(),
+                ElementsAre(u"double-click"_s, u"activate"_s, uR"(activate "Open" (push button))"_s,
+                            uR"(activate "Customers" (web page))"_s, uR"(activate "⋮" (push button))"_s));
+    EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"folder"_s, u"file"_s, u"page"_s, u"row"_s));
 }
 
 TEST(Workflow, ShowsWhatWasMarkedInAText) {
