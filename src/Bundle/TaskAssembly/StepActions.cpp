@@ -85,6 +85,16 @@ bool joinsColumn(const StepAction& action, StepAction& told) {
     return true;
 }
 
+/// A list may have been opened by a click before something is chosen there by keyboard. Then whose list it is was told
+/// with the click, and the keys only chose.
+void tellListOnce(std::vector<StepAction>& told) {
+    if (told.empty()) return;
+    const auto opening = std::find_if_not(told.rbegin() + 1, told.rend(), [](const StepAction& one) {
+        return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn;
+    });
+    if (opening != told.rend() && *opening == told.back()) told.erase(opening.base(), told.end());
+}
+
 /// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
 /// it is each column, with how far it was filled.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
@@ -112,6 +122,7 @@ bool areKeysForCopying(const StepAction& action) {
 void StepActions::tell(const BundleSemanticAction& action, std::vector<StepAction>& told) {
     StepAction value = valueOf(action, kindOf(action));
     if (isSecondClick(action, told)) told.pop_back();
+    if (isChosenByKeyboard(action)) tellListOnce(told);
     const bool isOnClipboard = valueIn(action.attributes, SemanticAction::clipboardEvent).string();
     if (isOnClipboard && !told.empty() && areKeysForCopying(told.back())) {
         value.kind = told.back().kind;
@@ -127,6 +138,13 @@ bool StepActions::isRepeatedClick(const BundleSemanticAction& action) {
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
     return isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, action.kind);
+}
+
+bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {
+    const auto role = SemanticActions::elementOf(action.attributes).role;
+    const bool isItem = role == u"menu item" || role == u"list item";
+    return action.kind == SemanticAction::activate && isItem &&
+           !valueIn(action.attributes, SemanticAction::inputEvent).string();
 }
 
 bool StepActions::closesWindow(const BundleSemanticAction& action) {

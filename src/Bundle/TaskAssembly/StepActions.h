@@ -16,6 +16,9 @@ bool isRepeatedClick(const BundleSemanticAction& action);
 /// True for such a click when the one before it was told last. Telling it makes one of both.
 bool isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told);
 
+/// True for an item that was chosen by keyboard from the list of what is told before it.
+bool isChosenByKeyboard(const BundleSemanticAction& action);
+
 /// By its title bar, whatever its program tells to lie there.
 bool closesWindow(const BundleSemanticAction& action);
 

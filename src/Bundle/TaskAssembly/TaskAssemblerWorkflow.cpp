@@ -128,10 +128,7 @@ bool isInVoid(const BundleSemanticAction& action) {
 
 /// What is chosen from a list by keyboard takes effect with Return, which does nothing more.
 bool confirmsChoice(const BundleSemanticAction& action, const BundleSemanticAction* before) {
-    if (action.kind != SemanticAction::pressReturn || !before || before->kind != SemanticAction::activate) return false;
-    const auto isItem = [](const QString& role) { return role == u"menu item" || role == u"list item"; };
-    const bool isByKeyboard = !valueIn(before->attributes, SemanticAction::inputEvent).string();
-    return isByKeyboard && isItem(SemanticActions::elementOf(before->attributes).role.value_or(QString())) &&
+    return action.kind == SemanticAction::pressReturn && before && StepActions::isChosenByKeyboard(*before) &&
            !SemanticActions::elementOf(action.attributes).name;
 }
 

@@ -184,6 +184,23 @@ TEST(Workflow, TellsNoReturnThatOnlyConfirmsAChoice) {
         ElementsAre(ElementsAre(uR"(activate "F6" (cell))"_s, uR"(activate "Post" (list item))"_s, u"press-return"_s)));
 }
 
+TEST(Workflow, TellsOnceWhoseListWasOpenedByAClickAndChosenFromByKeyboard) {
+    std::vector<BundleSemanticAction> actions;
+    const auto choose = [&](const std::vector<QString>& keys) {
+        addClick(actions, u"x"_s, element(u"combo box"_s, u"Fee"_s));
+        for (const QString& key : keys) actions.push_back(action(key, 2, u"x"_s, key));
+        for (const auto& chosen : {element(u"combo box"_s, u"Fee"_s), element(u"menu item"_s, u"Youth"_s)}) {
+            actions.push_back(action(u"choice"_s, 3, u"x"_s));
+            actions.back().attributes = chosen;
+        }
+    };
+    choose({u"navigation"_s, u"press-return"_s});
+    choose({u"keyboard-input"_s, u"navigation"_s});
+    const QString fee = uR"(activate "Fee" (combo box))"_s, youth = uR"(activate "Youth" (menu item))"_s;
+    EXPECT_THAT(wordsOfSteps(actions),
+                ElementsAre(ElementsAre(fee, youth, fee, u"keyboard-input"_s, u"navigation"_s, fee, youth)));
+}
+
 TEST(Workflow, TellsHowFarEachColumnOfATableWasFilled) {
     std::vector<BundleSemanticAction> actions;
     const auto add = [&](const QString& kind, const QString& cell = {}) {
