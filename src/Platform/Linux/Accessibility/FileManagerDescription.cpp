@@ -2,6 +2,7 @@
 
 #include "Core/Files/FileStatus.h"
 #include "Core/Files/Paths.h"
+#include "Platform/Linux/Accessibility/ShownFiles.h"
 
 #include <QThread>
 
@@ -54,10 +55,8 @@ std::optional<QString> FileManagerDescription::pressedFile() {
     return fileNamedIn(facts().name(*statusBar).value_or(QString()).asWritten(), *folder);
 }
 
-/// The folder whose path stands in a field for places; nothing where it holds anything else.
 std::optional<QString> FileManagerDescription::folderNamedIn(const AccessibleElement& field) {
     constexpr int longest = 4096;
     const auto path = isEditable(field) ? shownTextOf(field, longest) : std::nullopt;
-    const QString folder = path && path->startsWith(u'/') ? Paths::clean(*path) : QString();
-    return !folder.isEmpty() && Files::isFolder(folder) ? std::optional(folder) : std::nullopt;
+    return ShownFiles::folderNamedBy(path.value_or(QString()));
 }

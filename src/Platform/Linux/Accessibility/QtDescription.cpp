@@ -1,5 +1,6 @@
 #include "Platform/Linux/Accessibility/QtDescription.h"
 
+#include "Platform/Linux/Accessibility/KdeFileDialog.h"
 #include "Platform/Linux/Accessibility/UnlistedMenus.h"
 
 QtDescription::QtDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
@@ -33,5 +34,6 @@ std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
 }
 
 std::optional<ForeignText> QtDescription::nameOf(const AccessibleElement& element) {
-    return unlistedItem_ ? ForeignText(*unlistedItem_) : WindowDescription::nameOf(element);
+    if (unlistedItem_) return ForeignText(*unlistedItem_);
+    return KdeFileDialog(*this).names(element) ? facts().name(element) : WindowDescription::nameOf(element);
 }

@@ -1,5 +1,8 @@
 #include "Platform/Linux/Accessibility/ShownFiles.h"
 
+#include "Core/Files/FileStatus.h"
+#include "Core/Files/Paths.h"
+
 bool ShownFiles::areShown() {
     return window_.program().isFileManager || facts_.role(window_.root()) == ATSPI_ROLE_FILE_CHOOSER;
 }
@@ -37,4 +40,9 @@ std::optional<ForeignText> ShownFiles::nameOf(const AccessibleElement& file) {
         hasSymbol = hasSymbol || !facts_.hasText(part);
     }
     return hasSymbol ? onlyName : std::nullopt;
+}
+
+std::optional<QString> ShownFiles::folderNamedBy(const QString& path) {
+    const QString folder = path.startsWith(u'/') ? Paths::clean(path) : QString();
+    return !folder.isEmpty() && Files::isFolder(folder) ? std::optional(folder) : std::nullopt;
 }

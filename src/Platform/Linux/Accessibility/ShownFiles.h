@@ -12,6 +12,8 @@ class ShownFiles {
     AccessibleElement fileAround(const AccessibleElement& element);
     bool isFile(const AccessibleElement& item);
     std::optional<ForeignText> nameOf(const AccessibleElement& file);
+    /// The folder whose path stands in a field for places; nothing where it holds anything else.
+    static std::optional<QString> folderNamedBy(const QString& path);
 
   private:
     bool areShown();
