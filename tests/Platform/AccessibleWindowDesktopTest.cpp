@@ -1,6 +1,7 @@
 #include "Platform/AccessibleWindow.h"
 #include "Platform/Linux/Accessibility/AccessibilityBus.h"
 #include "Support/DescribedWindow.h"
+#include "Support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -597,6 +598,34 @@ TEST(AccessibleWindow, NamesTheFilesInADialogAndNotWhatStandsBesideThem) {
     EXPECT_EQ(found(u"name"_s, 16), std::nullopt) << "in other dialogs it may be what somebody has typed";
 }
 
+TEST(AccessibleWindow, NamesTheFilesInADialogOfKde) {
+    constexpr int dialog = 16, filler = 20, tree = 65, cell = 56;
+    const TemporaryFolder folder;
+    folder.write(u"Letter.odt");
+    const auto found = [&](int role, const QString& name, const QString& place) {
+        const auto area = [&](const QJsonArray& parts) {
+            return QJsonObject{{u"role"_s, filler}, {u"children"_s, parts}, {u"inside"_s, parts.first()}};
+        };
+        const DescribedWindow program({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+            {u"window"_s,
+             QJsonObject{{u"role"_s, dialog}, {u"children"_s, QJsonArray{u"all"_s}}, {u"inside"_s, u"all"_s}}},
+            {u"all"_s, area({u"view"_s, u"places"_s})},
+            {u"view"_s, area({u"files"_s})},
+            {u"files"_s,
+             QJsonObject{{u"role"_s, tree}, {u"children"_s, QJsonArray{u"item"_s}}, {u"inside"_s, u"item"_s}}},
+            {u"item"_s, QJsonObject{{u"role"_s, role}, {u"name"_s, name}}},
+            {u"places"_s, area({u"place"_s})},
+            {u"place"_s, QJsonObject{{u"role"_s, comboBox}, {u"name"_s, place}, {u"hidden"_s, true}}},
+        });
+        return labelIn(program.shown());
+    };
+    EXPECT_EQ(found(cell, u"Letter.odt"_s, folder.path() + u'/'), u"Letter.odt");
+    EXPECT_EQ(found(cell, u"13.5 KiB"_s, folder.path() + u'/'), std::nullopt) << "stands beside a file";
+    EXPECT_EQ(found(listItem, u"Home"_s, folder.path() + u'/'), u"Home");
+    EXPECT_EQ(found(listItem, u"Anna Berg"_s, u"Customers"_s), std::nullopt) << "another dialog";
+}
+
 TEST(AccessibleWindow, FindsTheCheckBoxThatALabelUses) {
     for (const bool isClicked : {true, false}) {
         const DescribedWindow page({
@@ -672,6 +701,61 @@ TEST(AccessibleWindow, FindsWhatIsChosenFromTheOpenListOrMenuOfAPage) {
         });
         EXPECT_EQ(labelIn(popUpOf(browser)), u"Sailing") << opened.toStdString();
     }
+}
+
+TEST(AccessibleWindow, NamesTheOptionsOfAListThatAPageHasMade) {
+    constexpr int listBox = 98;
+    const auto found = [&](const QJsonObject& opener, int options = 3) {
+        QJsonArray items{u"item"_s};
+        while (items.size() < options) items.append(u"other"_s);
+        const DescribedWindow page({
+            {u"window"_s, QJsonObject{{u"inside"_s, u"list"_s}}},
+            {u"list"_s, QJsonObject{{u"role"_s, listBox},
+                                    {u"children"_s, items},
+                                    {u"inside"_s, u"item"_s},
+                                    {u"opener"_s, u"opener"_s}}},
+            {u"item"_s, QJsonObject{{u"role"_s, listItem}, {u"name"_s, u"Normal"_s}, {u"text"_s, u"Normal"_s}}},
+            {u"other"_s, QJsonObject{{u"role"_s, listItem}}},
+            {u"opener"_s, opener},
+        });
+        return labelIn(page.shown());
+    };
+    EXPECT_EQ(found({{u"role"_s, comboBox}, {u"expanded"_s, true}}), u"Normal");
+    EXPECT_EQ(found({{u"role"_s, button}, {u"expanded"_s, true}}), u"Normal");
+    EXPECT_EQ(found({{u"role"_s, comboBox}, {u"expanded"_s, true}}, 100), std::nullopt) << "as many as customers";
+    EXPECT_EQ(found({{u"role"_s, comboBox}, {u"expanded"_s, true}, {u"editable"_s, true}}), std::nullopt)
+        << "perhaps typed earlier";
+    EXPECT_EQ(found({{u"role"_s, button}}), std::nullopt) << "what a search has found";
+}
+
+TEST(AccessibleWindow, NamesTheDaysOfACalendarThatAPageHasMade) {
+    constexpr int table = 55, cell = 56, row = 90;
+    const auto found = [&](const QStringList& week, bool isOpened = false) {
+        QJsonObject calendar{{u"role"_s, table}, {u"children"_s, QJsonArray{u"row"_s}}, {u"inside"_s, u"0"_s}};
+        if (isOpened) calendar[u"opener"_s] = u"opener"_s;
+        QJsonObject page{
+            {u"window"_s, QJsonObject{{u"inside"_s, u"table"_s}}},
+            {u"table"_s, calendar},
+            {u"opener"_s, QJsonObject{{u"role"_s, button}, {u"expanded"_s, true}}},
+        };
+        QJsonArray days;
+        for (const QString& name : week) {
+            const QString day = QString::number(days.size());
+            page[day] = QJsonObject{{u"role"_s, cell}, {u"name"_s, name}, {u"text"_s, name}};
+            days.append(day);
+        }
+        page[u"row"_s] = QJsonObject{{u"role"_s, row}, {u"children"_s, days}};
+        return labelIn(DescribedWindow(page).shown());
+    };
+    EXPECT_EQ(found({u"29"_s, u"30"_s, u"31"_s, u"1"_s, u"2"_s, u"3"_s, u"4"_s}), u"29");
+    EXPECT_EQ(found({u"29"_s, u"30"_s, u"31"_s, {}, {}, {}, {}}), u"29");
+    EXPECT_EQ(found({u"8"_s, u"8"_s, u"7"_s, u"8"_s, u"4"_s, {}, {}}), std::nullopt) << "hours of work";
+    EXPECT_EQ(found({u"8"_s, {}, {}, {}, {}, {}, {}}), std::nullopt) << "hours of work";
+    EXPECT_EQ(found({u"12"_s, u"Anna"_s, u"Berg"_s, u"13"_s, u"14"_s, u"15"_s, u"16"_s}), std::nullopt);
+    const QStringList dates{u"May 1, 2027"_s, u"May 2, 2027"_s, u"May 3, 2027"_s, u"May 4, 2027"_s,
+                            u"May 5, 2027"_s, u"May 6, 2027"_s, u"May 7, 2027"_s};
+    EXPECT_EQ(found(dates, true), u"May 1, 2027");
+    EXPECT_EQ(found(dates), std::nullopt) << "perhaps with what somebody has planned";
 }
 
 TEST(AccessibleWindow, TakesNoButtonForTheItemAboveItWhenChromiumTellsWhatLayThereBefore) {
