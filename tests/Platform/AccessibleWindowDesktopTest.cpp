@@ -769,6 +769,41 @@ TEST(AccessibleWindow, TakesNoButtonForTheItemAboveItWhenChromiumTellsWhatLayThe
     EXPECT_EQ(labelIn(browser.shown()), u"Rename");
 }
 
+TEST(AccessibleWindow, TakesNoPageForTheDialogAboveItThatChromiumDoesNotDescribe) {
+    const DescribedWindow browser({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, QJsonObject{{u"name"_s, u"Orders"_s}, {u"inside"_s, u"button"_s}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Delete customer"_s}}},
+    });
+    DesktopWindow window = browser.shown();
+    window.isManaged = true;
+    window.title = u"Just renamed"_s;
+    window.frame = QRect(10, 10, 500, 500);
+    EXPECT_EQ(labelIn(window), u"Delete customer");
+    window.title = u"Open File"_s;
+    window.frame = QRect(50, 50, 400, 300);
+    EXPECT_THROW(open(window), AccessibilityError);
+}
+
+/// On words, Chromium tells of the area that it has found before.
+TEST(AccessibleWindow, FindsTheItemWhoseWordsChromiumDoesNotFind) {
+    for (const bool isCovered : {false, true}) {
+        const DescribedWindow browser({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+            {u"window"_s, QJsonObject{{u"inside"_s, u"page"_s}}},
+            {u"page"_s, QJsonObject{{u"role"_s, 95},
+                                    {u"children"_s, QJsonArray{u"above"_s, u"item"_s}},
+                                    {u"inside"_s, QJsonArray{u"above"_s, u"item"_s}}}},
+            {u"item"_s, QJsonObject{{u"role"_s, menuItem},
+                                    {u"name"_s, u"Rename"_s},
+                                    {u"frame"_s, QJsonArray{50, 90, 100, 20}},
+                                    {u"words"_s, QJsonArray{50, 93, 80, 14}}}},
+            {u"above"_s, QJsonObject{{u"role"_s, panel}, {u"frame"_s, QJsonArray{140, 90, isCovered ? 50 : 0, 50}}}},
+        });
+        EXPECT_EQ(labelIn(browser.shown()), isCovered ? std::nullopt : std::optional(u"Rename"_s));
+    }
+}
+
 TEST(AccessibleWindow, FindsTheButtonsInTheMenuOfABrowser) {
     const auto labelOf = [](int role) {
         const DescribedWindow browser({

@@ -14,7 +14,8 @@
 /// children (names), embeds (the name of the page that is on), label (the name of the text beside it), control (what it
 /// is the label of), opener (what controls it), inside (the element that lies at each of its places, or several, which lie in their frames),
 /// before (what it tells to lie there when it is first asked), confined (true when it expects a place in itself, and
-/// not on the desktop), actions, attributes, address, frame (left, top, width, height), fatal (the questions that end
+/// not on the desktop), actions, attributes, address, frame (left, top, width, height), words (the
+/// same for where it is not found), fatal (the questions that end
 /// the program), parent (where that is not the one around it), cells (of a table, by row and column as in "4,2"), and
 /// the states hidden, active, editable, expanded, focused, checked and modal (true).
 ///
@@ -115,9 +116,11 @@ def part_at(element, x, y):
         return None
     if "before" in element:
         return element.pop("before")
-    def is_there(part):
-        left, top, width, height = elements[part]["frame"]
+    def is_in(frame):
+        left, top, width, height = frame
         return left <= x < left + width and top <= y < top + height
+    def is_there(part):
+        return is_in(elements[part]["frame"]) and not is_in(elements[part].get("words", (0, 0, 0, 0)))
     inside = element.get("inside")
     if element.get("confined"):
         x, y = x + element["frame"][0], y + element["frame"][1]

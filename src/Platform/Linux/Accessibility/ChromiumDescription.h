@@ -6,7 +6,14 @@
 /// and looks only then. So it is asked again, until it has told the same twice.
 class ChromiumDescription final : public BrowserDescription {
   public:
-    using BrowserDescription::BrowserDescription;
+    /// Throws an AccessibilityError when it is a dialog that GTK draws for the browser, such as the one for files: that
+    /// is described nowhere.
+    ChromiumDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts);
 
     std::optional<AccessibleElement> elementAt(QPoint place) override;
+
+  private:
+    std::optional<AccessibleElement> toldTwice(QPoint place);
+    std::optional<AccessibleElement> wordsAt(QPoint place, const AccessibleElement& area);
+    void letLook();
 };
