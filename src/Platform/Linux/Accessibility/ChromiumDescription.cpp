@@ -59,7 +59,7 @@ std::optional<AccessibleElement> ChromiumDescription::wordsAt(QPoint place, cons
         inner = *part;
     }
     const AtspiRole role = facts().role(inner);
-    if (facts().hasChildren(inner) || !(Roles::isClickable(role) || Roles::isItem(role))) return std::nullopt;
+    if (!Roles::isClickable(role) && !Roles::isItem(role) && !Roles::opensList(role)) return std::nullopt;
     const QPoint edge = frameOf(inner).value_or(QRect()).bottomRight() - QPoint(3, 3);
     innermostAt(edge, root());
     letLook();
