@@ -710,10 +710,9 @@ TEST(AccessibleWindow, NamesTheOptionsOfAListThatAPageHasMade) {
         while (items.size() < options) items.append(u"other"_s);
         const DescribedWindow page({
             {u"window"_s, QJsonObject{{u"inside"_s, u"list"_s}}},
-            {u"list"_s, QJsonObject{{u"role"_s, listBox},
-                                    {u"children"_s, items},
-                                    {u"inside"_s, u"item"_s},
-                                    {u"opener"_s, u"opener"_s}}},
+            {u"list"_s,
+             QJsonObject{
+                 {u"role"_s, listBox}, {u"children"_s, items}, {u"inside"_s, u"item"_s}, {u"opener"_s, u"opener"_s}}},
             {u"item"_s, QJsonObject{{u"role"_s, listItem}, {u"name"_s, u"Normal"_s}, {u"text"_s, u"Normal"_s}}},
             {u"other"_s, QJsonObject{{u"role"_s, listItem}}},
             {u"opener"_s, opener},

@@ -12,9 +12,9 @@
 ///
 /// The elements are told by name, each with what it has of: role (a number), role name, name, description, text,
 /// children (names), embeds (the name of the page that is on), label (the name of the text beside it), control (what it
-/// is the label of), opener (what controls it), inside (the element that lies at each of its places, or several, which lie in their frames),
-/// before (what it tells to lie there when it is first asked), confined (true when it expects a place in itself, and
-/// not on the desktop), actions, attributes, address, frame (left, top, width, height), words (the
+/// is the label of), opener (what controls it), inside (the element that lies at each of its places, or several, which
+/// lie in their frames), before (what it tells to lie there when it is first asked), confined (true when it expects a
+/// place in itself, and not on the desktop), actions, attributes, address, frame (left, top, width, height), words (the
 /// same for where it is not found), fatal (the questions that end
 /// the program), parent (where that is not the one around it), cells (of a table, by row and column as in "4,2"), and
 /// the states hidden, active, editable, expanded, focused, checked and modal (true).
