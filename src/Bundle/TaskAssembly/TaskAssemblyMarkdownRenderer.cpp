@@ -86,9 +86,8 @@ QString stepMarkdown(const BundleTaskDocument::WorkflowStep& step, const Places&
     if (!copied.empty()) add(u"Copied content"_s, Markdown::code(copied));
     const std::vector<QString> pictures = picturesOf(step, places);
     if (!pictures.empty()) add(u"Pictures"_s, Markdown::code(pictures));
-    if (step.tellingPictureRefs && std::ranges::any_of(*step.tellingPictureRefs, [&](const QString& picture) {
-            return places.lack(picture);
-        })) {
+    if (step.tellingPictureRefs &&
+        std::ranges::any_of(*step.tellingPictureRefs, [&](const QString& picture) { return places.lack(picture); })) {
         add(u"Left out"_s, u"some pictures of this step, for want of room. Look at the present state instead."_s);
     }
     add(u"Detail refs"_s, detailRefs(step.sourceActionRefs));
