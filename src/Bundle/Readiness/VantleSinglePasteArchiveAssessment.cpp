@@ -1,5 +1,6 @@
 #include "Bundle/Readiness/VantleSinglePasteArchiveAssessment.h"
 
+#include "Bundle/Archive/MessageAboutBundle.h"
 #include "Bundle/Request/BundleTaskContract.h"
 #include "Bundle/Request/BundleTaskLegacyRequestContracts.h"
 #include "Core/Text/AppText.h"
@@ -16,12 +17,7 @@ Assessment upgradeRequired(const QString& formatVersion) {
 
 /// What exactly is wrong tells users nothing.
 Assessment invalid(const QString& reason) {
-    return {.kind = Assessment::Kind::invalid,
-            .detail = reason,
-            .message = AppText::bilingual(
-                u"它不是用这个应用制作的，或者后来被改动过。请向提供者索取另一份，或者重新录制这个任务。",
-                u"It was not made by this app, or has been changed since. Ask whoever gave it to you for another copy, "
-                u"or record the task again.")};
+    return {.kind = Assessment::Kind::invalid, .detail = reason, .message = messageAboutStrangeBundle()};
 }
 
 Assessment tooNew(const QString& reason) {

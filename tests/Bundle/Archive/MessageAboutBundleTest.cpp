@@ -1,4 +1,5 @@
 #include "Bundle/Archive/MessageAboutBundle.h"
+#include "Bundle/Archive/VantleBundleInspectionError.h"
 #include "Bundle/Build/VantleBundleBuilder.h"
 #include "Bundle/Inspection/VantleBundleInspector.h"
 #include "Core/Files/InputFile.h"
@@ -37,4 +38,15 @@ TEST(MessageAboutBundle, IsTheSamePlainSentenceWhereverTheFileIsDamaged) {
         }
     }
     EXPECT_GT(damages, 200);
+}
+
+TEST(MessageAboutBundle, TellsNothingOfTheInsidesOfAStrangeBundle) {
+    using Failure = VantleBundleInspectionError;
+    for (const Failure& failure :
+         {Failure::invalidBundle(u"undeclared=[\"assets/notes.md\"], missing=[]"_s),
+          Failure::duplicateAssetID(u"audio"_s), Failure::invalidAssetRelativePath(u"assets/../notes.md"_s)}) {
+        EXPECT_EQ(messageAboutBundle(u"Log in"_s, std::make_exception_ptr(failure)),
+                  u"It was not made by this app, or has been changed since. Ask whoever gave it to you for another "
+                  "copy, or record the task again.");
+    }
 }
