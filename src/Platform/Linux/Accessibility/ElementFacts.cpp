@@ -76,6 +76,10 @@ void ElementFacts::ask(const std::vector<AccessibleElement>& elements, const std
     for (const AccessibleElement& element : elements) {
         for (const Fact fact : facts) {
             if (told_.contains({element, fact})) continue;
+            if (fact == Fact::frame && !hasPlace(element)) {
+                told_[{element, fact}] = {};
+                continue;
+            }
             unknown.emplace_back(element, fact);
             questions.push_back(questionFor(element, fact));
         }
@@ -87,6 +91,7 @@ void ElementFacts::ask(const std::vector<AccessibleElement>& elements, const std
 void ElementFacts::forgetAll() {
     told_.clear();
     parents_.clear();
+    placed_.clear();
     actions_.clear();
 }
 
@@ -207,6 +212,23 @@ std::vector<AccessibleElement> ElementFacts::related(const AccessibleElement& el
 bool ElementFacts::offers(const AccessibleElement& element, const QString& interface) {
     const QVariant& interfaces = told(element, Fact::interfaces);
     return !interfaces.isValid() || interfaces.toStringList().contains(interface);
+}
+
+/// Only what a program draws itself in a list or on a canvas may not know that. All of it is made alike: mostly, the
+/// first one is asked for all.
+bool ElementFacts::hasPlace(const AccessibleElement& element) {
+    const auto around = parents_.find(element);
+    if (around == parents_.end() || placed_.contains(around->second)) return true;
+    if (Roles::isLong(role(around->second)) && !offers(element, component)) return false;
+    placed_.insert(around->second);
+    return true;
+}
+
+bool ElementFacts::arePartsPlaced(const AccessibleElement& element) {
+    if (placed_.contains(element) || !hasChildren(element)) return true;
+    const auto first = elementIn(bus_.ask({element, accessible, u"GetChildAtIndex"_s, {0}}));
+    if (first) noteParent(*first, element);
+    return !first || hasPlace(*first);
 }
 
 QStringList ElementFacts::actions(const AccessibleElement& element, qint64 limit) {

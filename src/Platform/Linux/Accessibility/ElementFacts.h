@@ -8,6 +8,7 @@
 
 #include <functional>
 #include <map>
+#include <set>
 
 /// What a program tells of the elements of its windows, just as it tells it; WindowDescription understands it.
 ///
@@ -65,6 +66,8 @@ class ElementFacts {
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit);
     /// The same with a gap for each one that is there but not described.
     std::vector<std::optional<AccessibleElement>> childrenWithGaps(const AccessibleElement& element, int limit);
+    /// Whether what lies in it can tell where it is; true when there is nothing.
+    bool arePartsPlaced(const AccessibleElement& element);
     /// What the program finds at this place, counted as it counts.
     std::optional<AccessibleElement> elementAt(QPoint place, const AccessibleElement& within);
     std::optional<AccessibleElement> cellAt(int row, int column, const AccessibleElement& table);
@@ -90,12 +93,14 @@ class ElementFacts {
     const QVariant& told(const AccessibleElement& element, Fact fact);
     std::optional<ForeignText> text(const AccessibleElement& element, Fact fact);
     bool offers(const AccessibleElement& element, const QString& interface);
+    bool hasPlace(const AccessibleElement& element);
     std::optional<AccessibleElement> noted(std::optional<AccessibleElement> element) const;
 
     AccessibilityBus bus_;
     AtspiCoordType places_;
     std::map<std::pair<AccessibleElement, Fact>, QVariant> told_;
     std::map<AccessibleElement, AccessibleElement> parents_;
+    std::set<AccessibleElement> placed_;                                   ///< those whose parts know where they are
     std::map<std::pair<AccessibleElement, qint64>, QStringList> actions_;  ///< by how many were asked for
     std::function<void(const AccessibleElement&)> listener_;
 };
