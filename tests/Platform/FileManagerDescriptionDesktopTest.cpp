@@ -24,7 +24,12 @@ TEST(FileManagerDescription, KnowsByTheStatusBarWhichFileIsSelected) {
             {u"place"_s, QJsonObject{{u"role"_s, text}, {u"text"_s, folder.path() + u'/'}, {u"editable"_s, true}}},
             {u"status"_s, QJsonObject{{u"role"_s, statusBar}, {u"name"_s, status}}},
         });
-        return AccessibleWindow::open(files.shown(), 20s, QDeadlineTimer(60s))->pressedFile();
+        const auto look = [&] {
+            return AccessibleWindow::open(files.shown(), 20s, QDeadlineTimer(60s))->pressedFile();
+        };
+        const auto told = look();
+        EXPECT_EQ(look(), told) << "the next look goes on from what the first one has found";
+        return told;
     };
     const QString title = QDir(folder.path()).dirName() + u" - Files"_s;
     for (const QString& quoted : {u"\"Letter.pdf\""_s, u"„Letter.pdf“"_s}) {

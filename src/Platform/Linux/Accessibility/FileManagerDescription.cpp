@@ -25,13 +25,32 @@ std::optional<QString> fileNamedIn(const QString& status, const QString& folder)
 
 std::optional<QString> FileManagerDescription::pressedFile() {
     const QDeadlineTimer untilTold(100);  // the status bar follows after half of it
-    const QString title = facts().name(root()).value_or(QString()).asWritten();
-    std::optional<QString> folder;
+    std::vector<AccessibleElement> tools = KnownPrograms::toolsOf(window().shown);
+    auto folder = tools.empty() ? std::nullopt : folderNamedIn(tools.front());
+    if (!folder) {
+        tools = findTools();
+        if (tools.empty()) return std::nullopt;
+        folder = folderNamedIn(tools.front());
+        KnownPrograms::noteTools(window().shown, tools);
+    }
+    const AccessibleElement& statusBar = tools.back();
+    // A busy program first answers, and then does such things.
+    QThread::msleep(static_cast<unsigned long>(untilTold.remainingTime()));
+    facts().name(statusBar);
+    QThread::msleep(30);
+    facts().forget(statusBar, ElementFacts::Fact::name);
+    const auto status = facts().name(statusBar);
+    return folder && status ? fileNamedIn(status->asWritten(), *folder) : std::nullopt;
+}
+
+/// The field for places and the status bar; nothing when one is missing.
+std::vector<AccessibleElement> FileManagerDescription::findTools() {
+    std::optional<AccessibleElement> field;
     std::optional<AccessibleElement> statusBar;
     std::deque<AccessibleElement> parts{root()};
     constexpr int mostParts = 100;
     constexpr qint64 mostInside = 30;
-    for (int count = 0; count < mostParts && !parts.empty() && !(folder && statusBar); ++count) {
+    for (int count = 0; count < mostParts && !parts.empty() && !(field && statusBar); ++count) {
         std::vector<AccessibleElement> inside = childrenOf(parts.front(), mostInside);
         parts.pop_front();
         facts().ask(inside, {ElementFacts::Fact::states});
@@ -39,24 +58,19 @@ std::optional<QString> FileManagerDescription::pressedFile() {
         for (const AccessibleElement& part : inside) {
             const AtspiRole role = facts().role(part);
             if (role == ATSPI_ROLE_STATUS_BAR) statusBar = part;
-            // The user may be typing another one there.
-            const auto named = folderNamedIn(part);
-            if (named && title.contains(Paths::fileName(*named))) folder = named;
+            if (folderNamedIn(part)) field = part;
             const bool isOther = Roles::isButton(role) || Roles::isMenu(role) || Roles::isScrolled(role);
             if (!isOther && role != ATSPI_ROLE_DIRECTORY_PANE) parts.push_back(part);
         }
     }
-    if (!folder || !statusBar) return std::nullopt;
-    // A busy program first answers, and then does such things.
-    QThread::msleep(static_cast<unsigned long>(untilTold.remainingTime()));
-    facts().name(*statusBar);
-    QThread::msleep(30);
-    facts().forget(*statusBar, ElementFacts::Fact::name);
-    return fileNamedIn(facts().name(*statusBar).value_or(QString()).asWritten(), *folder);
+    return field && statusBar ? std::vector{*field, *statusBar} : std::vector<AccessibleElement>();
 }
 
+/// The folder that the window shows and whose path stands in this field. The user may be typing another one there.
 std::optional<QString> FileManagerDescription::folderNamedIn(const AccessibleElement& field) {
     constexpr int longest = 4096;
     const auto path = isEditable(field) ? shownTextOf(field, longest) : std::nullopt;
-    return ShownFiles::folderNamedBy(path.value_or(QString()));
+    const auto folder = ShownFiles::folderNamedBy(path.value_or(QString()));
+    const QString title = facts().name(root()).value_or(QString()).asWritten();
+    return folder && title.contains(Paths::fileName(*folder)) ? folder : std::nullopt;
 }

@@ -11,5 +11,6 @@ class FileManagerDescription final : public WindowDescription {
     std::optional<QString> pressedFile() override;
 
   private:
+    std::vector<AccessibleElement> findTools();
     std::optional<QString> folderNamedIn(const AccessibleElement& field);
 };

@@ -55,8 +55,12 @@ std::optional<AccessibleElement> Gtk4Description::bubbleOf(const DesktopWindow& 
 std::optional<AccessibleElement> Gtk4Description::elementAt(QPoint place) {
     const auto find = [&] { return facts().elementAt(place - origin_, surface_); };
     auto found = find();
+    if (const auto list = found ? std::nullopt : lastList(place)) {
+        comeTo(place, {*list});
+        found = find();
+    }
     if (!found) {
-        const std::vector<AccessibleElement> buttons = comeTo(place);
+        const std::vector<AccessibleElement> buttons = comeTo(place, childrenOf(surface_, mostParts));
         found = find();
         // The picture on a button stays unknown.
         if (!found && buttons.size() == 1) return buttons.front();
@@ -78,12 +82,29 @@ bool Gtk4Description::isBesideItems(QPoint place, const AccessibleElement& list)
            });
 }
 
-/// Returns the buttons without parts that are there, as some may be covered. Asks for a whole level at a time: there
-/// are many, and a program may be drawing all the while because the pointer has just come to a file.
-std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place) {
+/// Where a look has last come to some items, as most lie in the same list as the ones before.
+std::optional<AccessibleElement> Gtk4Description::lastList(QPoint place) {
+    const std::vector<AccessibleElement> way = KnownPrograms::wayInto(window().shown);
+    const bool isHere =
+        way.size() > 1 && way.back() != surface_ && frameOf(way.back()).value_or(QRect()).contains(place);
+    return isHere ? std::optional(way.back()) : std::nullopt;
+}
+
+/// From the elements of this level down. Returns the buttons without parts that are there, as some may be covered. Asks
+/// for a whole level at a time: there are many, and a program may be drawing all the while because the pointer has just
+/// come to a file.
+std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place, std::vector<AccessibleElement> level) {
+    const bool isSure = window().shown.isManaged && !KnownPrograms::wayInto(window().shown).empty();
     std::vector<AccessibleElement> buttons;
-    std::vector<AccessibleElement> level = childrenOf(surface_, mostParts);
     while (!level.empty()) {
+        constexpr std::size_t few = 4;
+        if (level.size() > few) {
+            facts().ask(level, {Fact::frame});
+            std::erase_if(level, [&](const AccessibleElement& one) {
+                const auto frame = frameOf(one);
+                return frame && !frame->contains(place);
+            });
+        }
         facts().ask(level, {Fact::role, Fact::frame, Fact::children});
         std::vector<AccessibleElement> inside;
         for (const AccessibleElement& element : level) {
@@ -92,6 +113,7 @@ std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place) {
             const auto frame = frameOf(element);
             if (frame && !frame->contains(place)) continue;  // some have no place of their own
             const std::vector<AccessibleElement> parts = childrenOf(element, mostParts);
+            if (isSure && frame && Roles::isLong(role)) KnownPrograms::noteWay(window().shown, {root(), element});
             if (parts.empty() && Roles::isClickable(role)) buttons.push_back(element);
             std::ranges::copy(parts, std::back_inserter(inside));
         }

@@ -17,7 +17,8 @@ class Gtk4Description final : public WindowDescription {
 
   private:
     std::optional<AccessibleElement> bubbleOf(const DesktopWindow& shown);
-    std::vector<AccessibleElement> comeTo(QPoint place);
+    std::optional<AccessibleElement> lastList(QPoint place);
+    std::vector<AccessibleElement> comeTo(QPoint place, std::vector<AccessibleElement> level);
     AccessibleElement wholeAround(const AccessibleElement& part);
     bool isBesideItems(QPoint place, const AccessibleElement& list);
 

@@ -7,7 +7,6 @@
 
 #include <map>
 #include <mutex>
-#include <set>
 
 using namespace Qt::StringLiterals;
 
@@ -19,14 +18,16 @@ using Process = std::pair<qint32, qint64>;
 struct KnownWindow {
     Process process;
     ForeignText title;
-    std::vector<AccessibleElement> way;
+    std::vector<AccessibleElement> elements;
 };
 
 struct Memory {
     std::mutex mutex;
     std::map<Process, KnownProgram> programs;
-    std::set<Process> absent;                ///< from the accessibility bus when they were last looked for
+    /// From the accessibility bus when they were last looked for; until when that need not be repeated.
+    std::map<Process, QDeadlineTimer> absent;
     std::map<quint32, KnownWindow> windows;  ///< by their numbers on the desktop
+    std::map<quint32, KnownWindow> tools;
 };
 
 Memory& memory() {
@@ -50,6 +51,23 @@ void remember(Map& map, const typename Map::key_type& key, Value value) {
     const std::scoped_lock lock(memory().mutex);
     if (map.size() > enough) map.clear();
     map.insert_or_assign(key, std::move(value));
+}
+
+bool wasAbsentJustNow(qint32 process) {
+    const Process key = processOf(process);
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = memory().absent.find(key);
+    return known != memory().absent.end() && !known->second.hasExpired();
+}
+
+/// What was remembered of a window, if it is still the same one.
+std::vector<AccessibleElement> recall(const std::map<quint32, KnownWindow>& windows, const DesktopWindow& window) {
+    const Process process = processOf(window.processIdentifier);
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = windows.find(window.id);
+    const bool isSame =
+        known != windows.end() && known->second.process == process && known->second.title == window.title;
+    return isSame ? known->second.elements : std::vector<AccessibleElement>();
 }
 
 ProgramKind kindOf(const QString& toolkit, const QString& name, bool isFileManager) {
@@ -76,6 +94,7 @@ KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
 
 KnownProgram KnownPrograms::find(qint32 process, const AccessibilityBus& bus) {
     if (const auto known = knownProgram(process)) return *known;
+    if (wasAbsentJustNow(process)) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
     KnownProgram program = findOut(process, bus);
     remember(memory().programs, processOf(process), program);
     return program;
@@ -88,17 +107,21 @@ void KnownPrograms::forget(qint32 process) {
 }
 
 std::vector<AccessibleElement> KnownPrograms::wayInto(const DesktopWindow& window) {
-    const Process process = processOf(window.processIdentifier);
-    const std::scoped_lock lock(memory().mutex);
-    const auto known = memory().windows.find(window.id);
-    const bool isSame =
-        known != memory().windows.end() && known->second.process == process && known->second.title == window.title;
-    return isSame ? known->second.way : std::vector<AccessibleElement>();
+    return recall(memory().windows, window);
 }
 
 void KnownPrograms::noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way) {
     remember(memory().windows, window.id,
              KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
+}
+
+std::vector<AccessibleElement> KnownPrograms::toolsOf(const DesktopWindow& window) {
+    return recall(memory().tools, window);
+}
+
+void KnownPrograms::noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools) {
+    remember(memory().tools, window.id,
+             KnownWindow{processOf(window.processIdentifier), window.title, std::move(tools)});
 }
 
 void KnownPrograms::notePresence(qint32 process, bool isPresent) {
@@ -107,7 +130,7 @@ void KnownPrograms::notePresence(qint32 process, bool isPresent) {
     if (isPresent) {
         memory().absent.erase(key);
     } else {
-        memory().absent.insert(key);
+        memory().absent.insert_or_assign(key, QDeadlineTimer(2000));
     }
 }
 

@@ -29,4 +29,8 @@ void notePresence(qint32 process, bool isPresent);
 std::vector<AccessibleElement> wayInto(const DesktopWindow& window);
 void noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way);
 
+/// What its description has once searched the whole window for.
+std::vector<AccessibleElement> toolsOf(const DesktopWindow& window);
+void noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools);
+
 }  // namespace KnownPrograms
