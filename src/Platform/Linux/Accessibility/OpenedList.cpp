@@ -21,6 +21,24 @@ std::optional<AccessibleElement> OpenedList::itemAt(QPoint place) {
     return std::nullopt;
 }
 
+std::optional<AccessibleElement> OpenedList::itemBelowMenuBar(QPoint place) {
+    constexpr int border = 5;
+    constexpr qint64 mostParts = 15;
+    const std::vector<AccessibleElement> parts = window_.childrenOf(window_.root(), mostParts);
+    const auto bar =
+        std::ranges::find(parts, ATSPI_ROLE_MENU_BAR, [this](const auto& one) { return facts_.role(one); });
+    if (bar == parts.end()) return std::nullopt;
+    const QRect barFrame = window_.frameOf(*bar).value_or(QRect());
+    if (barFrame.isEmpty() || std::abs(frame_.top() - barFrame.bottom()) > border) return std::nullopt;
+    constexpr qint64 mostTitles = 30;
+    const std::vector<AccessibleElement> titles = window_.childrenOf(*bar, mostTitles);
+    facts_.ask(titles, {ElementFacts::Fact::frame});
+    const auto title = std::ranges::find_if(titles, [&](const AccessibleElement& one) {
+        return std::abs(window_.frameOf(one).value_or(QRect()).left() - frame_.left()) <= border;
+    });
+    return title == titles.end() ? std::nullopt : itemIn(*title, place);
+}
+
 std::optional<AccessibleElement> OpenedList::itemOfOpenerAt(QPoint opener, QPoint place) {
     const AccessibleElement element = window_.innermostAt(opener, window_.root());
     return Roles::opensList(facts_.role(element)) ? itemIn(element, place) : std::nullopt;

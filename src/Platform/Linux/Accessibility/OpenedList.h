@@ -10,6 +10,9 @@ class OpenedList {
         : window_(window), facts_(window.facts()), frame_(window.window().shown.frame) {}
 
     std::optional<AccessibleElement> itemAt(QPoint place);
+    /// The same only for a menu that hangs from its title in the menu bar. That takes few questions, and none about the
+    /// window's contents.
+    std::optional<AccessibleElement> itemBelowMenuBar(QPoint place);
     /// One that lies at this place in `list`, a menu or what opens one.
     std::optional<AccessibleElement> itemIn(const AccessibleElement& list, QPoint place, int depth = 0);
     /// The menu bar of a window, or the menu that it is.

@@ -1,6 +1,7 @@
 #include "Platform/Linux/Accessibility/QtDescription.h"
 
 #include "Platform/Linux/Accessibility/KdeFileDialog.h"
+#include "Platform/Linux/Accessibility/OpenedList.h"
 #include "Platform/Linux/Accessibility/UnlistedMenus.h"
 
 QtDescription::QtDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
@@ -27,6 +28,7 @@ std::optional<AccessibleElement> QtDescription::cellAt(QPoint place, const Acces
 }
 
 std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
+    if (auto item = OpenedList(*this).itemBelowMenuBar(place)) return item;
     UnlistedMenus menus(facts(), root().program);
     unlistedItem_ = menus.itemAt(place, window().shown.frame);
     if (!unlistedItem_) return WindowDescription::itemAt(place);

@@ -111,8 +111,12 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
 }
 
 AccessibleElement UnlistedMenus::unlistedItem() {
+    using Fact = ElementFacts::Fact;
     const AccessibleElement item{program_, folder + u"null"_s};
-    facts_.assume(item, ElementFacts::Fact::role, ATSPI_ROLE_MENU_ITEM);
+    facts_.assume(item, Fact::role, ATSPI_ROLE_MENU_ITEM);
+    facts_.assume(item, Fact::interfaces, QStringList());
+    // Its program must not be asked about what it has never described.
+    for (const Fact fact : {Fact::description, Fact::identifier, Fact::frame}) facts_.assume(item, fact, {});
     return item;
 }
 
@@ -147,7 +151,9 @@ std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
         const bool isUnnamed = !named.contains(number);
         if (!isUnnamed && newest - number >= mostReused) continue;
         if (isUnnamed) ++count;
-        if (const AccessibleElement element = elementOf(number); isMenuIn(area, element)) return element;
+        const AccessibleElement element = elementOf(number);
+        if (isMenuIn(area, element)) return element;
+        if (!facts_.isTold(element)) noteNamed(element);  // it has gone for good: programs complain when asked again
     }
     return std::nullopt;
 }
