@@ -22,6 +22,7 @@ const AccessibilityReadPolicy AccessibilityReadPolicy::click{
     .maximumChildrenPerNode = 0,
     .maximumActionsPerNode = 5,
     .maximumStringLength = 200,
+    .endsWithLabel = true,
 };
 
 const AccessibilityReadPolicy AccessibilityReadPolicy::agentDelivery{

@@ -17,6 +17,9 @@ struct AccessibilityReadPolicy {
     qint64 maximumActionsPerNode = 0;
     qint64 maximumStringLength = 0;  ///< in characters as a person counts them
 
+    /// For reads of which no document is kept: an element that has a label is asked for nothing more.
+    bool endsWithLabel = false;
+
     static const AccessibilityReadPolicy current;        ///< for recordings
     static const AccessibilityReadPolicy click;          ///< for the element under a click, without what lies in it
     static const AccessibilityReadPolicy agentDelivery;  ///< for looking whether an agent has got its task
