@@ -134,16 +134,20 @@ ListView {
             }
         }
     }
-    footer: Label {
-        width: ListView.view.width
-        height: visible ? implicitHeight : 0
-        padding: 14
-        topPadding: 8
-        text: AppText.bilingual("完成的工作包会出现在这里", "Completed bundles appear here")
-        font: Theme.callout
-        color: Theme.secondaryText
-        wrapMode: Text.Wrap
-        visible: list.taskCount === 0
+    footer: taskCount === 0 ? hint : null
+
+    Component {
+        id: hint
+
+        Label {
+            width: ListView.view.width
+            padding: 14
+            topPadding: 8
+            text: AppText.bilingual("完成的工作包会出现在这里", "Completed bundles appear here")
+            font: Theme.callout
+            color: Theme.secondaryText
+            wrapMode: Text.Wrap
+        }
     }
 
     // Only for rows that change their place: the place of a new row is not sure before its text is laid out.
