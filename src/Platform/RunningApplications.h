@@ -31,6 +31,8 @@ class RunningApplications final : public QObject {
     std::optional<DesktopWindow> frontmostWindow() const;
     /// The window that gets the clicks at this place.
     std::optional<DesktopWindow> windowAt(QPoint point) const;
+    /// The same for who asks again and again: `last` is what was found there before.
+    std::optional<DesktopWindow> windowAt(QPoint point, std::optional<DesktopWindow> last) const;
     /// Nothing when it has closed.
     std::optional<DesktopWindow> window(quint32 id) const { return describe(id); }
 

@@ -98,19 +98,16 @@ X11WindowContents::X11WindowContents(const X11Connection& x) : x_(x), reader_(x)
 }
 
 void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
-                              const QBrush& unknownBackground) {
+                              const std::function<QBrush()>& guessedBackground) {
     // Whatever is there now must go, also when nothing better is found.
-    painter.fillRect(area, unknownBackground);
-    const auto tryTo = [](auto paintOne) {
-        try {
-            paintOne();
-        } catch (const X11Error&) {  // NOLINT(bugprone-empty-catch): it has closed or changed its size
-        }
-    };
-    tryTo([&] { paintBackground(painter, area); });
+    if (!paintBackground(painter, area)) painter.fillRect(area, guessedBackground());
     for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
         const QRect part = window->paintedArea & area;
-        if (!part.isEmpty()) tryTo([&] { paintWindow(painter, part, *window); });
+        if (part.isEmpty()) continue;
+        try {
+            paintWindow(painter, part, *window);
+        } catch (const X11Error&) {  // NOLINT(bugprone-empty-catch): it has closed or changed its size
+        }
     }
 }
 
@@ -155,13 +152,14 @@ void X11WindowContents::paintWindow(QPainter& painter, const QRect& area, const 
     painter.restore();
 }
 
-void X11WindowContents::paintBackground(QPainter& painter, const QRect& area) {
+/// Whether it is known; then nothing is left of what was there.
+bool X11WindowContents::paintBackground(QPainter& painter, const QRect& area) try {
     // Only a window can take the background over from the desktop. Nobody gets to see ours: the server keeps its pixels
     // without showing them, and it is gone before another program hears of it. A background picture begins where the
     // window does, so that has to be the desktop's corner.
     const X11ServerGrab oneMoment(x_);
     const quint32 attributes[] = {backgroundOf(x_), true};
-    if (attributes[0] == XCB_NONE) return;
+    if (attributes[0] == XCB_NONE) return false;
     const auto window = xcb_generate_id(x_);
     xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 0, 0, static_cast<quint16>(area.right() + 1),
                       static_cast<quint16>(area.bottom() + 1), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
@@ -175,5 +173,10 @@ void X11WindowContents::paintBackground(QPainter& painter, const QRect& area) {
     xcb_discard_reply(x_, hidden.sequence);
     xcb_map_window(x_, window);
     const KeptPixels pixels(x_, window);
-    painter.drawImage(area.topLeft(), reader_.read(pixels, area));
+    const QImage background = reader_.read(pixels, area);
+    if (background.hasAlphaChannel()) return false;
+    painter.drawImage(area.topLeft(), background);
+    return true;
+} catch (const X11Error&) {
+    return false;
 }

@@ -5,6 +5,7 @@
 
 #include <QPainter>
 
+#include <functional>
 #include <map>
 
 /// What windows contain, also where others cover them.
@@ -16,10 +17,10 @@ class X11WindowContents {
     explicit X11WindowContents(const X11Connection& x);
 
     /// Paints the part of the desktop that lies in `area` as if only these windows existed; the front one comes first.
-    /// Windows that have closed or changed their size since they were listed are left out. The brush is for a desktop
-    /// whose background nobody can tell.
+    /// Windows that have closed or changed their size since they were listed are left out. The guess is only asked for
+    /// where nobody can tell the desktop's background.
     void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
-               const QBrush& unknownBackground = Qt::black);
+               const std::function<QBrush()>& guessedBackground = [] { return Qt::black; });
 
     /// Where a window of this application can be seen, or could be when this was last asked: the desktop may be slow to
     /// draw it. It is larger than what it shows, so that this can move.
@@ -27,7 +28,7 @@ class X11WindowContents {
 
   private:
     QRect opaquePart(const DesktopWindow& window);
-    void paintBackground(QPainter& painter, const QRect& area);
+    bool paintBackground(QPainter& painter, const QRect& area);
     void paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window);
 
     const X11Connection& x_;

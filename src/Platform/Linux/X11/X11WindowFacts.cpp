@@ -40,6 +40,15 @@ QMargins margins(const std::vector<quint32>& extents) {
     return {side(0), side(2), side(1), side(3)};
 }
 
+QRect paintedAreaOf(const xcb_get_geometry_reply_t& topLevel) {
+    const int borders = 2 * topLevel.border_width;
+    return {topLevel.x, topLevel.y, topLevel.width + borders, topLevel.height + borders};
+}
+
+QString titleOf(const std::optional<QString>& name, const std::optional<QString>& oldName) {
+    return name.value_or(oldName.value_or(QString()));
+}
+
 /// The questions about one window, all under way at once.
 class WindowQuestions {
   public:
@@ -79,9 +88,8 @@ class WindowQuestions {
         window.instanceName = classes.value(0);
         window.className = classes.value(1).isEmpty() ? classes.value(0) : classes.value(1);
         window.dialogOf = dialogOf.empty() ? XCB_NONE : dialogOf.front();
-        window.title = name.value_or(oldName.value_or(QString()));
-        const int borders = 2 * topLevel->border_width;
-        window.paintedArea = QRect(topLevel->x, topLevel->y, topLevel->width + borders, topLevel->height + borders);
+        window.title = titleOf(name, oldName);
+        window.paintedArea = paintedAreaOf(*topLevel);
         const QRect frame = QRect(origin->dst_x, origin->dst_y, geometry->width, geometry->height) +
                             margins(decorations) - margins(shadow);
         // Programs may say anything of their shadows.
@@ -165,4 +173,18 @@ std::vector<DesktopWindow> X11WindowFacts::describe(const X11Connection& x, cons
         result.push_back(std::move(*window));
     }
     return result;
+}
+
+bool X11WindowFacts::isStillAt(const X11Connection& x, QPoint point, const DesktopWindow& window) {
+    const auto highestCookie = xcb_translate_coordinates(x, x.root(), x.root(), static_cast<qint16>(point.x()),
+                                                         static_cast<qint16>(point.y()));
+    const auto topLevelCookie = xcb_get_geometry(x, window.topLevelID);
+    const auto nameCookie = X11Property::ask(x, window.id, "_NET_WM_NAME");
+    const auto oldNameCookie = X11Property::ask(x, window.id, "WM_NAME");
+    const auto highest = x.reply(xcb_translate_coordinates_reply, highestCookie)->child;
+    const auto topLevel = x.replyIfAny(xcb_get_geometry_reply, topLevelCookie);
+    const auto name = X11Property::text(x, nameCookie);
+    const auto oldName = X11Property::text(x, oldNameCookie);
+    return highest == window.topLevelID && topLevel && paintedAreaOf(*topLevel) == window.paintedArea &&
+           window.title == titleOf(name, oldName);
 }

@@ -35,4 +35,8 @@ std::vector<PlacedWindow> place(const X11Connection& x, const std::vector<xcb_wi
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<PlacedWindow>& windows,
                                     const Desktop& desktop);
 
+/// Whether the window is still the highest one at this place of the desktop, where it was and with the same title.
+/// Takes a single round trip.
+bool isStillAt(const X11Connection& x, QPoint point, const DesktopWindow& window);
+
 }  // namespace X11WindowFacts
