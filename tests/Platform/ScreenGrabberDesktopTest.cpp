@@ -353,8 +353,8 @@ TEST(ScreenGrabber, HidesWhatComesAfterAWindowThatCannotBeRead) {
     QImage picture(1000, 1000, QImage::Format_RGB32);
     picture.fill(red);
     QPainter painter(&picture);
-    contents.paint(painter, {150, 150, 500, 500}, windows);
-    contents.paint(painter, {700, 700, 100, 100}, {});
+    contents.paint(painter, {{150, 150, 500, 500}}, windows);
+    contents.paint(painter, {{700, 700, 100, 100}}, {});
     EXPECT_NE(picture.pixel(600, 600), red);
     EXPECT_NE(picture.pixel(750, 750), red);
 }

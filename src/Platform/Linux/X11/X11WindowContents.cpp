@@ -64,6 +64,30 @@ xcb_pixmap_t backgroundOf(const X11Connection& x) {
     return picture.empty() ? XCB_NONE : picture.front();
 }
 
+/// The desktop without its windows, from its corner to this place. Nothing when nobody tells how it looks.
+std::unique_ptr<KeptPixels> keptBackground(const X11Connection& x, QPoint end) try {
+    // Only a window can take the background over from the desktop. Nobody gets to see ours: the server keeps its pixels
+    // without showing them, and it is gone before another program hears of it. A background picture begins where the
+    // window does, so that has to be the desktop's corner.
+    const X11ServerGrab oneMoment(x);
+    const quint32 attributes[] = {backgroundOf(x), true};
+    if (attributes[0] == XCB_NONE) return nullptr;
+    const auto window = xcb_generate_id(x);
+    xcb_create_window(x, XCB_COPY_FROM_PARENT, window, x.root(), 0, 0, static_cast<quint16>(end.x() + 1),
+                      static_cast<quint16>(end.y() + 1), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                      XCB_CW_BACK_PIXMAP | XCB_CW_OVERRIDE_REDIRECT, attributes);
+    const auto removal = qScopeGuard([&] { xcb_destroy_window(x, window); });
+    // The pointer does not notice it either.
+    xcb_shape_rectangles(x, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, window, 0, 0, 0, nullptr);
+    // Where a compositor runs, it has asked for this already, and the server refuses.
+    const auto hidden = xcb_composite_redirect_window_checked(x, window, XCB_COMPOSITE_REDIRECT_MANUAL);
+    xcb_discard_reply(x, hidden.sequence);
+    xcb_map_window(x, window);
+    return std::make_unique<KeptPixels>(x, window);
+} catch (const X11Error&) {
+    return nullptr;
+}
+
 /// The part of the desktop that the window covers: programs can cut their windows into any shape.
 QRegion shapeOf(const X11Connection& x, const DesktopWindow& window) {
     const auto geometryCookie = xcb_get_geometry(x, window.topLevelID);
@@ -97,16 +121,26 @@ X11WindowContents::X11WindowContents(const X11Connection& x) : x_(x), reader_(x)
     for (const auto& [window, region] : unknownParts) redraw(x, window, region);
 }
 
-void X11WindowContents::paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
-                              const std::function<QBrush()>& guessedBackground) {
-    // Whatever is there now must go, also when nothing better is found.
-    if (!paintBackground(painter, area)) painter.fillRect(area, guessedBackground());
-    for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
-        const QRect part = window->paintedArea & area;
-        if (part.isEmpty()) continue;
-        try {
-            paintWindow(painter, part, *window);
-        } catch (const X11Error&) {  // NOLINT(bugprone-empty-catch): it has closed or changed its size
+void X11WindowContents::paint(QPainter& painter, const std::vector<QRect>& areas,
+                              const std::vector<DesktopWindow>& windows,
+                              const std::function<QBrush(const QRect&)>& guessedBackground) {
+    QRect all;
+    for (const QRect& area : areas) all |= area;
+    if (all.isEmpty()) return;
+    const auto background = keptBackground(x_, all.bottomRight());
+    for (const QRect& area : areas) {
+        if (area.isEmpty()) continue;
+        // Whatever is there now must go, also when nothing better is found.
+        const QImage known = background ? reader_.read(*background, area) : QImage();
+        if (known.isNull() || known.hasAlphaChannel()) painter.fillRect(area, guessedBackground(area));
+        painter.drawImage(area.topLeft(), known);
+        for (auto window = windows.rbegin(); window != windows.rend(); ++window) {
+            const QRect part = window->paintedArea & area;
+            if (part.isEmpty()) continue;
+            try {
+                paintWindow(painter, part, *window);
+            } catch (const X11Error&) {  // NOLINT(bugprone-empty-catch): it has closed or changed its size
+            }
         }
     }
 }
@@ -150,33 +184,4 @@ void X11WindowContents::paintWindow(QPainter& painter, const QRect& area, const 
     painter.setClipRegion(shape);
     painter.drawImage(area.topLeft(), image);
     painter.restore();
-}
-
-/// Whether it is known; then nothing is left of what was there.
-bool X11WindowContents::paintBackground(QPainter& painter, const QRect& area) try {
-    // Only a window can take the background over from the desktop. Nobody gets to see ours: the server keeps its pixels
-    // without showing them, and it is gone before another program hears of it. A background picture begins where the
-    // window does, so that has to be the desktop's corner.
-    const X11ServerGrab oneMoment(x_);
-    const quint32 attributes[] = {backgroundOf(x_), true};
-    if (attributes[0] == XCB_NONE) return false;
-    const auto window = xcb_generate_id(x_);
-    xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), 0, 0, static_cast<quint16>(area.right() + 1),
-                      static_cast<quint16>(area.bottom() + 1), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
-                      XCB_CW_BACK_PIXMAP | XCB_CW_OVERRIDE_REDIRECT, attributes);
-    const auto removal = qScopeGuard([&] { xcb_destroy_window(x_, window); });
-    // The pointer does not notice it either.
-    xcb_shape_rectangles(x_, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_INPUT, XCB_CLIP_ORDERING_UNSORTED, window, 0, 0, 0,
-                         nullptr);
-    // Where a compositor runs, it has asked for this already, and the server refuses.
-    const auto hidden = xcb_composite_redirect_window_checked(x_, window, XCB_COMPOSITE_REDIRECT_MANUAL);
-    xcb_discard_reply(x_, hidden.sequence);
-    xcb_map_window(x_, window);
-    const KeptPixels pixels(x_, window);
-    const QImage background = reader_.read(pixels, area);
-    if (background.hasAlphaChannel()) return false;
-    painter.drawImage(area.topLeft(), background);
-    return true;
-} catch (const X11Error&) {
-    return false;
 }

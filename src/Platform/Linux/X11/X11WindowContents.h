@@ -16,11 +16,12 @@ class X11WindowContents {
   public:
     explicit X11WindowContents(const X11Connection& x);
 
-    /// Paints the part of the desktop that lies in `area` as if only these windows existed; the front one comes first.
-    /// Windows that have closed or changed their size since they were listed are left out. The guess is only asked for
-    /// where nobody can tell the desktop's background.
-    void paint(QPainter& painter, const QRect& area, const std::vector<DesktopWindow>& windows,
-               const std::function<QBrush()>& guessedBackground = [] { return Qt::black; });
+    /// Paints the parts of the desktop that lie in these areas as if only these windows existed; the front one comes
+    /// first. Windows that have closed or changed their size since they were listed are left out. The guess is only
+    /// asked for where nobody can tell the desktop's background.
+    void paint(
+        QPainter& painter, const std::vector<QRect>& areas, const std::vector<DesktopWindow>& windows,
+        const std::function<QBrush(const QRect&)>& guessedBackground = [](const QRect&) { return Qt::black; });
 
     /// Where a window of this application can be seen, or could be when this was last asked: the desktop may be slow to
     /// draw it. It is larger than what it shows, so that this can move.
@@ -28,7 +29,6 @@ class X11WindowContents {
 
   private:
     QRect opaquePart(const DesktopWindow& window);
-    bool paintBackground(QPainter& painter, const QRect& area);
     void paintWindow(QPainter& painter, const QRect& area, const DesktopWindow& window);
 
     const X11Connection& x_;
