@@ -4,6 +4,7 @@
 #include <memory>
 #include <optional>
 #include <poll.h>
+#include <unistd.h>
 #include <xcb/xinput.h>
 
 namespace {
@@ -47,8 +48,12 @@ bool isRightPress(const xcb_generic_event_t& event) {
 ///
 /// With each press of the right button the window is asked for a sign of life, which is a change of any property. When
 /// there is none, the server closes that connection, and lets go. Ends when the window does.
+///
+/// It works in the background, in a session of its own: so it goes on when a terminal stops all that was started from it.
 int main(int argc, char** argv) {
     if (argc != 2) return EXIT_FAILURE;
+    if (const pid_t background = fork(); background != 0) return background > 0 ? EXIT_SUCCESS : EXIT_FAILURE;
+    setsid();
     const auto window = static_cast<xcb_window_t>(std::strtoul(argv[1], nullptr, 10));
     xcb_connection_t* const x = xcb_connect(nullptr, nullptr);
     if (xcb_connection_has_error(x)) return EXIT_FAILURE;

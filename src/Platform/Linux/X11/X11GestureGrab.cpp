@@ -1,13 +1,26 @@
 #include "Platform/Linux/X11/X11GestureGrab.h"
 
+#include "Core/Files/Posix.h"
 #include "Platform/Linux/X11/X11KeyGrab.h"
 
-#include <QProcess>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace {
 
 constexpr xcb_keycode_t escapeKey = 9;
 constexpr quint16 allModifiers = 0xFF;  // Shift, Lock, Control and the five that keyboards define
+
+/// Runs a program that soon goes on in the background. QProcess would first copy this process, which is a large one.
+bool run(const QString& program, quint32 argument) {
+    QByteArray path = Posix::native(program), number = QByteArray::number(argument);
+    char* const command[] = {path.data(), number.data(), nullptr};
+    pid_t process = 0;
+    if (::posix_spawn(&process, path.constData(), nullptr, nullptr, command, environ) != 0) return false;
+    int status = 0;
+    return Posix::uninterrupted([&] { return ::waitpid(process, &status, 0); }) == process && status == 0;
+}
 
 }  // namespace
 
@@ -34,8 +47,7 @@ X11GestureGrab::X11GestureGrab(Handler handler, const QString& guard)
 void X11GestureGrab::startGuard(const QString& program) const {
     x_.check(xcb_create_window_checked(x_, XCB_COPY_FROM_PARENT, signOfLife_, x_.root(), 0, 0, 1, 1, 0,
                                        XCB_WINDOW_CLASS_INPUT_ONLY, XCB_COPY_FROM_PARENT, 0, nullptr));
-    // Detached, it goes on when a terminal stops all that was started from it.
-    if (!QProcess::startDetached(program, {QString::number(signOfLife_)})) {
+    if (!run(program, signOfLife_)) {
         qWarning("Nobody frees the pointer should this program hang: %s can't be started.", qPrintable(program));
     }
 }
