@@ -11,6 +11,8 @@
 #include <QSet>
 
 #include <algorithm>
+#include <chrono>
+#include <memory>
 #include <unistd.h>
 
 namespace {
@@ -58,6 +60,25 @@ bool hasClass(const InstalledApplication& application, const QString& windowClas
     return !windowClass.isEmpty() &&
            (sameText(application.windowClass, windowClass) || sameText(application.identifier, windowClass) ||
             ApplicationAliases::windowClassesOf(application.identifier).contains(windowClass, Qt::CaseInsensitive));
+}
+
+/// All but this one: who that is, no name of a window would prove. Many windows are often met at once, and by several
+/// who ask, as when a recording starts.
+std::shared_ptr<const std::vector<InstalledApplication>> otherApplications() {
+    using namespace std::chrono;
+    static std::mutex lock;
+    static std::shared_ptr<const std::vector<InstalledApplication>> others;
+    static steady_clock::time_point readAt;
+    const std::scoped_lock reading(lock);
+    if (!others || steady_clock::now() - readAt > 1s) {
+        std::vector<InstalledApplication> installed = InstalledApplications::all();
+        std::erase_if(installed, [](const InstalledApplication& application) {
+            return SelfCaptureExclusion::isOrvelBundleIdentifier(application.identifier);
+        });
+        others = std::make_shared<const std::vector<InstalledApplication>>(std::move(installed));
+        readAt = steady_clock::now();
+    }
+    return others;
 }
 
 /// This application and its helper programs, which are named after it.
@@ -168,7 +189,6 @@ RunningApplication ApplicationIdentities::asOtherWindows(const Known& unknown, q
 }
 
 RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
-    using namespace std::chrono;
     const qint32 process = window.processIdentifier;
     const ProcessFacts facts = ProcessFacts::of(process);
     RunningApplication application;
@@ -181,19 +201,11 @@ RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
         application.bundleIdentifier = SelfCaptureExclusion::ownBundleIdentifier();
         return application;
     }
-    // Many windows are often met at once.
-    if (steady_clock::now() - installedReadAt_ > 1s) {
-        installed_ = InstalledApplications::all();
-        // Who is this application has been decided above; the name of a window would not prove it.
-        std::erase_if(installed_, [](const InstalledApplication& application) {
-            return SelfCaptureExclusion::isOrvelBundleIdentifier(application.identifier);
-        });
-        installedReadAt_ = steady_clock::now();
-    }
-    application.isFileManager = std::ranges::any_of(installed_, [&](const InstalledApplication& installed) {
+    const auto others = otherApplications();
+    application.isFileManager = std::ranges::any_of(*others, [&](const InstalledApplication& installed) {
         return installed.program == facts.executable && installed.isFileManager();
     });
-    if (const auto* installed = matchApplication(installed_, facts, {window.instanceName, window.className})) {
+    if (const auto* installed = matchApplication(*others, facts, {window.instanceName, window.className})) {
         application.bundleIdentifier = installed->identifier;
         application.localizedName = installed->name;
     } else if (!facts.flatpakID.isEmpty()) {
