@@ -69,11 +69,11 @@ TEST(Microphone, SendsPiecesInTheFormatOfTheDevice) {
         SCOPED_TRACE(device);
         const SoundServer server({silence + QLatin1String(device)});
         const auto microphone = Microphone::openDefault({});
-        for (int i = 0; i < 3; ++i) {
+        for (const int moments : {2048, 4096, 4096}) {
             const PcmBuffer piece = microphone->read({});
             EXPECT_EQ(piece.sampleRate, sampleRate);
             EXPECT_EQ(piece.channelCount, channelCount);
-            EXPECT_EQ(std::ssize(piece.samples), 2048 * channelCount);
+            EXPECT_EQ(std::ssize(piece.samples), moments * channelCount);
         }
     }
 }

@@ -12,9 +12,11 @@ namespace {
 
 using Pulse::Owned;
 
-/// Longer ones would wake fewer threads, but sound servers may hand them out before their time is over: then words
-/// seem to be spoken earlier than they were.
-constexpr int momentsInPiece = 2048;
+/// By this piece the recording knows when it began. Sound servers may hand out longer ones before their time is over:
+/// then words would seem to be spoken earlier than they were.
+constexpr int momentsInFirstPiece = 2048;
+/// Each piece wakes several threads and the sound server: not more often than anybody sees a level change.
+constexpr int momentsInPiece = 4096;
 /// Silence arrives as zeros, so nothing at all means trouble. A headset that changes its mode takes less time.
 constexpr std::chrono::seconds patience(5);
 
@@ -55,12 +57,7 @@ class PulseMicrophone final : public Microphone {
         format_ = {.format = PA_SAMPLE_FLOAT32NE,
                    .rate = std::min(source->format.rate, 48'000u),
                    .channels = std::min<uint8_t>(source->format.channels, 2)};
-        constexpr auto any = static_cast<uint32_t>(-1);
-        const pa_buffer_attr buffer{.maxlength = any,
-                                    .tlength = any,
-                                    .prebuf = any,
-                                    .minreq = any,
-                                    .fragsize = momentsInPiece * static_cast<uint32_t>(pa_frame_size(&format_))};
+        const pa_buffer_attr buffer = bufferForPieces();
         // What the loudspeakers play shall not be recorded, if the server can take it away.
         const Owned<pa_proplist> wishes(pa_proplist_new());
         pa_proplist_sets(wishes.get(), PA_PROP_FILTER_WANT, "echo-cancel");
@@ -89,7 +86,7 @@ class PulseMicrophone final : public Microphone {
     }
 
     PcmBuffer read(const std::stop_token& stop) override {
-        const std::size_t size = std::size_t(momentsInPiece) * format_.channels;
+        const std::size_t size = std::size_t(moments_) * format_.channels;
         const auto hasPiece = [&] {
             if (!hasMoved_) takeArrived();
             return hasMoved_ || arrived_.size() >= size;
@@ -99,6 +96,10 @@ class PulseMicrophone final : public Microphone {
         PcmBuffer piece{
             .sampleRate = int(format_.rate), .channelCount = format_.channels, .samples = {arrived_.begin(), end}};
         arrived_.erase(arrived_.begin(), end);
+        if (std::exchange(moments_, momentsInPiece) != momentsInPiece) {
+            const pa_buffer_attr buffer = bufferForPieces();
+            const Owned<pa_operation> change(pa_stream_set_buffer_attr(stream_.get(), &buffer, nullptr, nullptr));
+        }
         return piece;
     }
 
@@ -109,6 +110,15 @@ class PulseMicrophone final : public Microphone {
         std::string name;
         pa_sample_spec format{};
     };
+
+    pa_buffer_attr bufferForPieces() const {
+        constexpr auto any = static_cast<uint32_t>(-1);
+        return {.maxlength = any,
+                .tlength = any,
+                .prebuf = any,
+                .minreq = any,
+                .fragsize = static_cast<uint32_t>(moments_) * static_cast<uint32_t>(pa_frame_size(&format_))};
+    }
 
     /// Nothing for a source that is no microphone: without one, the server offers what the speakers play.
     std::optional<Source> microphoneNamed(const char* name, const std::stop_token& stop) {
@@ -174,6 +184,7 @@ class PulseMicrophone final : public Microphone {
     std::optional<Loudspeakers> loudspeakers_;
     bool hasMoved_ = false;  ///< to a source that was not looked at yet
     pa_sample_spec format_{};
+    int moments_ = momentsInFirstPiece;  ///< in the next piece
     std::vector<float> arrived_;
 };
 
