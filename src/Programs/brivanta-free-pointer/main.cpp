@@ -49,7 +49,8 @@ bool isRightPress(const xcb_generic_event_t& event) {
 /// With each press of the right button the window is asked for a sign of life, which is a change of any property. When
 /// there is none, the server closes that connection, and lets go. Ends when the window does.
 ///
-/// It works in the background, in a session of its own: so it goes on when a terminal stops all that was started from it.
+/// It works in the background and in a session of its own, and so goes on when a terminal stops all that was started
+/// from it.
 int main(int argc, char** argv) {
     if (argc != 2) return EXIT_FAILURE;
     if (const pid_t background = fork(); background != 0) return background > 0 ? EXIT_SUCCESS : EXIT_FAILURE;
