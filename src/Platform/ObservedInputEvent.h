@@ -31,6 +31,7 @@ enum class ObservedKey {
     b,
     i,
     u,
+    d,
     f2,
     deleteKey,
     returnKey,

@@ -26,7 +26,7 @@ bool isToldByPictures(const BundleSemanticAction& action) {
     const auto isNameless = [](const SemanticActions::Element& element) {
         return !tellsWhich(element) && !(element.role && SemanticAction::onlyMovesCursor(*element.role));
     };
-    const bool isDrag = action.kind == SemanticAction::drag;
+    const bool isDrag = action.kind == SemanticAction::drag || action.kind == SemanticAction::selectCells;
     const bool isPointed =
         valueIn(action.attributes, SemanticAction::inputEvent).string() || action.kind == SemanticAction::pressDelete;
     return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||

@@ -33,6 +33,7 @@ constexpr Word actions[] = {
     {u"opened", u"已打开", u"Opened"},
     {u"drag", u"拖动", u"Drag"},
     {u"select-text", u"选中文字", u"Select text"},
+    {u"select-cells", u"选中", u"Select"},
     {u"go-to", u"转到", u"Go to"},
     {u"keyboard-input", u"输入", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},
@@ -40,6 +41,7 @@ constexpr Word actions[] = {
     {u"bold", u"加粗", u"Bold"},
     {u"italic", u"倾斜", u"Italic"},
     {u"underline", u"加下划线", u"Underline"},
+    {u"fill-down", u"向下填充", u"Fill down"},
     {u"rename", u"重命名", u"Rename"},
     {u"search-open", u"打开搜索", u"Open the search"},
     {u"submit-or-send", u"提交或发送", u"Submit or send"},
@@ -122,6 +124,8 @@ QString recordedActionText(const StepAction& action) {
     const QString done = translated(actions, action.kind, action.kind.simplified());
     const QString element = action.files ? filesOf(action) : textOf(action.element);
     if (const QString where = whereDragged(action); !where.isEmpty()) {
+        if (action.kind == u"select-cells")
+            return AppText::bilingual(u"选中%1到%2", u"Select %1 to %2", {element, where});
         return element.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
                                  : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {element, where});
     }

@@ -51,6 +51,8 @@ struct Programs {
     Programs() {
         folder.write("applications/letters.desktop",
                      "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
+        folder.write("applications/sheets.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Sheets\nExec=sh\nCategories=Office;Spreadsheet;\n");
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
     }
     const TemporaryFolder folder;
@@ -441,6 +443,29 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
     }
 }
 
+TEST_F(InteractionCaptureCollectorTest, TellsThatCellsOfASheetWereMarkedAndNotDragged) {
+    const auto kindOf = [&](const ClickedElement& begin, const QString& program, bool hasCarried = false) {
+        const RunningApplication target{.processIdentifier = 42, .bundleIdentifier = program};
+        underPointer->element = begin;
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .target = target});
+        clock.advance(1ms);
+        tap->marked = clock.monotonic();
+        underPointer->element = {u"table cell"_s, u"F7"_s};
+        send({.kind = ObservedInputKind::pointerUp, .hasCarried = hasCarried, .target = target});
+        clock.advance(1s);
+        const SessionEvent action = events().back();
+        const JSONValue* const last = value(action, u"attributes"_s).member(SemanticAction::dropName);
+        return *value(action, u"kind"_s).string() + (last ? u" to "_s + *last->string() : QString());
+    };
+    const ClickedElement cell{u"table cell"_s, u"F5"_s};
+    EXPECT_EQ(kindOf(cell, u"sheets"_s), u"select-cells to F7"_s);
+    EXPECT_EQ(kindOf(cell, u"sheets"_s, true), u"drag to F7"_s) << "they were marked before, and are moved";
+    EXPECT_EQ(kindOf({.role = cell.role, .name = cell.name, .isAtCorner = true}, u"sheets"_s), u"drag to F7"_s)
+        << "that may have filled them";
+    EXPECT_EQ(kindOf({u"column header"_s, u"F"_s}, u"sheets"_s), u"drag to F7"_s);
+    EXPECT_EQ(kindOf(cell, u"letters"_s), u"select-text"_s) << "in a table of a text or page";
+}
+
 TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSomethingWasChosen) {
     constexpr quint32 files = 1, menu = 2;
     const auto open = [&](const ClickedElement& owner) {
@@ -694,6 +719,8 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         {u"mail"_s, ObservedKey::returnKey, Qt::ControlModifier, u"submit-or-send"_s},
         {u"letters"_s, ObservedKey::b, Qt::ControlModifier, u"bold"_s},
         {u"mail"_s, ObservedKey::b, Qt::ControlModifier, {}},
+        {u"sheets"_s, ObservedKey::d, Qt::ControlModifier, u"fill-down"_s},
+        {u"letters"_s, ObservedKey::d, Qt::ControlModifier, {}},  // underlines twice
         {files, ObservedKey::f2, Qt::NoModifier, u"rename"_s},
         {u"letters"_s, ObservedKey::f2, Qt::NoModifier, {}},
         {files, ObservedKey::deleteKey, Qt::NoModifier, u"press-delete"_s},

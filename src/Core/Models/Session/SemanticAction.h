@@ -23,6 +23,8 @@ struct SemanticAction {
     static inline const QString drag = QStringLiteral("drag");
     /// The kind of dragging the pointer over a text, which marks it.
     static inline const QString selectText = QStringLiteral("select-text");
+    /// The kind of dragging the pointer over the cells of a sheet, which marks them, from the element to `dropName`.
+    static inline const QString selectCells = QStringLiteral("select-cells");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
     static inline const QString pressDelete = QStringLiteral("press-delete");
@@ -89,7 +91,9 @@ struct SemanticAction {
     static bool isOfKind(QStringView action, QStringView kind);
 
     /// Whether the press that it began with was no click.
-    static bool isDragging(QStringView action) { return action == drag || action == selectText; }
+    static bool isDragging(QStringView action) {
+        return action == drag || action == selectText || action == selectCells;
+    }
 
     /// Whether it is a kind of copying or cutting.
     static bool isCopying(QStringView action) { return action == copy || action == cut; }
