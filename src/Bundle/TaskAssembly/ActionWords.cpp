@@ -43,8 +43,11 @@ QString ActionWords::of(const StepAction& action) {
         if (name) words += word + quoted(*name);
     };
     const bool isPlace = SemanticAction::isOfKind(action.kind, u"paste");  // and not what was pasted
-    if (action.element) words += (isPlace ? u" into "_s : u" "_s) + inWords(*action.element);
+    const bool isOpenEnded = action.kind == SemanticAction::selectCells && !action.target;
+    if (action.element)
+        words += (isPlace ? u" into "_s : isOpenEnded ? u" from "_s : u" "_s) + inWords(*action.element);
     add(u" of "_s, action.menuOwner);
+    if (action.isOnlyPictured == true) words += u" (see its picture)"_s;
     if (action.files) words += u' ' + inWords(*action.files);
     if (action.moreFiles) words += u" and %1 more"_s.arg(*action.moreFiles);
     if (action.target) words += u" to "_s + inWords(*action.target);

@@ -23,6 +23,16 @@ QString kindOf(const BundleSemanticAction& action) {
     return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
 }
 
+/// Such as a click on a mail in a list that tells nothing of its rows, and how far cells were marked.
+bool isOnlyPictured(const BundleSemanticAction& action) {
+    if (action.evidenceAssetRefs.empty()) return false;
+    if (action.kind == SemanticAction::selectCells) return !SemanticActions::dropTargetOf(action.attributes).name;
+    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const bool isClick =
+        action.kind == SemanticAction::activate && valueIn(action.attributes, SemanticAction::inputEvent).string();
+    return isClick && !name && !(role && SemanticAction::onlyMovesCursor(*role));
+}
+
 /// What was done, and to what where the recording knows it.
 StepAction valueOf(const BundleSemanticAction& action, const QString& kind) {
     if (StepActions::closesWindow(action)) return {.kind = u"close"_s, .element = {{.role = u"window"_s}}};
@@ -40,6 +50,7 @@ StepAction valueOf(const BundleSemanticAction& action, const QString& kind) {
                      .targetWindow = text(SemanticAction::dropWindow),
                      .sourceFolder = text(SemanticAction::sourceFolder),
                      .newFolder = text(SemanticAction::newFolder)};
+    if (isOnlyPictured(action)) value.isOnlyPictured = true;
     std::vector<QString> files;
     const JSONValue names = valueIn(action.attributes, SemanticAction::fileNames);
     for (const JSONValue& name : names.array() ? *names.array() : JSONValue::Array()) {
@@ -92,7 +103,15 @@ void tellListOnce(std::vector<StepAction>& told) {
     const auto opening = std::find_if_not(told.rbegin() + 1, told.rend(), [](const StepAction& one) {
         return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn;
     });
-    if (opening != told.rend() && *opening == told.back()) told.erase(opening.base(), told.end());
+    const StepAction& list = told.back();
+    const bool isSame = opening != told.rend() && opening->kind == list.kind && opening->element == list.element;
+    if (isSame) told.erase(opening.base(), told.end());
+}
+
+/// True for a click on a text in which something was marked next: it has only set the cursor.
+bool isBeforeMarking(const StepAction& click, const StepAction& next) {
+    return click.kind == SemanticAction::activate && next.kind == SemanticAction::selectText && click.element &&
+           click.element == next.element && SemanticAction::onlyMovesCursor(click.element->role.value_or(QString()));
 }
 
 /// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
@@ -121,13 +140,15 @@ bool areKeysForCopying(const StepAction& action) {
 
 void StepActions::tell(const BundleSemanticAction& action, std::vector<StepAction>& told) {
     StepAction value = valueOf(action, kindOf(action));
-    if (isSecondClick(action, told)) told.pop_back();
+    const bool isSecond = isSecondClick(action, told);
+    const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !isRepeatedClick(action));
+    if (isSecond || (!told.empty() && isBeforeMarking(told.back(), value))) told.pop_back();
     if (isChosenByKeyboard(action)) tellListOnce(told);
     const bool isOnClipboard = valueIn(action.attributes, SemanticAction::clipboardEvent).string();
     if (isOnClipboard && !told.empty() && areKeysForCopying(told.back())) {
         value.kind = told.back().kind;
         told.back() = std::move(value);  // what came of the keys
-    } else if (!isTold(value, told)) {
+    } else if (mayBeElsewhere || !isTold(value, told)) {
         told.push_back(std::move(value));
     }
 }

@@ -142,7 +142,7 @@ void finish(Step& step, const std::vector<ContextSnapshot>& contexts) {
         if (cameToFront) only.element = {.role = u"window"_s};
     }
     step.actions = ActionWords::of(*step.actionDetails);
-    if (Text::withoutRepeats(*step.actions) == step.actionKinds) step.actions.reset();
+    if (*step.actions == step.actionKinds) step.actions.reset();
 }
 
 QString replayGuidance(const Step& step) {

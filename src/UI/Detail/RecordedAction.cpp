@@ -33,7 +33,7 @@ constexpr Word actions[] = {
     {u"opened", u"已打开", u"Opened"},
     {u"drag", u"拖动", u"Drag"},
     {u"select-text", u"选中文字", u"Select text"},
-    {u"select-cells", u"选中", u"Select"},
+    {u"select-cells", u"选中单元格", u"Select cells"},
     {u"go-to", u"转到", u"Go to"},
     {u"keyboard-input", u"输入", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},
@@ -123,9 +123,12 @@ QString recordedActionText(const StepAction& action) {
     if (action.repeatedSteps) return repetition(action);
     const QString done = translated(actions, action.kind, action.kind.simplified());
     const QString element = action.files ? filesOf(action) : textOf(action.element);
-    if (const QString where = whereDragged(action); !where.isEmpty()) {
-        if (action.kind == u"select-cells")
-            return AppText::bilingual(u"选中%1到%2", u"Select %1 to %2", {element, where});
+    const QString where = whereDragged(action);
+    if (action.kind == u"select-cells") {
+        return where.isEmpty() ? AppText::bilingual(u"从%1开始选中单元格", u"Select cells from %1 on", {element})
+                               : AppText::bilingual(u"选中%1到%2", u"Select %1 to %2", {element, where});
+    }
+    if (!where.isEmpty()) {
         return element.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
                                  : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {element, where});
     }

@@ -46,16 +46,16 @@ QString whenAndWhere(const BundleTaskDocument::WorkflowStep& step) {
 /// A line for each thing, below the one that tells where.
 QStringList whatWasDone(const BundleTaskDocument::WorkflowStep& step) {
     QStringList lines;
-    const auto add = [&](const auto& actions) {
-        for (const auto& action : actions) {
-            const QString line = u"    "_s + recordedActionText(action);
-            if (lines.isEmpty() || lines.back() != line) lines.append(line);
-        }
+    const auto add = [&](const QString& text, bool isOther) {
+        const QString line = u"    "_s + text;
+        if (isOther || lines.isEmpty() || lines.back() != line) lines.append(line);
     };
     if (step.actionDetails) {
-        add(*step.actionDetails);
+        for (const StepAction& action : *step.actionDetails) {
+            add(recordedActionText(action), action.isOnlyPictured == true);
+        }
     } else {
-        add(step.actionsInWords());
+        for (const QString& words : step.actionsInWords()) add(recordedActionText(words), false);
     }
     return lines;
 }

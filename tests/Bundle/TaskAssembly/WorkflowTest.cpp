@@ -253,8 +253,9 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
     EXPECT_THAT(steps.at(0).actionsInWords(),
                 ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
-                            uR"(activate "Orders" (web page))"_s, u"activate paragraph"_s, u"activate icon"_s,
-                            u"activate"_s, u"keyboard-input"_s, u"press-return"_s));
+                            uR"(activate "Orders" (web page))"_s, u"activate paragraph"_s,
+                            u"activate icon (see its picture)"_s, u"activate (see its picture)"_s,
+                            u"activate (see its picture)"_s, u"keyboard-input"_s, u"press-return"_s));
     EXPECT_THAT(
         steps[0].tellingPictureRefs.value(),
         ElementsAre(u"filled in"_s, u"page"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s));
@@ -313,7 +314,8 @@ TEST(Workflow, NamesOnePictureOfADragAndOfADoubleClick) {
     click(u"content of the folder"_s);
     actions.back().attributes[u"clickCount"_s] = 2;
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
-    EXPECT_THAT(steps.at(0).actionsInWords(), ElementsAre(u"drag directory pane"_s, u"double-click directory pane"_s));
+    EXPECT_THAT(steps.at(0).actionsInWords(),
+                ElementsAre(u"drag directory pane"_s, u"double-click directory pane (see its picture)"_s));
     EXPECT_EQ(steps[0].tellingPictureRefs, (std::vector{u"drop"_s, u"folder"_s}));
 }
 
@@ -429,6 +431,53 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
 }
 
+TEST(Workflow, TellsClicksWithoutNamesOneByOneWithTheirPictures) {
+    std::vector<BundleSemanticAction> actions;
+    const auto click = [&](JSONValue::Object on, const QString& picture, int count = 1) {
+        if (count > 1) on[u"clickCount"_s] = count;
+        addClick(actions, u"mails"_s, std::move(on), std::ssize(actions) + 1);
+        actions.back().evidenceAssetRefs = {picture};
+    };
+    click({}, u"menu"_s);
+    click({}, u"item of the menu"_s);
+    click(element(u"static"_s), u"mail"_s);
+    click(element(u"static"_s), u"mail"_s, 2);
+    click(element(u"static"_s), u"mail"_s, 3);
+    click(element(u"static"_s), u"next mail"_s);
+    click(element(u"static"_s), u"next mail"_s, 2);
+    click(element(u"paragraph"_s), u"text"_s);
+    click(element(u"paragraph"_s), u"text"_s);
+    const auto step = TaskAssembler::makeWorkflow(actions, {}).at(0);
+    EXPECT_THAT(step.actionsInWords(),
+                ElementsAre(u"activate (see its picture)"_s, u"activate (see its picture)"_s,
+                            u"double-click static (see its picture)"_s, u"double-click static (see its picture)"_s,
+                            u"activate paragraph"_s));
+    EXPECT_EQ(step.tellingPictureRefs, (std::vector{u"menu"_s, u"item of the menu"_s, u"mail"_s, u"next mail"_s}));
+
+    actions.push_back(action(u"mark"_s, 90, u"mails"_s, u"select-text"_s));
+    actions.back().attributes = element(u"paragraph"_s);
+    EXPECT_EQ(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords().back(), u"select-text paragraph"_s);
+    EXPECT_EQ(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords().size(), 5)
+        << "the click before it has only set the cursor";
+}
+
+TEST(Workflow, TellsHowFarCellsWereMarkedOrThatAPictureShowsIt) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& last : {u"F7"_s, QString()}) {
+        actions.push_back(action(u"mark"_s, 1, u"x"_s, u"select-cells"_s));
+        actions.back().attributes = element(u"table cell"_s, u"F5"_s);
+        actions.back().attributes[u"inputEventRef"_s] = u"press"_s;
+        actions.back().evidenceAssetRefs = {u"marked to "_s + last};
+        if (last.isEmpty()) continue;
+        actions.back().attributes[u"dropRole"_s] = u"table cell"_s;
+        actions.back().attributes[u"dropName"_s] = last;
+    }
+    const auto step = TaskAssembler::makeWorkflow(actions, {}).at(0);
+    EXPECT_THAT(step.actionsInWords(), ElementsAre(uR"(select-cells "F5" (table cell) to "F7" (table cell))"_s,
+                                                   uR"(select-cells from "F5" (table cell) (see its picture))"_s));
+    EXPECT_EQ(step.tellingPictureRefs, std::vector{u"marked to "_s});
+}
+
 TEST(Workflow, ShowsWhatWasChosenAmongPartsWithoutNames) {
     std::vector<BundleSemanticAction> actions;
     const auto click = [&](JSONValue::Object on, const QString& picture) {
@@ -450,8 +499,9 @@ TEST(Workflow, ShowsWhatWasChosenAmongPartsWithoutNames) {
     click(element(u"push button"_s, u"⋮"_s), u"row"_s);
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
     EXPECT_THAT(steps.at(0).actionsInWords(),
-                ElementsAre(u"double-click"_s, u"activate"_s, uR"(activate "Open" (push button))"_s,
-                            uR"(activate "Customers" (web page))"_s, uR"(activate "⋮" (push button))"_s));
+                ElementsAre(u"double-click (see its picture)"_s, u"activate (see its picture)"_s,
+                            uR"(activate "Open" (push button))"_s, uR"(activate "Customers" (web page))"_s,
+                            uR"(activate "⋮" (push button))"_s));
     EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"folder"_s, u"file"_s, u"page"_s, u"row"_s));
 }
 

@@ -8,6 +8,7 @@ void StepAction::Element::describe(JsonMembers& json) {
 void StepAction::describe(JsonMembers& json) {
     json.member("kind", kind);
     json.member("element", element);
+    json.member("isOnlyPictured", isOnlyPictured);
     json.member("menuOwner", menuOwner);
     json.member("files", files);
     json.member("moreFiles", moreFiles);

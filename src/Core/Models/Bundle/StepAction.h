@@ -21,6 +21,7 @@ struct StepAction {
     /// To what it was done, or into what something was pasted. Of cells that were filled one below the other, the name
     /// tells the first and the last: "B5:B53".
     std::optional<Element> element;
+    std::optional<bool> isOnlyPictured;         ///< no word tells to what, but a picture that the step names
     std::optional<QString> menuOwner;           ///< on what the menu was opened of which the element is an item
     std::optional<std::vector<QString>> files;  ///< the names of the first ones that were copied
     std::optional<qint64> moreFiles;            ///< how many were copied beside these
