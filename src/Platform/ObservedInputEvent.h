@@ -64,8 +64,8 @@ struct ObservedInputEvent {
     QPoint scrollDelta;                        ///< in lines; positive is up and left
     bool hasCarried = false;                   ///< dragging took something along, such as a file
     std::optional<RunningApplication> target;  ///< who gets it; nothing on the bare desktop
-    /// Of the window that was clicked, or in which dragging ended; 0 when that may have closed already, as with a
-    /// button released at once.
+    /// Of the window that was clicked, or in which dragging ended; 0 when that is not certain, as when another one has
+    /// opened over it meanwhile.
     quint32 topLevelID = 0;
     /// The window of the target that gets it; for a menu, the window that it belongs to. 0 when that is not known.
     quint32 windowID = 0;

@@ -23,6 +23,7 @@
 using namespace std::chrono_literals;
 using testing::Each;
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace {
 
@@ -481,21 +482,23 @@ TEST_F(InputTapTest, KnowsWhichWindowWasActiveBeforeAKeyClosedIt) {
     EXPECT_EQ(active.at(press), window);
 }
 
-TEST_F(InputTapTest, KnowsWhetherAWindowMayHaveClosedSinceAClick) {
+TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
     const auto now = [] { return std::chrono::steady_clock::now().time_since_epoch(); };
+    constexpr QPoint inside(1300, 600), beside(1100, 600);
     X11WindowChanges changes;
-    std::chrono::nanoseconds first;
-    const auto isUnchangedFromNowOn = [&] {  // unless another program does something at that moment
-        first = now();
-        return changes.isUnchangedSince(first);
-    };
-    waitUntil(isUnchangedFromNowOn);
+    const auto before = now();
     std::optional<Target> menu(std::in_place, 1200);
-    const auto opened = now();
-    EXPECT_FALSE(changes.isUnchangedSince(first));
+    const quint32 window = applications.windowAt(inside).value().topLevelID;
+    EXPECT_TRUE(changes.hasOpenedSince(before, window));
+    const auto press = now();
+    EXPECT_FALSE(changes.hasOpenedSince(press, window));
+    EXPECT_THAT(changes.closedSince(press, inside), IsEmpty());
     menu.reset();
-    waitUntil([&] { return !changes.isUnchangedSince(opened); });
-    waitUntil(isUnchangedFromNowOn);
+    waitUntil([&] { return !changes.closedSince(press, inside).empty(); });
+    EXPECT_THAT(changes.closedSince(press, inside), ElementsAre(window));
+    EXPECT_THAT(changes.closedSince(press, beside), IsEmpty());
+    EXPECT_THAT(changes.closedSince(before, inside), IsEmpty()) << "it was not there yet";
+    EXPECT_THAT(changes.closedSince(now(), inside), IsEmpty());
 }
 
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {

@@ -313,9 +313,17 @@ Window { title: "unknown"; visible: true }
 }
 
 TEST_F(ActivityContextCollectorTest, TellsWhichClickClosesAWindow) {
-    const auto isTold = [&](const std::function<QPoint(const DesktopWindow&)>& place, bool isClosed) {
+    enum class Closed { never, later, atOnce };
+    runAsync(collector.start(recording));
+    const auto isTold = [&](const std::function<QPoint(const DesktopWindow&)>& place, Closed closed) {
         std::optional<Terminal> letter(std::in_place, *applications, u"letter"_s);
+        waitUntilReadable(*letter);
+        runAsync(collector.lookNow());
         const DesktopWindow window = letter->window();
+        if (closed == Closed::atOnce) {
+            letter.reset();
+            waitUntil([&] { return !applications->window(window.id); });
+        }
         bool isTold = false;
         AsyncScope look;
         look.start([&]() -> Async<> {
@@ -323,14 +331,15 @@ TEST_F(ActivityContextCollectorTest, TellsWhichClickClosesAWindow) {
                 {.time = clock.monotonic(), .location = place(window), .windowID = window.id});
         });
         runPendingEvents();
-        if (isClosed) letter.reset();
+        if (closed == Closed::later) letter.reset();
         runAsync(look.finished());
         return isTold;
     };
     const auto titleBar = [](const DesktopWindow& window) { return window.frame.topLeft() + QPoint(60, 4); };
-    EXPECT_TRUE(isTold(titleBar, true));
-    EXPECT_FALSE(isTold(titleBar, false));
-    EXPECT_FALSE(isTold([](const DesktopWindow& window) { return window.frame.center(); }, true))
+    EXPECT_TRUE(isTold(titleBar, Closed::later));
+    EXPECT_TRUE(isTold(titleBar, Closed::atOnce)) << "as by a touchpad";
+    EXPECT_FALSE(isTold(titleBar, Closed::never));
+    EXPECT_FALSE(isTold([](const DesktopWindow& window) { return window.frame.center(); }, Closed::later))
         << "it may have done more, as a button of a dialog does";
 }
 
