@@ -76,6 +76,7 @@ class WindowDescription : public AccessibleWindow {
     std::optional<AccessibleElement> bubbleAt(QPoint place);
     std::vector<AccessibleElement> wayTo(QPoint place, std::vector<AccessibleElement> way);
     bool isShownAt(QPoint place, const AccessibleElement& element);
+    bool isNamedAsDocument(const AccessibleElement& element, const QString& name);
     bool isContent(const AccessibleElement& element, const QString& name);
 
     const FoundWindow window_;
