@@ -148,6 +148,18 @@ TEST(AccessibleWindow, FindsWhatLiesOnThePageOfATab) {
     EXPECT_EQ(labelIn(editor.shown()), u"Send");
 }
 
+TEST(AccessibleWindow, TakesTheNameOfADocumentForNoLabelOfItsText) {
+    for (const QString& name : {u"Letter.txt"_s, u"Comment"_s}) {
+        const DescribedWindow editor({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+            {u"window"_s, QJsonObject{{u"name"_s, u"Letter.txt * — Editor"_s}, {u"inside"_s, u"text"_s}}},
+            {u"text"_s,
+             QJsonObject{{u"role"_s, text}, {u"name"_s, name}, {u"editable"_s, true}, {u"multiline"_s, true}}},
+        });
+        EXPECT_EQ(labelIn(editor.shown()), name == u"Comment" ? std::optional(name) : std::nullopt);
+    }
+}
+
 TEST(AccessibleWindow, FindsTheItemOfAMenuAndNotWhatLiesBelowIt) {
     const auto programWith = [](int role) {
         return QJsonObject{
@@ -218,6 +230,37 @@ TEST(AccessibleWindow, RemembersTheItemsOfAMenuThatNoWindowLists) {
     EXPECT_EQ(labelAt(50), u"Copy");
     EXPECT_EQ(labelAt(150), u"Copy");
     EXPECT_EQ(labelAt(250), std::nullopt) << "it belongs to another menu";
+}
+
+/// Such items tell where they are in the menu bar's menu.
+TEST(AccessibleWindow, FindsItemsOfAnUnlistedMenuThatAreInTheMenuBarToo) {
+    const auto item = [](const QString& name, QRect frame) {
+        const QJsonArray place{frame.x(), frame.y(), frame.width(), frame.height()};
+        return QJsonObject{{u"role"_s, menuItem}, {u"name"_s, name}, {u"frame"_s, place}};
+    };
+    const DescribedWindow program({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"children"_s, QJsonArray{u"40"_s}}}},
+        {u"40"_s, QJsonObject{{u"inside"_s, u"44"_s}}},
+        {u"44"_s, QJsonObject{{u"role"_s, panel}}},
+        {u"47"_s, QJsonObject{{u"role"_s, menu},
+                              {u"frame"_s, QJsonArray{50, 50, 100, 200}},
+                              {u"children"_s, QJsonArray{u"hidden"_s, u"open"_s, u"cut"_s, QString(), u"line"_s,
+                                                         u"delete"_s, u"rename"_s, u"info"_s}}}},
+        {u"hidden"_s, item(u"Menu"_s, {50, 50, 0, 0})},
+        {u"open"_s, item(u"Open"_s, {54, 54, 92, 30})},
+        {u"cut"_s, item(u"Cut"_s, {4, 4, 120, 30})},
+        {u"line"_s, item(QString(), {54, 144, 92, 8})},
+        {u"delete"_s, item(u"Delete"_s, {54, 152, 92, 30})},
+        {u"rename"_s, item(u"Rename"_s, {4, 94, 120, 30})},
+        {u"info"_s, item(u"Properties"_s, {4, 124, 120, 30})},
+    });
+    const std::vector<std::pair<int, std::optional<QString>>> labels{
+        {60, u"Open"_s},    {90, u"Cut"_s},     {110, u"Cut"_s},        {120, std::nullopt},
+        {160, u"Delete"_s}, {190, u"Rename"_s}, {220, u"Properties"_s},
+    };
+    for (const auto& [height, label] : labels) {
+        EXPECT_EQ(labelIn(popUpOf(program), {100, height}), label) << height;
+    }
 }
 
 TEST(AccessibleWindow, FindsTheItemOfAMenuThatWasOpenedFromAMenu) {

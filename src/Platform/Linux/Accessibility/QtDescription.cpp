@@ -10,6 +10,11 @@ QtDescription::QtDescription(const FoundWindow& window, const KnownProgram& prog
     UnlistedMenus::noteNamed(root());
 }
 
+AccessibleElement QtDescription::find(QPoint place) {
+    UnlistedMenus(facts(), root().program).keepNames(root());
+    return innermostAt(place, root());
+}
+
 /// Some file managers look for the place itself, and not for where it lies in their view.
 std::optional<AccessibleElement> QtDescription::partAt(QPoint place, const AccessibleElement& element) {
     const auto part = WindowDescription::partAt(place, element);

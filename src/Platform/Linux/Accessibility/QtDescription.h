@@ -13,7 +13,7 @@ class QtDescription : public WindowDescription {
     std::optional<QString> shownTextOf(const AccessibleElement&, int) override { return std::nullopt; }
 
   protected:
-    AccessibleElement find(QPoint place) override { return innermostAt(place, root()); }
+    AccessibleElement find(QPoint place) override;
     std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     bool findsParts(const AccessibleElement&) override { return true; }
     std::optional<AccessibleElement> itemAt(QPoint place) override;

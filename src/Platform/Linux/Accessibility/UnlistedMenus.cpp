@@ -15,7 +15,7 @@ const QString folder = u"/org/a11y/atspi/accessible/"_s;
 /// A menu that was read before. What is told of its items holds for each menu that looks the same.
 struct KnownMenu {
     struct Item {
-        QRect area;  ///< in the menu
+        QRect area;  ///< in the menu; empty for one that is hidden, or for which no place was found
         std::optional<QString> name;
 
         bool operator==(const Item&) const = default;
@@ -29,9 +29,30 @@ struct KnownMenu {
     }
 };
 
+/// Finds places for the items that don't tell where they are in this menu: they fill the room between the others, each
+/// as high as an item is.
+void findPlaces(const std::vector<KnownMenu::Item*>& shown, QSize menu, int height) {
+    const auto isLost = [](const KnownMenu::Item* item) { return item->area.isEmpty(); };
+    for (auto begin = std::ranges::find_if(shown, isLost); begin != shown.end();) {
+        const auto end = std::find_if_not(begin, shown.end(), isLost);
+        const bool isFirst = begin == shown.begin();
+        const bool isLast = end == shown.end();
+        const int top = isFirst ? 0 : (*std::prev(begin))->area.bottom() + 1;
+        const int bottom = isLast ? menu.height() : (*end)->area.top();
+        const int border = bottom - top - static_cast<int>(end - begin) * height;
+        const bool fits = border == 0 || (border > 0 && border < height && (isFirst || isLast));
+        int next = top + (isFirst ? border / (isLast ? 2 : 1) : 0);
+        for (auto item = begin; fits && item != end; ++item, next += height) {
+            (*item)->area = {0, next, menu.width(), height};
+        }
+        begin = std::find_if(end, shown.end(), isLost);
+    }
+}
+
 /// What the programs have told until now.
 struct Told {
-    std::set<uint> numbers;  ///< the newest ones
+    std::set<AccessibleElement> windows;  ///< whose menu bars were read
+    std::set<uint> numbers;               ///< the newest ones
     std::optional<AccessibleElement> lastMenu;
     QRect lastArea;
     std::vector<KnownMenu> menus;
@@ -82,18 +103,46 @@ void UnlistedMenus::noteNamed(const AccessibleElement& element) {
     });
 }
 
+void UnlistedMenus::keepNames(const AccessibleElement& window) {
+    const auto isNew = [&window](Told& told) { return told.windows.insert(window).second; };
+    if (!toldByPrograms().with(program_, isNew)) return;
+    const auto partsOf = [this](const std::vector<AccessibleElement>& elements) {
+        using Fact = ElementFacts::Fact;
+        facts_.ask(elements, {Fact::role, Fact::childCount, Fact::children});
+        constexpr qint64 most = 100;
+        std::vector<AccessibleElement> parts;
+        for (const AccessibleElement& element : elements) {
+            std::ranges::copy(facts_.children(element, most), std::back_inserter(parts));
+        }
+        return parts;
+    };
+    std::vector<AccessibleElement> bars = partsOf({window});
+    facts_.ask(bars, {ElementFacts::Fact::role});
+    std::erase_if(bars, [this](const AccessibleElement& one) { return facts_.role(one) != ATSPI_ROLE_MENU_BAR; });
+    const std::vector<AccessibleElement> menus = partsOf(partsOf(bars));
+    partsOf(menus);
+}
+
 std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
     const auto menu = menuIn(area);
     if (!menu) return std::nullopt;
-    KnownMenu known{.size = area.size()};
     constexpr int longest = 60;
-    for (const auto& item : facts_.childrenWithGaps(*menu, longest)) {
-        KnownMenu::Item& told = known.items.emplace_back();
+    const auto items = facts_.childrenWithGaps(*menu, longest);
+    KnownMenu known{.size = area.size(), .items{items.size()}};
+    std::vector<KnownMenu::Item*> shown;
+    int height = 0;
+    for (std::size_t index = 0; index < items.size(); ++index) {
+        KnownMenu::Item& told = known.items[index];
+        const auto& item = items[index];
+        const QRect frame = item ? facts_.frame(*item).value_or(QRect()) : QRect();
+        if (!item || !frame.isEmpty()) shown.push_back(&told);
         if (!item) continue;
-        told.area = facts_.frame(*item).value_or(QRect()).translated(-area.topLeft());
+        height = std::max(height, frame.height());
+        if (area.contains(frame)) told.area = frame.translated(-area.topLeft());
         // After the name, some programs write the key that does the same.
         told.name = facts_.name(*item).value_or(QString()).asWritten().section(u'\t', 0, 0);
     }
+    findPlaces(shown, area.size(), height);
     const QPoint inside = place - area.topLeft();
     const auto isHere = [&](const KnownMenu::Item& one) { return one.name && one.area.contains(inside); };
     const auto item = std::ranges::find_if(known.items, isHere);
