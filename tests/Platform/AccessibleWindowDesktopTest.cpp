@@ -404,6 +404,30 @@ TEST(AccessibleWindow, KnowsTheCellWhoseButtonLiesOverTheNextOne) {
     }
 }
 
+TEST(AccessibleWindow, FindsWhatLiesOnASlideAndNotThePageBelow) {
+    constexpr int slide = 93, paragraph = 73;
+    const QJsonArray everywhere{0, 0, 500, 500}, title{50, 50, 200, 100};
+    const DescribedWindow program({
+        {u"root"_s, office({u"window"_s})},
+        {u"window"_s, QJsonObject{{u"frame"_s, everywhere}, {u"children"_s, QJsonArray{u"slide"_s}}}},
+        {u"slide"_s, QJsonObject{{u"role"_s, slide},
+                                 {u"name"_s, u"Plans"_s},
+                                 {u"frame"_s, everywhere},
+                                 {u"children"_s, QJsonArray{u"page"_s, u"picture"_s, u"title"_s}}}},
+        {u"page"_s, QJsonObject{{u"role"_s, panel}, {u"name"_s, u"PageShape"_s}, {u"frame"_s, everywhere}}},
+        {u"picture"_s,
+         QJsonObject{{u"role"_s, panel}, {u"name"_s, u"Picture"_s}, {u"frame"_s, QJsonArray{50, 50, 200, 300}}}},
+        {u"title"_s, QJsonObject{{u"role"_s, panel},
+                                 {u"name"_s, u"PresentationTitle"_s},
+                                 {u"frame"_s, title},
+                                 {u"children"_s, QJsonArray{u"text"_s}}}},
+        {u"text"_s, QJsonObject{{u"role"_s, paragraph}, {u"text"_s, u"Our plans"_s}, {u"frame"_s, title}}},
+    });
+    EXPECT_EQ(labelIn(program.shown()), u"PresentationTitle");
+    EXPECT_EQ(labelIn(program.shown(), {100, 200}), u"Picture");
+    EXPECT_EQ(labelIn(program.shown(), {400, 400}), u"Plans");
+}
+
 TEST(AccessibleWindow, FindsTheBoxAndNotTheOpenListAboveIt) {
     const DescribedWindow program({
         {u"window"_s, QJsonObject{{u"inside"_s, u"box"_s}}},

@@ -25,7 +25,23 @@ AccessibleElement OfficeDescription::find(QPoint place) {
     return findFrom({root(), contents.front()}, place);
 }
 
+/// On a slide, the first part is the page, and each of the others lies over those before it.
+std::optional<AccessibleElement> OfficeDescription::partAt(QPoint place, const AccessibleElement& element) {
+    if (facts().role(element) != ATSPI_ROLE_DOCUMENT_PRESENTATION) return WindowDescription::partAt(place, element);
+    constexpr qint64 mostShapes = 200;
+    const std::vector<AccessibleElement> parts = childrenOf(element, mostShapes);
+    return parts.empty() ? std::nullopt : shownAt(place, {parts.rbegin(), std::prev(parts.rend())});
+}
+
+/// The title of a slide has a name, and the text in it has none.
+std::optional<AccessibleElement> OfficeDescription::shapeAround(const AccessibleElement& text) {
+    auto shape = facts().role(text) == ATSPI_ROLE_PARAGRAPH ? facts().parent(text) : std::nullopt;
+    const auto slide = shape ? facts().parent(*shape) : std::nullopt;
+    return slide && facts().role(*slide) == ATSPI_ROLE_DOCUMENT_PRESENTATION ? shape : std::nullopt;
+}
+
 std::optional<AccessibleElement> OfficeDescription::meantAt(QPoint place, const AccessibleElement& found) {
+    if (auto shape = shapeAround(found)) return shape;
     const auto meant = CellLists(*this).meantAt(place, found);
     return meant == found ? WindowDescription::meantAt(place, found) : meant;
 }

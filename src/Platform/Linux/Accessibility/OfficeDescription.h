@@ -13,8 +13,11 @@ class OfficeDescription final : public WindowDescription {
 
   protected:
     AccessibleElement find(QPoint place) override;
+    std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;
 
   private:
+    std::optional<AccessibleElement> shapeAround(const AccessibleElement& text);
+
     QPoint belowMenus_;  ///< how much further down the contents lie than they say, where elements were last looked for
 };
