@@ -39,6 +39,14 @@ TEST(TitledFile, IsThePathInTheTitleOrTheOnlyOpenFileOfThatName) {
     qputenv("HOME", realHome);
 }
 
+TEST(TitledFile, IsTheOnlyOpenPDFWhereTheTitleIsThatOfItsText) {
+    const QString order = u"/home/me/order 5817.PDF"_s;
+    const QString font = u"/usr/share/fonts/Sans.ttf"_s;
+    EXPECT_EQ(TitledFile::onlyPDF({font, u"/home/me/.cache/page.pdf"_s, order}), order);
+    EXPECT_EQ(TitledFile::onlyPDF({order, u"/home/me/order 5818.pdf"_s}), std::nullopt);
+    EXPECT_EQ(TitledFile::onlyPDF({font}), std::nullopt);
+}
+
 TEST(OpenFiles, AreThoseThatAProgramHasOpenNow) {
     const TemporaryFolder folder;
     QFile kept(folder.write("kept open", "1"));
