@@ -6,6 +6,7 @@
 #include "Core/Async/AsyncDeadline.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/Canonical.h"
+#include "Platform/ScreenUpdate.h"
 #include "Platform/SessionLock.h"
 
 using namespace Qt::StringLiterals;
@@ -121,6 +122,7 @@ Async<> ScreenCaptureCollector::stop() {
 
 Async<ScreenObservationResult> ScreenCaptureCollector::finish(QString reason) {
     co_await endSampling();
+    if (recording_) co_await ScreenUpdate::finished(clock_);  // the button that ended it fades out
     ScreenObservationResult lastLook = co_await captureObservation(std::move(reason));
     if (recording_) recording_->frames.closeStillnessSpans(u"session-stop"_s);
     co_return lastLook;
