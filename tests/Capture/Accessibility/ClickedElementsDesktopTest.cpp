@@ -288,20 +288,22 @@ TEST_F(ClickedElementsTest, AreFilesByWhatThePressHasSelectedUnlessTheUserHasGon
                              .target = applications->ownerOf(*window),
                              .topLevelID = window->topLevelID,
                              .windowID = window->id};
-    const auto click = [&](bool isFollowedByADrop) {
+    const auto click = [&](const std::function<void()>& next) {
         const PressedMouse button;
         press.time = clock.monotonic();
         auto element = elements->at(press);
-        if (isFollowedByADrop) runAsync(elements->underDrop(press));
+        next();
         return runAsync(std::move(element));
     };
     ClickedElement element;
     waitUntil([&] {
-        element = click(false);
+        element = click([] {});
         return element.role.has_value();
     });
     EXPECT_EQ(element, (ClickedElement{u"icon"_s, u"a.txt"_s}));
-    EXPECT_EQ(click(true).name, std::nullopt) << "it may have selected another one";
+    EXPECT_EQ(click([&] { elements->noteRepeatedPress(); }), element) << "a double click opens what it has selected";
+    EXPECT_EQ(click([&] { runAsync(elements->underDrop(press)); }).name, std::nullopt)
+        << "it may have selected another one";
 }
 
 TEST_F(ClickedElementsTest, AreCellsWhoseOpenListTellsOfThemAfterTheClick) {

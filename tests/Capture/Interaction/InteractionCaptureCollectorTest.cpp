@@ -28,6 +28,7 @@ struct UnderPointer final : ClickedElements {
     void stop() override { isWatched = false; }
     Async<ClickedElement> at(const ObservedInputEvent&) override { return tell(element); }
     Async<ClickedElement> underDrop(ObservedInputEvent) override { return tell(element); }
+    void noteRepeatedPress() override {}
     void forget() override { ++timesForgotten; }
 
   private:
