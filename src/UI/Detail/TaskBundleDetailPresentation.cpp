@@ -33,12 +33,20 @@ bool isAboutMissingFile(const std::exception_ptr& error) {
     }
 }
 
+/// Some titles end with a part of the name only: "Letters - Thunar" that of the "Thunar File Manager".
+bool namesProgram(const QString& window, const QString& program) {
+    const auto inWords = [](const QString& text) { return u' ' + text + u' '; };
+    const QString end = window.section(u" - "_s, -1);
+    const bool isNamedInPart = !end.isEmpty() && inWords(program).contains(inWords(end), Qt::CaseInsensitive);
+    return isNamedInPart || window.contains(program, Qt::CaseInsensitive);
+}
+
 /// The window and its program, which many titles name as well, and the time.
 QString whenAndWhere(const BundleTaskDocument::WorkflowStep& step) {
     const QString window = step.observedWindowTitle.value_or(QString()).simplified();
     const QString program = step.observedApplicationName.value_or(QString()).simplified();
     QStringList parts{window, AppText::formatDuration(step.startMs)};
-    if (!window.contains(program, Qt::CaseInsensitive)) parts.insert(1, program);
+    if (!namesProgram(window, program)) parts.insert(1, program);
     parts.removeAll(QString());
     return parts.join(u" · "_s);
 }

@@ -107,6 +107,10 @@ Column {
         text: recording.isWhole ? AppText.bilingual("收起步骤", "Show Fewer Steps")
             : AppText.bilingual("查看全部步骤", "Show All Steps")
         visible: recording.visible && recording.isLong
-        onClicked: recording.isWhole = !recording.isWhole
+        onClicked: {
+            // The page keeps what has the keyboard in its place: the first steps, so that one can read on
+            if (!recording.isWhole) recording.forceActiveFocus()
+            recording.isWhole = !recording.isWhole
+        }
     }
 }

@@ -89,7 +89,10 @@ TEST(TaskBundleTexts, TellEachThingDoneOnALineOfItsOwnAlsoBesideTheUsersSteps) {
                                           .observedApplicationName = u"Files"_s,
                                           .observedWindowTitle = u"Scans"_s,
                                           .actionKinds = {u"clipboard.changed"_s, u"copy"_s}},
-                                         {.actions = {{u"activate \"Save\" (push button)"_s}}}}};
+                                         {.actions = {{u"activate \"Save\" (push button)"_s}}},
+                                         {.observedApplicationName = u"Thunar File Manager"_s,
+                                          .observedWindowTitle = u"Scans - Thunar"_s,
+                                          .actions = {{u"copy"_s}}}}};
     const QString recorded = observedActions(task);
     EXPECT_EQ(recorded.toStdString(), R"(1. Club.ods - LibreOffice Calc · 1:05
     Click “B4”
@@ -97,9 +100,11 @@ TEST(TaskBundleTexts, TellEachThingDoneOnALineOfItsOwnAlsoBesideTheUsersSteps) {
 2. Scans · Files · 1:10
     Copy
 3. 0:00
-    Click "Save" (push button))");
+    Click "Save" (push button)
+4. Scans - Thunar · 0:00
+    Copy)");
     task = UserAuthoredTask{.workflow = u"Copy it."_s}.applied(task);
-    EXPECT_EQ(task.workflow.size(), 4);
+    EXPECT_EQ(task.workflow.size(), 5);
     EXPECT_EQ(observedActions(task), recorded);
 }
 
