@@ -14,7 +14,7 @@ namespace {
 
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
-    if (StepActions::isRepeatedClick(action)) return u"double-click"_s;
+    if (SemanticActions::isRepeatedClick(action)) return u"double-click"_s;
     const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
     const auto isHeld = [&](const QString& key) {
         return keys.array() && std::ranges::count(*keys.array(), JSONValue(key)) > 0;
@@ -141,7 +141,7 @@ bool areKeysForCopying(const StepAction& action) {
 void StepActions::tell(const BundleSemanticAction& action, std::vector<StepAction>& told) {
     StepAction value = valueOf(action, kindOf(action));
     const bool isSecond = isSecondClick(action, told);
-    const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !isRepeatedClick(action));
+    const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !SemanticActions::isRepeatedClick(action));
     if (isSecond || (!told.empty() && isBeforeMarking(told.back(), value))) told.pop_back();
     if (isChosenByKeyboard(action)) tellListOnce(told);
     const bool isOnClipboard = valueIn(action.attributes, SemanticAction::clipboardEvent).string();
@@ -153,12 +153,8 @@ void StepActions::tell(const BundleSemanticAction& action, std::vector<StepActio
     }
 }
 
-bool StepActions::isRepeatedClick(const BundleSemanticAction& action) {
-    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
-}
-
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
-    return isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, action.kind);
+    return SemanticActions::isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, action.kind);
 }
 
 bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {

@@ -10,10 +10,7 @@ namespace StepActions {
 /// once.
 void tell(const BundleSemanticAction& action, std::vector<StepAction>& told);
 
-/// The second click of a double click, or another one after that.
-bool isRepeatedClick(const BundleSemanticAction& action);
-
-/// True for such a click when the one before it was told last. Telling it makes one of both.
+/// True for the second click of a double click when the first one was told last. Telling it makes one of both.
 bool isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told);
 
 /// True for an item that was chosen by keyboard from the list of what is told before it.

@@ -227,7 +227,7 @@ class Workflow {
         });
         const bool isLast = next == busy_.end();
         if (!isLast && next->contextRef == click.contextRef) {
-            const bool isOpened = StepActions::isRepeatedClick(*next) && is(*next, SemanticAction::changesView);
+            const bool isOpened = SemanticActions::isRepeatedClick(*next) && is(*next, SemanticAction::changesView);
             const bool isTaken = is(*next, SemanticAction::closesWindow) && !StepActions::closesWindow(*next);
             const bool isUsed = next->kind == SemanticAction::keyboardInput || SemanticAction::isCopying(next->kind);
             if (isOpened || isTaken || isUsed) return true;

@@ -394,9 +394,11 @@ TEST(Workflow, LeavesOutKeysThatSurelyCopiedNothing) {
 }
 
 TEST(Workflow, LeavesOutAClickInThePanelThatBroughtUpTheNextWindow) {
-    const auto steps = [](const QString& button, const QString& application) {
+    const auto steps = [](const QString& button, const QString& application, qint64 clickCount = 1) {
         std::vector<BundleSemanticAction> actions;
-        addClick(actions, u"panel"_s, element(u"toggle button"_s, button));
+        JSONValue::Object clicked = element(u"toggle button"_s, button);
+        clicked[u"clickCount"_s] = clickCount;
+        addClick(actions, u"panel"_s, std::move(clicked));
         actions.push_back(action(u"copy"_s, 2, u"letter"_s, u"copy"_s));
         return wordsOfSteps(actions, {{.id = u"panel"_s, .applicationName = application, .windowTitle = u"panel"_s},
                                       {.id = u"letter"_s, .applicationName = u"Writer"_s, .windowTitle = u"Letter"_s}});
@@ -405,6 +407,7 @@ TEST(Workflow, LeavesOutAClickInThePanelThatBroughtUpTheNextWindow) {
     for (const auto& [button, application] : {std::pair(u"Files"_s, u"Panel"_s), std::pair(u"Letter"_s, u"Writer"_s)}) {
         EXPECT_EQ(steps(button, application).size(), 2) << qPrintable(button + application);
     }
+    EXPECT_EQ(steps(u"Letter"_s, u"Files"_s, 2).size(), 2) << "a double click opens a file";
 }
 
 TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {

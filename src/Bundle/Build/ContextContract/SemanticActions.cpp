@@ -48,12 +48,14 @@ JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& 
     return attributes;
 }
 
-/// Whether a click was on the button that another program has for this window.
+/// Whether a click was on the button that another program has for this window. Double clicks open files, which may be
+/// called like their windows.
 bool isOnButtonOf(const std::optional<QString>& windowRef, const BundleSemanticAction& click,
                   const std::vector<ContextSnapshot>& contexts) {
     const auto window = std::ranges::find(contexts, windowRef, &ContextSnapshot::id);
     const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
     const auto name = SemanticActions::elementOf(click.attributes).name;
+    if (SemanticActions::isRepeatedClick(click)) return false;
     return window != contexts.end() && clicked != contexts.end() && name && name == window->windowTitle &&
            clicked->applicationName != window->applicationName;
 }
@@ -163,6 +165,10 @@ std::vector<const BundleSemanticAction*> vainCopies(const std::vector<BundleSema
 }
 
 }  // namespace
+
+bool SemanticActions::isRepeatedClick(const BundleSemanticAction& action) {
+    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 1;
+}
 
 SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
     return element(attributes, SemanticAction::elementRole, SemanticAction::elementName);

@@ -24,6 +24,9 @@ std::set<QUuid> explainedEvents(const std::vector<BundleSemanticAction>& actions
 /// "elementWindow" names it, but not in older recordings.
 bool isInOtherWindow(const BundleSemanticAction& action);
 
+/// The second click of a double click, or another one after that.
+bool isRepeatedClick(const BundleSemanticAction& action);
+
 using Element = StepAction::Element;
 
 /// What something was done to. Empty for a part that has no name and only holds others, such as a panel: there is
