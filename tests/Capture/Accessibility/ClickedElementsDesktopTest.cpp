@@ -177,6 +177,48 @@ TEST_F(ClickedElementsTest, AreKnownThoughThePointerCameAcrossWhatTakesLongToTel
     EXPECT_EQ(element, (ClickedElement{u"push button"_s, u"Send"_s}));
 }
 
+/// For a while, Chromium goes on telling of the button.
+TEST_F(ClickedElementsTest, AreNotTheButtonBelowTheMenuThatItHasJustOpened) {
+    constexpr int button = 43, menuItem = 35;
+    const auto clickedTwice = [&](int role) {
+        const QJsonArray everywhere{0, 0, 4000, 4000};
+        const DescribedWindow page(
+            {{u"root"_s,
+              QJsonObject{
+                  {u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}, {u"shown"_s, u"page"_s}}},
+             {u"window"_s,
+              QJsonObject{{u"role"_s, 23}, {u"name"_s, u"page"_s}, {u"frame"_s, everywhere}, {u"inside"_s, u"told"_s}}},
+             {u"told"_s, QJsonObject{{u"role"_s, role}, {u"name"_s, u"More"_s}, {u"frame"_s, everywhere}}}});
+        std::optional<DesktopWindow> shown;
+        waitUntil([&] {
+            shown = applications->frontmostWindow();
+            return shown && shown->title.asWritten() == u"page";
+        });
+        FakeClock time;
+        const auto watching = watchedBy(time);
+        watching->start();
+        const auto clickAfter = [&](std::chrono::milliseconds rest, QPoint place) {
+            run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});
+            time.advance(rest);
+            const PressedMouse held;
+            return runAsync(watching->at(
+                                {.kind = ObservedInputKind::pointerDown, .time = time.monotonic(), .location = place}))
+                .name;
+        };
+        const QPoint place = shown->frame.center();
+        std::pair<std::optional<QString>, std::optional<QString>> names;
+        waitUntil([&] {
+            names.first = clickAfter(1s, place);
+            time.advance(125ms);
+            names.second = clickAfter(30ms, place + QPoint(9, 0));
+            return names.first.has_value();
+        });
+        return names;
+    };
+    EXPECT_EQ(clickedTwice(button), std::pair(std::optional(u"More"_s), std::optional<QString>()));
+    EXPECT_EQ(clickedTwice(menuItem), std::pair(std::optional(u"More"_s), std::optional(u"More"_s)));
+}
+
 TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     const auto moveTo = [](QPoint place) {
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});

@@ -139,6 +139,11 @@ bool ProgramKinds::bearsOneLookOnly(qint32 process) {
     return known && known->kind == ProgramKind::officeUnderKde;
 }
 
+bool ProgramKinds::tellsLateOfMenus(qint32 process) {
+    const auto known = knownProgram(process);
+    return known && known->kind == ProgramKind::chromium;
+}
+
 bool ProgramKinds::tellsNothing(qint32 process) {
     const Process key = processOf(process);
     const std::scoped_lock lock(memory().mutex);
