@@ -501,6 +501,56 @@ TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
     EXPECT_THAT(changes.closedSince(now(), inside), IsEmpty());
 }
 
+/// A menu or a tooltip of a program made with GTK.
+class PopUp {
+  public:
+    PopUp(const char* type, bool takesPointer) {
+        const quint32 isUnmanaged = true;
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 1200, 500, 200, 200, 0,
+                          XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
+        const auto set = [this](const char* name, xcb_atom_t type, quint32 value) {
+            xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window_, x_.atom(name), type, 32, 1, &value);
+        };
+        set("_NET_WM_WINDOW_TYPE", XCB_ATOM_ATOM, x_.atom(type));
+        set("_NET_WM_USER_TIME_WINDOW", XCB_ATOM_WINDOW, window_);
+        x_.check(xcb_map_window_checked(x_, window_));
+        if (!takesPointer) return;
+        const auto grab = xcb_grab_pointer(x_, true, window_, XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_ASYNC,
+                                           XCB_GRAB_MODE_ASYNC, XCB_NONE, XCB_NONE, XCB_CURRENT_TIME);
+        EXPECT_EQ(x_.reply(xcb_grab_pointer_reply, grab)->status, XCB_GRAB_STATUS_SUCCESS);
+    }
+
+  private:
+    const X11Connection x_;
+    const xcb_window_t window_ = xcb_generate_id(x_);
+};
+
+TEST_F(InputTapTest, TellsWhichClicksOnlyCloseAMenu) {
+    const auto isBesideMenu = [&](const char* place) {
+        const std::size_t before = seen.events().size();
+        waitUntil([&] {  // the menu may be so new that nobody knows yet whose it is
+            act(QStringLiteral("mousemove %1 click 1").arg(QLatin1String(place)));
+            return seen.events().size() > before;
+        });
+        return seen.events().back().isBesideMenu;
+    };
+    constexpr auto inside = "1300 600", beside = "1000 600", onOtherProgram = "140 120";
+    {
+        const PopUp menu("_NET_WM_WINDOW_TYPE_MENU", true);
+        waitUntil([&] { return isBesideMenu(beside); });
+        EXPECT_TRUE(isBesideMenu(onOtherProgram));
+        EXPECT_FALSE(isBesideMenu(inside));
+    }
+    EXPECT_FALSE(isBesideMenu(beside));
+    {
+        const PopUp menuOfBrowser("_NET_WM_WINDOW_TYPE_POPUP_MENU", false);
+        waitUntil([&] { return isBesideMenu(beside); });
+        EXPECT_FALSE(isBesideMenu(onOtherProgram));
+    }
+    const PopUp tooltip("_NET_WM_WINDOW_TYPE_MENU", false);
+    for (const QDeadlineTimer end(500ms); !end.hasExpired();) EXPECT_FALSE(isBesideMenu(beside));
+}
+
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {
     const X11Connection other;
     other.check(xcb_grab_button_checked(other, false, other.root(), XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_ASYNC,

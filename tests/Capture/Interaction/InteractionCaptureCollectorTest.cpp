@@ -502,6 +502,17 @@ TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSome
     EXPECT_EQ(ownerOfClicked(menu), JSONValue(u"Scan.pdf"_s));
 }
 
+TEST_F(InteractionCaptureCollectorTest, TellsNothingOfAClickThatOnlyClosesAMenu) {
+    const auto clickBesideMenu = [&](const QString& role) {
+        underPointer->element = {.role = role, .name = u"Save"_s};
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .isBesideMenu = true});
+        return types();
+    };
+    EXPECT_THAT(clickBesideMenu(u"push button"_s), IsEmpty());
+    EXPECT_THAT(clickBesideMenu(u"menu"_s), ElementsAre(u"input.click"_s, u"semantic.action"_s))
+        << "the menu bar has opened another one";
+}
+
 TEST_F(InteractionCaptureCollectorTest, TellsWhichWindowAClickHasClosed) {
     test.closedWindow = 1;
     lookAt(u"letter"_s);

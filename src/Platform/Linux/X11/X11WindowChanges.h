@@ -20,6 +20,13 @@ class X11WindowChanges {
     std::vector<xcb_window_t> closedSince(std::chrono::nanoseconds time, QPoint place);
     /// What the desktop shows has come there after that time.
     bool hasOpenedSince(std::chrono::nanoseconds time, xcb_window_t window);
+    /// One that a click beside it only closes: anywhere if it takes the pointer, else in its own program.
+    struct Menu {
+        xcb_window_t window;
+        bool takesPointer;
+    };
+    /// The menus and lists that were open then; none if the place lies in one of them.
+    std::vector<Menu> menusBeside(std::chrono::nanoseconds press, QPoint place);
     /// Whether a key or button that was pressed then, and was not asked about yet, went to the compositor and to no
     /// window.
     bool wentToCompositor(std::chrono::nanoseconds press);
@@ -30,13 +37,18 @@ class X11WindowChanges {
         std::chrono::nanoseconds openedAt{};
         std::chrono::nanoseconds closedAt{};
         bool isDestroyed = false;
+        bool isMenu = false;
+        bool takesPointer = false;
     };
 
     void findWindows();
     void follow(const xcb_generic_event_t& event, std::chrono::nanoseconds now);
+    void findOutSoonWhetherItIsMenu(xcb_window_t opened);
+    bool isPointerTaken() const;
 
     X11EventSource events_;
     X11CanvasKeyboard keyboard_;
+    const xcb_window_t neverShown_;
     std::chrono::nanoseconds keyboardReturned_{};
     std::map<xcb_window_t, Window> windows_;  ///< what lies on the desktop itself, or did a moment ago
 };

@@ -56,6 +56,10 @@ bool isSplashScreen(const X11Connection& x, xcb_window_t window);
 /// Whether it is a part of the desktop such as the task bar.
 bool isPanel(const X11Connection& x, xcb_window_t window);
 
+/// Whether it is a menu or an open list of a program that keeps the click that closes it from what lies there, as those
+/// made with GTK do. Some of their tooltips look the same, but never take the pointer.
+bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isPointerTaken);
+
 /// The highest of the managed windows that cover this child of the root, by what the desktop shows of it.
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window);
 
