@@ -26,11 +26,11 @@ bool isToldByPictures(const BundleSemanticAction& action) {
     const auto isNameless = [](const SemanticActions::Element& element) {
         return !tellsWhich(element) && !(element.role && SemanticAction::onlyMovesCursor(*element.role));
     };
-    const bool isDrag = action.kind == SemanticAction::drag || action.kind == SemanticAction::selectCells;
     const bool isPointed =
         valueIn(action.attributes, SemanticAction::inputEvent).string() || action.kind == SemanticAction::pressDelete;
-    return isPointed && (isNameless(SemanticActions::elementOf(action.attributes)) ||
-                         (isDrag && isNameless(SemanticActions::dropTargetOf(action.attributes))));
+    return isPointed &&
+           (isNameless(SemanticActions::elementOf(action.attributes)) ||
+            (SemanticAction::isDragging(action.kind) && isNameless(SemanticActions::dropTargetOf(action.attributes))));
 }
 
 /// Whoever only clicks from one field of a form into the next, or chooses in it, leaves in sight what was typed before:
