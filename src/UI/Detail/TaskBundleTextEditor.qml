@@ -93,8 +93,15 @@ Column {
         readonly property bool isLong: lineCount > mostLines
         property bool isWhole: false
 
+        /// A step's heading isn't the last line: what was done there stands below it, a little to the right.
+        function heightInShort(): real {
+            const height = contentHeight / lineCount * mostLines
+            const start = text.lastIndexOf("\n", positionAt(0, height - 1) - 1) + 1
+            return start === 0 || text[start] === " " ? height : positionToRectangle(start).y
+        }
+
         width: parent.width
-        height: isLong && !isWhole ? contentHeight / lineCount * mostLines : implicitHeight
+        height: isLong && !isWhole ? heightInShort() : implicitHeight
         clip: true
         padding: 0
         text: editor.recorded

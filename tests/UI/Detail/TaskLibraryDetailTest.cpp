@@ -81,4 +81,19 @@ TEST(TaskLibraryDetail, HandsNoTaskOverWhoseEarlierChangesWaitToBeTakenUpOrDisca
     EXPECT_TRUE(page->findText(u"This task has unsaved changes"_s));
 }
 
+TEST(TaskBundleTextEditor, EndsALongListOfStepsWithSomethingThatWasDone) {
+    const auto shownLines = [](int actionsOfFirstStep) {
+        const QString recorded = u"1. Letters"_s + u"\n    Click “Open”"_s.repeated(actionsOfFirstStep) +
+                                 u"\n2. Mail"_s + u"\n    Click “Send”"_s.repeated(10);
+        const QmlWindow window("TaskBundleTextEditor { width: 600; title: 'Steps'; explanation: ''; text: '';"
+                               "placeholder: ''; emptyText: ''; isEditable: true; recorded: window.recorded }",
+                               {{u"recorded"_s, recorded}});
+        const QQuickItem& list = *window.findText(recorded);
+        return qRound(list.height() * list.property("lineCount").toInt() / list.property("contentHeight").toReal());
+    };
+    EXPECT_EQ(shownLines(9), 12);
+    EXPECT_EQ(shownLines(10), 11) << "without the heading of the second step";
+    EXPECT_EQ(shownLines(11), 12);
+}
+
 int main(int argc, char** argv) { return runWindowTests(argc, argv); }
