@@ -158,9 +158,7 @@ bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::v
 }
 
 bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {
-    const auto role = SemanticActions::elementOf(action.attributes).role;
-    const bool isItem = role == u"menu item" || role == u"list item";
-    return action.kind == SemanticAction::activate && isItem &&
+    return action.kind == SemanticAction::activate && SemanticActions::elementOf(action.attributes).isItem() &&
            !valueIn(action.attributes, SemanticAction::inputEvent).string();
 }
 

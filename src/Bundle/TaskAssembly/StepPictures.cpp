@@ -37,12 +37,10 @@ bool isToldByPictures(const BundleSemanticAction& action) {
 /// the last picture shows all of it. Other keys may scroll the form.
 bool staysInForm(const BundleSemanticAction& action, const BundleSemanticAction* before) {
     static const std::set<QString> fields{u"entry"_s, u"text"_s, u"combo box"_s, u"check box"_s, u"radio button"_s};
-    const auto roleOf = [](const BundleSemanticAction& one) {
-        return SemanticActions::elementOf(one.attributes).role.value_or(QString());
-    };
-    const QString role = roleOf(action);
-    const bool isItem = role == u"menu item" || role == u"list item";
-    return fields.contains(role) || (isItem && before && roleOf(*before) == u"combo box");
+    const auto element = SemanticActions::elementOf(action.attributes);
+    const bool isChosenInBox =
+        element.isItem() && before && SemanticActions::elementOf(before->attributes).role == u"combo box";
+    return isChosenInBox || fields.contains(element.role.value_or(QString()));
 }
 
 /// Where something is dropped, what was dragged there is still marked. The picture of the press adds nothing.

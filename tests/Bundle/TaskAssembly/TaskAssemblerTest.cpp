@@ -335,7 +335,7 @@ TEST(TaskAssembler, TellsHowTheWorkStoodAtTheEnd) {
             .outcome;
     };
     EXPECT_EQ(outcome({end}, {.semanticActions = {saved(u"a.ods"_s), saved(u"b.ods"_s), saved(u"a.ods"_s)}}),
-              (RecordedOutcome{97000, {u"assets/2.png"_s}, {u"b.ods"_s, u"a.ods"_s}}));
+              (RecordedOutcome{97000, {u"assets/2.png"_s}, {u"b.ods"_s, u"a.ods"_s}, {}}));
     EXPECT_EQ(outcome({}, {}), std::nullopt);
     EXPECT_EQ(outcome({{.type = u"session.stopped"_s}}, {}), std::nullopt);
     SessionEvent endWithOldPictures = end;
@@ -345,7 +345,7 @@ TEST(TaskAssembler, TellsHowTheWorkStoodAtTheEnd) {
     SessionEvent endByUser = end, endByItself = end;
     endByUser.payload = {{u"reason"_s, u"user"_s}};
     endByItself.payload = {{u"reason"_s, u"coreCollectorFailure"_s}};
-    EXPECT_EQ(outcome({endByUser}, {}), (RecordedOutcome{97000, {u"assets/2.png"_s}, {}}));
+    EXPECT_EQ(outcome({endByUser}, {}), (RecordedOutcome{97000, {u"assets/2.png"_s}, {}, {}}));
     EXPECT_EQ(outcome({endByItself}, {}), (RecordedOutcome{97000, {u"assets/2.png"_s}, {}, /*isCutOff*/ true}));
     EXPECT_EQ(assemble({.failureReasons = {KnownGaps::applicationEnded}}, {}).outcome,
               (RecordedOutcome{.isCutOff = true}));

@@ -148,7 +148,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
                 .filledFields = withKeyboard,
                 .pastedFolder = [this] { return pastedFolder; },
                 .dropFolder =
-                    [this](const QString&, const QString& name, Date) {
+                    [](const QString&, const QString& name, Date) {
                         return name == u"Moved.pdf" ? std::optional(u"/home/a/Done"_s) : std::nullopt;
                     },
                 .isPanel = [](quint32 window) { return window == panel; }};

@@ -12,6 +12,8 @@ struct StepAction {
         std::optional<QString> name;  ///< such as "Save draft"
 
         bool isKnown() const { return role || name; }
+        /// Of a menu or a list
+        bool isItem() const { return role == u"menu item" || role == u"list item"; }
 
         bool operator==(const Element&) const = default;
         void describe(JsonMembers& json);
