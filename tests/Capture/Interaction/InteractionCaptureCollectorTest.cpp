@@ -126,32 +126,34 @@ class InteractionCaptureCollectorTest : public testing::Test {
     const std::shared_ptr<WithKeyboard> withKeyboard = std::make_shared<WithKeyboard>();
     PastedFolder pastedFolder;  ///< none unless files were copied
     InteractionCaptureCollector::Surroundings surroundings() {
-        return {.keyframes = [this](QString reason) -> Async<std::vector<QString>> {
-                    pictures.push_back(reason);
-                    if (camera) co_await camera->future();
-                    co_return std::vector{u"frame"_s};
+        return {
+            .keyframes = [this](QString reason) -> Async<std::vector<QString>> {
+                pictures.push_back(reason);
+                if (camera) co_await camera->future();
+                co_return std::vector{u"frame"_s};
+            },
+            .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
+            .changeFromNow =
+                [this] {
+                    return [this](QString) -> Async<std::vector<QString>> {
+                        co_return change ? std::vector{*change} : std::vector<QString>();
+                    };
                 },
-                .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
-                .changeFromNow =
-                    [this] {
-                        return [this](QString) -> Async<std::vector<QString>> {
-                            co_return change ? std::vector{*change} : std::vector<QString>();
-                        };
-                    },
-                .words = [](bool) {},
-                .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
-                .choice = [] {},
-                .context = *equipment.context,
-                .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
-                .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
-                .clickedElements = underPointer,
-                .filledFields = withKeyboard,
-                .pastedFolder = [this] { return pastedFolder; },
-                .dropFolder =
-                    [](const QString&, const QString& name, Date) {
-                        return name == u"Moved.pdf" ? std::optional(u"/home/a/Done"_s) : std::nullopt;
-                    },
-                .isPanel = [](quint32 window) { return window == panel; }};
+            .words = [](bool) {},
+            .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
+            .choice = [] {},
+            .context = *equipment.context,
+            .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
+            .displayContaining =
+                [](QPointF) {
+                    return DesktopDisplay{7, QRect(0, 0, 1920, 1080)};
+                },
+            .clickedElements = underPointer,
+            .filledFields = withKeyboard,
+            .pastedFolder = [this] { return pastedFolder; },
+            .dropFolder = [](const QString&, const QString& name,
+                             Date) { return name == u"Moved.pdf" ? std::optional(u"/home/a/Done"_s) : std::nullopt; },
+            .isPanel = [](quint32 window) { return window == panel; }};
     }
     InteractionCaptureCollector collector{clock, tap, surroundings()};
 };

@@ -85,9 +85,10 @@ TEST(TaskBundleTextEditor, EndsALongListOfStepsWithSomethingThatWasDone) {
     const auto shownLines = [](int actionsOfFirstStep) {
         const QString recorded = u"1. Letters"_s + u"\n    Click “Open”"_s.repeated(actionsOfFirstStep) +
                                  u"\n2. Mail"_s + u"\n    Click “Send”"_s.repeated(10);
-        const QmlWindow window("TaskBundleTextEditor { width: 600; title: 'Steps'; explanation: ''; text: '';"
-                               "placeholder: ''; emptyText: ''; isEditable: true; recorded: window.recorded }",
-                               {{u"recorded"_s, recorded}});
+        const QmlWindow window(
+            "TaskBundleTextEditor { width: 600; title: 'Steps'; explanation: ''; text: '';"
+            "placeholder: ''; emptyText: ''; isEditable: true; recorded: window.recorded }",
+            {{u"recorded"_s, recorded}});
         const QQuickItem& list = *window.findText(recorded);
         return qRound(list.height() * list.property("lineCount").toInt() / list.property("contentHeight").toReal());
     };
