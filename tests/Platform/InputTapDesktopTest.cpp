@@ -146,11 +146,12 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
 
 TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     const quint32 window = editor.window().id;
-    act(QStringLiteral("key ctrl+a shift F5 Return Escape"));
-    waitUntil([&] { return seen.events().size() == 2; });
+    act(QStringLiteral("key ctrl+a shift F5 Home Return Escape"));
+    waitUntil([&] { return seen.events().size() == 3; });
     EXPECT_FALSE(tap->takeTyping(window));
     EXPECT_EQ(tap->lastTyping(), 0ns);
-    for (const auto& [keys, isSpaceBar] : {std::pair("key a space", false), std::pair("key space", true)}) {
+    for (const auto& [keys, isSpaceBar] :
+         {std::pair("key a space", false), std::pair("key space", true), std::pair("key Delete", false)}) {
         const std::size_t before = seen.events().size();
         act(QString::fromLatin1(keys) + QStringLiteral(" Return"));
         waitUntil([&] { return seen.events().size() > before; });
