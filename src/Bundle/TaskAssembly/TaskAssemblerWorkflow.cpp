@@ -216,7 +216,8 @@ class Workflow {
     }
 
     /// Whether the click did something all the same: another page or window came up, or what was clicked is copied,
-    /// deleted or written over next, opened by a second click, or taken with a button that closes its window.
+    /// deleted, formatted or written over next, opened by a second click, or taken with a button that closes its
+    /// window.
     bool hadEffect(const BundleSemanticAction& click) const {
         const auto is = [](const BundleSemanticAction& action, const QString& key) {
             return valueIn(action.attributes, key) == JSONValue(true);
@@ -229,7 +230,13 @@ class Workflow {
         if (!isLast && next->contextRef == click.contextRef) {
             const bool isOpened = SemanticActions::isRepeatedClick(*next) && is(*next, SemanticAction::changesView);
             const bool isTaken = is(*next, SemanticAction::closesWindow) && !StepActions::closesWindow(*next);
-            const bool isUsed = next->kind == SemanticAction::keyboardInput || SemanticAction::isCopying(next->kind);
+            static const QStringList uses{SemanticAction::keyboardInput,
+                                          SemanticAction::pressDelete,
+                                          u"bold"_s,
+                                          u"italic"_s,
+                                          u"underline"_s,
+                                          u"fill-down"_s};
+            const bool isUsed = uses.contains(next->kind) || SemanticAction::isCopying(next->kind);
             if (isOpened || isTaken || isUsed) return true;
         }
         return std::ranges::any_of(contexts_, [&](const ContextSnapshot& context) {

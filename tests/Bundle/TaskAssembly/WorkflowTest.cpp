@@ -508,6 +508,32 @@ TEST(Workflow, ShowsWhatWasChosenAmongPartsWithoutNames) {
     EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"folder"_s, u"file"_s, u"page"_s, u"row"_s));
 }
 
+TEST(Workflow, TakesTheTitleOfAListForNothingThatLiesInIt) {
+    std::vector<BundleSemanticAction> actions;
+    addClick(actions, u"tasks"_s, element(u"table"_s, u"Tasks"_s));
+    actions.back().evidenceAssetRefs = {u"task"_s};
+    JSONValue::Object item = element(u"menu item"_s, u"Delete"_s);
+    item[u"menuOwnerRole"_s] = u"table"_s;
+    item[u"menuOwnerName"_s] = u"Tasks"_s;
+    addClick(actions, u"tasks"_s, item, 2);
+    const auto step = TaskAssembler::makeWorkflow(actions, {}).at(0);
+    EXPECT_THAT(step.actionsInWords(),
+                ElementsAre(u"activate table (see its picture)"_s, uR"(activate "Delete" (menu item))"_s));
+    EXPECT_THAT(step.tellingPictureRefs.value(), ElementsAre(u"task"_s));
+}
+
+TEST(Workflow, TellsWhatWasChosenBeforeItWasFormattedOrDeleted) {
+    for (const QString& kind : {u"bold"_s, u"fill-down"_s, u"press-delete"_s}) {
+        std::vector<BundleSemanticAction> actions;
+        addClick(actions, u"sheet"_s, element(u"push button"_s, u"Sort"_s));
+        addClick(actions, u"sheet"_s, element(u"panel"_s), 2);
+        actions.back().evidenceAssetRefs = {u"header of the row"_s};
+        actions.push_back(action(u"then"_s, 3, u"sheet"_s, kind));
+        EXPECT_THAT(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords(),
+                    ElementsAre(uR"(activate "Sort" (push button))"_s, u"activate (see its picture)"_s, kind));
+    }
+}
+
 TEST(Workflow, ShowsWhatWasMarkedInAText) {
     std::vector<BundleSemanticAction> actions;
     for (const QString& role : {u"text"_s, u"section"_s}) {

@@ -143,6 +143,13 @@ SemanticActions::Element element(const JSONValue::Object& attributes, const QStr
     return element;
 }
 
+/// Who clicks into a list means something in it. Some programs can't tell what, but only what the list is called.
+SemanticActions::Element withoutTitleOfList(SemanticActions::Element element) {
+    static const QStringList lists{u"list"_s, u"table"_s, u"tree"_s, u"tree table"_s};
+    if (element.role && lists.contains(*element.role)) element.name.reset();
+    return element;
+}
+
 /// Keys for copying while nothing was selected. That is sure when the clipboard changed only once until somebody had
 /// copied again, or so late that this came of something else, such as a menu.
 std::vector<const BundleSemanticAction*> vainCopies(const std::vector<BundleSemanticAction>& actions) {
@@ -171,7 +178,7 @@ bool SemanticActions::isRepeatedClick(const BundleSemanticAction& action) {
 }
 
 SemanticActions::Element SemanticActions::elementOf(const JSONValue::Object& attributes) {
-    return element(attributes, SemanticAction::elementRole, SemanticAction::elementName);
+    return withoutTitleOfList(element(attributes, SemanticAction::elementRole, SemanticAction::elementName));
 }
 
 SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& attributes) {
@@ -179,7 +186,7 @@ SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& 
 }
 
 SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& attributes) {
-    return element(attributes, SemanticAction::menuOwnerRole, SemanticAction::menuOwnerName);
+    return withoutTitleOfList(element(attributes, SemanticAction::menuOwnerRole, SemanticAction::menuOwnerName));
 }
 
 std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,
