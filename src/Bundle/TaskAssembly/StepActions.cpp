@@ -115,8 +115,9 @@ bool isBeforeMarking(const StepAction& click, const StepAction& next) {
 }
 
 /// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
-/// it is each column, with how far it was filled.
+/// it is each column, with how far it was filled. Each undoing takes back another step.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
+    if (action.kind == u"undo" || action.kind == u"redo") return false;
     const auto isMove = [](const StepAction& one) {
         return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn ||
                one.kind == SemanticAction::keyboardInput;

@@ -522,6 +522,15 @@ TEST(Workflow, TakesTheTitleOfAListForNothingThatLiesInIt) {
     EXPECT_THAT(step.tellingPictureRefs.value(), ElementsAre(u"task"_s));
 }
 
+TEST(Workflow, TellsHowOftenSomethingWasUndone) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& kind : {u"undo"_s, u"undo"_s, u"redo"_s, u"save"_s, u"save"_s}) {
+        actions.push_back(action(kind, std::ssize(actions), u"letter"_s, kind));
+    }
+    EXPECT_THAT(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords(),
+                ElementsAre(u"undo"_s, u"undo"_s, u"redo"_s, u"save"_s));
+}
+
 TEST(Workflow, TellsWhatWasChosenBeforeItWasFormattedOrDeleted) {
     for (const QString& kind : {u"bold"_s, u"fill-down"_s, u"press-delete"_s}) {
         std::vector<BundleSemanticAction> actions;
