@@ -144,10 +144,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
             .choice = [] {},
             .context = *equipment.context,
             .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
-            .displayContaining =
-                [](QPointF) {
-                    return DesktopDisplay{7, QRect(0, 0, 1920, 1080)};
-                },
+            .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },
             .clickedElements = underPointer,
             .filledFields = withKeyboard,
             .pastedFolder = [this] { return pastedFolder; },
