@@ -92,20 +92,22 @@ TEST(AccessibleWindow, AsksNoQuestionsThatScreenReadersDoNotAsk) {
 
 /// The button that closes a window is often told of by nobody: then its title bar is found, which explains the title.
 TEST(AccessibleWindow, TakesNoExplanationOfAnAreaForOneOfWhatLiesInIt) {
-    constexpr int panel = 39;
+    constexpr int panel = 39, listItem = 32;
     const DescribedWindow viewer({
-        {u"window"_s, QJsonObject{{u"children"_s, QJsonArray{u"bar"_s, u"symbol"_s}}}},
+        {u"window"_s, QJsonObject{{u"children"_s, QJsonArray{u"bar"_s, u"symbol"_s, u"row"_s}}}},
         {u"bar"_s,
          QJsonObject{
              {u"role"_s, panel}, {u"description"_s, u"/home/me/Letters"_s}, {u"children"_s, QJsonArray{u"button"_s}}}},
         {u"button"_s, QJsonObject{{u"role"_s, button}, {u"description"_s, u"Find a word"_s}}},
         {u"symbol"_s, QJsonObject{{u"role"_s, panel}, {u"description"_s, u"Bold"_s}}},
+        {u"row"_s, QJsonObject{{u"role"_s, listItem}, {u"description"_s, u"14"_s}}},
     });
     const auto contents = open(viewer.shown());
-    const auto parts = contents->childrenOf(contents->root(), 2);
+    const auto parts = contents->childrenOf(contents->root(), 3);
     EXPECT_EQ(contents->descriptionOf(parts.at(0)), std::nullopt);
     EXPECT_EQ(contents->descriptionOf(contents->childrenOf(parts.at(0), 1).at(0)).value(), u"Find a word"_s);
     EXPECT_EQ(contents->descriptionOf(parts.at(1)).value(), u"Bold"_s) << "it is all that can be clicked there";
+    EXPECT_EQ(contents->descriptionOf(parts.at(2)), std::nullopt) << "a number that only its program knows";
 }
 
 TEST(AccessibleWindow, TakesNoPlaceThatLiesNowhere) {
