@@ -116,6 +116,12 @@ bool isSpreadsheetProgram(const QString& identifier) {
     return application && application->categories.contains(u"Spreadsheet");
 }
 
+bool isDrawingProgram(const QString& identifier) {
+    const auto application = find(identifier);
+    return application &&
+           (application->categories.contains(u"VectorGraphics") || application->categories.contains(u"Presentation"));
+}
+
 void launch(const InstalledApplication& application, const QStringList& paths) {
     const GLibObject<GDesktopAppInfo> entry(
         g_desktop_app_info_new_from_filename(application.entryPath.toLocal8Bit().constData()));

@@ -54,6 +54,8 @@ struct Programs {
                      "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
         folder.write("applications/sheets.desktop",
                      "[Desktop Entry]\nType=Application\nName=Sheets\nExec=sh\nCategories=Office;Spreadsheet;\n");
+        folder.write("applications/shapes.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Shapes\nExec=sh\nCategories=Office;VectorGraphics;\n");
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
     }
     const TemporaryFolder folder;
@@ -464,6 +466,8 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatCellsOfASheetWereMarkedAndNotDr
         << "that may have filled them";
     EXPECT_EQ(kindOf({u"column header"_s, u"F"_s}, u"sheets"_s), u"drag to F7"_s);
     EXPECT_EQ(kindOf(cell, u"letters"_s), u"select-text"_s) << "in a table of a text or page";
+    EXPECT_EQ(kindOf({u"image"_s, std::nullopt}, u"shapes"_s), u"drag to F7"_s) << "a shape was drawn";
+    EXPECT_EQ(kindOf({u"paragraph"_s, std::nullopt}, u"shapes"_s), u"select-text"_s);
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSomethingWasChosen) {
