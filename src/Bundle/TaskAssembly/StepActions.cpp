@@ -23,14 +23,16 @@ QString kindOf(const BundleSemanticAction& action) {
     return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
 }
 
-/// Such as a click on a mail in a list that tells nothing of its rows, and how far cells were marked.
+/// Such as a click on a mail in a list that tells nothing of its rows, what was chosen in the menu of such a mail, and
+/// how far cells were marked.
 bool isOnlyPictured(const BundleSemanticAction& action) {
     if (action.evidenceAssetRefs.empty()) return false;
     if (action.kind == SemanticAction::selectCells) return !SemanticActions::dropTargetOf(action.attributes).name;
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const bool isClick =
         action.kind == SemanticAction::activate && valueIn(action.attributes, SemanticAction::inputEvent).string();
-    return isClick && !name && !(role && SemanticAction::onlyMovesCursor(*role));
+    const bool isNameless = !name && !(role && SemanticAction::onlyMovesCursor(*role));
+    return isClick && (isNameless || StepActions::isInMenuOfNamelessOne(action));
 }
 
 /// What was done, and to what where the recording knows it.
@@ -167,4 +169,9 @@ bool StepActions::closesWindow(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const bool tellsItself = name && role != u"frame" && role != u"dialog";
     return !tellsItself && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);
+}
+
+bool StepActions::isInMenuOfNamelessOne(const BundleSemanticAction& action) {
+    const auto [role, name] = SemanticActions::menuOwnerOf(action.attributes);
+    return role && !name && !SemanticAction::onlyMovesCursor(*role);
 }

@@ -18,5 +18,7 @@ bool isChosenByKeyboard(const BundleSemanticAction& action);
 
 /// By its title bar, whatever its program tells to lie there.
 bool closesWindow(const BundleSemanticAction& action);
+/// Whether it was chosen in a menu that was opened on something without a name, such as a mail in a list.
+bool isInMenuOfNamelessOne(const BundleSemanticAction& action);
 
 }  // namespace StepActions

@@ -29,7 +29,7 @@ bool isToldByPictures(const BundleSemanticAction& action) {
     const bool isPointed =
         valueIn(action.attributes, SemanticAction::inputEvent).string() || action.kind == SemanticAction::pressDelete;
     return isPointed &&
-           (isNameless(SemanticActions::elementOf(action.attributes)) ||
+           (isNameless(SemanticActions::elementOf(action.attributes)) || StepActions::isInMenuOfNamelessOne(action) ||
             (SemanticAction::isDragging(action.kind) && isNameless(SemanticActions::dropTargetOf(action.attributes))));
 }
 

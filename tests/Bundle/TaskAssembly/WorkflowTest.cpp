@@ -576,6 +576,22 @@ TEST(Workflow, TellsToWhatAnItemOfAMenuWasDoneAndWhichClickClosedAWindow) {
     EXPECT_EQ(steps[1].tellingPictureRefs, std::vector<QString>()) << "the words tell all";
 }
 
+TEST(Workflow, ShowsOnWhatAMenuWasOpenedThatHasNoName) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& owner : {u"table cell"_s, u"text"_s, u"panel"_s}) {
+        JSONValue::Object item = element(u"menu item"_s, u"Delete from "_s + owner);
+        item[u"menuOwnerRole"_s] = owner;
+        addClick(actions, u"mails"_s, item);
+        actions.back().evidenceAssetRefs = {owner};
+    }
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(
+        steps.at(0).actionsInWords(),
+        ElementsAre(uR"(activate "Delete from table cell" (menu item) (see its picture))"_s,
+                    uR"(activate "Delete from text" (menu item))"_s, uR"(activate "Delete from panel" (menu item))"_s));
+    EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"table cell"_s));
+}
+
 TEST(Workflow, TellsTheNewNameOfADocumentWhereItWasSaved) {
     std::vector actions{action(u"save"_s, 1, u"Payment list.ods"_s, u"save-as"_s),
                         action(u"saved"_s, 2, u"Payments.ods"_s, u"saved-as"_s),

@@ -494,6 +494,10 @@ TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSome
     EXPECT_EQ(ownerOfClicked(menu), JSONValue());
     open({u"menu item"_s, u"Send to"_s});
     EXPECT_EQ(ownerOfClicked(menu), JSONValue());
+    open({u"table cell"_s, std::nullopt});
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue());
+    EXPECT_EQ(valueIn(*value(events().back(), u"attributes"_s).object(), u"menuOwnerRole"_s),
+              JSONValue(u"table cell"_s));
     open(scan);
     underPointer->element = {u"push button"_s, u"Save"_s};
     EXPECT_EQ(ownerOfClicked(menu), JSONValue());
