@@ -186,13 +186,16 @@ TEST(Microphone, TellsWhenOneIsPluggedInOrOut) {
     stop.request_stop();
 }
 
-TEST(Microphone, StopsWaitingWhenAsked) {
+TEST(Microphone, IsAwaitedForAWhileUnlessToldToStop) {
     const SoundServer server({silence});
     const auto microphone = Microphone::openDefault({});
     microphone->read({});
     ASSERT_EQ(SoundServer::pactl({QStringLiteral("suspend-source"), QStringLiteral("microphone"), QStringLiteral("1")}),
               0);
     std::stop_source stop;
-    std::jthread reader([&] { EXPECT_THROW(for (;;) microphone->read(stop.get_token()), CancelledError); });
-    stop.request_stop();
+    {
+        std::jthread reader([&] { EXPECT_THROW(for (;;) microphone->read(stop.get_token()), CancelledError); });
+        stop.request_stop();
+    }
+    EXPECT_EQ(lossOf(*microphone), "The microphone sends no sound.");
 }

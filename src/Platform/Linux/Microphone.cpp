@@ -168,13 +168,16 @@ class PulseMicrophone final : public Microphone {
             const bool isAlive = PA_CONTEXT_IS_GOOD(pa_context_get_state(server_.get())) &&
                                  (!stream_ || PA_STREAM_IS_GOOD(pa_stream_get_state(stream_.get())));
             if (!isAlive) throw failure(pa_context_errno(server_.get()));
-            const auto left = duration_cast<microseconds>(end - steady_clock::now());
-            if (left <= microseconds(0)) throw failure(PA_ERR_TIMEOUT);
+            const auto left = std::max(duration_cast<microseconds>(end - steady_clock::now()), microseconds(0));
             constexpr int forEver = -1;
             if (pa_mainloop_prepare(loop_.get(), limit ? static_cast<int>(left.count()) : forEver) < 0 ||
-                pa_mainloop_poll(loop_.get()) < 0 || pa_mainloop_dispatch(loop_.get()) < 0) {
+                pa_mainloop_poll(loop_.get()) < 0) {
                 throw failure(PA_ERR_INTERNAL);
             }
+            const int events = pa_mainloop_dispatch(loop_.get());
+            if (events < 0) throw failure(PA_ERR_INTERNAL);
+            // A computer that stood still, for lack of memory perhaps, has first to take what came meanwhile.
+            if (events == 0 && left == microseconds(0)) throw failure(PA_ERR_TIMEOUT);
         }
     }
 
