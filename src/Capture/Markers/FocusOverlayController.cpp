@@ -20,12 +20,13 @@ std::array<QRect, 4> frameAround(const QRect& display) {
 
 FocusOverlayController::FocusOverlayController(Clock& clock) : clock_(clock) {
     connect(&displays_, &Displays::changed, this, [this] {
-        if (!panels_.empty()) rebuildPanels();
+        if (isShown_) rebuildPanels();
     });
 }
 
 void FocusOverlayController::rebuildPanels() {
     stop();
+    isShown_ = true;
     panels_ = displays_.all();
     QColor color = FocusImage::markColor;
     color.setAlphaF(0.32F);
@@ -76,6 +77,7 @@ void FocusOverlayController::stop() {
     removals_.endAll();
     pictures_.removeAll();
     panels_.clear();
+    isShown_ = false;
 }
 
 Async<> FocusOverlayController::removeLater(std::vector<OverlayPictures::ID> marker) {

@@ -28,7 +28,8 @@ class FocusOverlayController final : public QObject, public FocusOverlay {
 
     Clock& clock_;
     Displays displays_;
-    std::vector<DesktopDisplay> panels_;  ///< the displays that have a frame; none before the start
+    bool isShown_ = false;                ///< even while every display is off
+    std::vector<DesktopDisplay> panels_;  ///< the displays that have a frame
     OverlayPictures pictures_;
     std::optional<FocusGesture> traced_;
     std::vector<OverlayPictures::ID> trace_;

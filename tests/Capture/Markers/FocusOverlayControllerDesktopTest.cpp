@@ -96,6 +96,11 @@ TEST_P(FocusOverlayControllerTest, FramesEveryDisplay) {
     waitUntil([] { return colorAt({799, 500}) != paper; });
     run(u"xrandr"_s, {u"--delmonitor"_s, u"left"_s});
     waitForColor({799, 500}, paper);
+
+    run(u"xrandr"_s, {u"--fb"_s, u"1920x1080"_s, u"--output"_s, u"screen"_s, u"--off"_s});
+    waitForColor({1, 500}, paper);
+    run(u"xrandr"_s, {u"--output"_s, u"screen"_s, u"--auto"_s});
+    waitUntil([] { return colorAt({1, 500}) != paper; });
 }
 
 INSTANTIATE_TEST_SUITE_P(Compositor, FocusOverlayControllerTest, testing::Bool());
