@@ -53,12 +53,14 @@ class Log {
 class Target {
   public:
     explicit Target(qint16 left = 900, xcb_window_class_t kind = XCB_WINDOW_CLASS_INPUT_OUTPUT) {
-        const auto window = xcb_generate_id(x_);
         const quint32 attributes[] = {
             true, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE | XCB_EVENT_MASK_BUTTON_MOTION};
-        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window, x_.root(), left, 500, 200, 200, 0, kind,
+        xcb_create_window(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), left, 500, 200, 200, 0, kind,
                           XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT | XCB_CW_EVENT_MASK, attributes);
-        x_.check(xcb_map_window_checked(x_, window));
+        x_.check(xcb_map_window_checked(x_, window_));
+    }
+    void becomeCompositor() {
+        x_.check(xcb_set_selection_owner_checked(x_, window_, x_.atom("_NET_WM_CM_S0"), XCB_CURRENT_TIME));
     }
     /// The types of the events so far, in the protocol's numbers.
     std::vector<int> events() {
@@ -70,6 +72,7 @@ class Target {
 
   private:
     X11Connection x_;
+    const xcb_window_t window_ = xcb_generate_id(x_);
     std::vector<int> events_;
 };
 
@@ -357,6 +360,25 @@ TEST_F(InputTapTest, KeepsAGestureFromAllPrograms) {
     EXPECT_NO_THROW(other.check(
         xcb_grab_key_checked(other, false, other.root(), 0, escape, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC)))
         << "Escape is everybody's again";
+}
+
+TEST_F(InputTapTest, KeepsAGestureThatBeginsOrEndsOnTheEmptyDesktop) {
+    Target pane(1200, XCB_WINDOW_CLASS_INPUT_ONLY);
+    Log gesture;
+    tap->intercept([&](const ObservedInputEvent& event) {
+        gesture.add(event);
+        return true;
+    });
+    act(QStringLiteral("mousemove 1000 600 keydown ctrl mousedown 3 mousemove 1300 600 mouseup 3"));
+    waitUntil([&] { return gesture.events().size() == 3; });
+    EXPECT_EQ(gesture.events().back().kind, ObservedInputKind::pointerUp);
+
+    act(QStringLiteral("click 3"));
+    waitUntil([&] { return pane.events().size() == 2; });  // nobody knows whose it is
+    pane.becomeCompositor();
+    act(QStringLiteral("click 3 keyup ctrl"));
+    waitUntil([&] { return gesture.kinds().back() == ObservedInputKind::pointerUp && gesture.events().size() > 4; });
+    EXPECT_EQ(pane.events().size(), 2u);
 }
 
 TEST_F(InputTapTest, KeepsAGestureWhateverKeysAreLocked) {

@@ -35,6 +35,8 @@ bool hasCompositor(const X11Connection& x);
 /// Whether the compositor has made this window to paint on it, as it does for miniatures. True also when it is gone
 /// already.
 bool showsForCompositor(const X11Connection& x, xcb_window_t window);
+/// Whether the compositor only takes clicks with this window, as some do on the empty desktop.
+bool isPaneOfCompositor(const X11Connection& x, xcb_window_t window);
 
 /// The windows that still exist, in the given order.
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows);
