@@ -16,6 +16,7 @@
 
 #include <QGuiApplication>
 #include <QIcon>
+#include <QImageReader>
 #include <QQmlComponent>
 #include <QQuickWindow>
 #include <QScreen>
@@ -29,6 +30,13 @@ namespace {
 const QString modelProperty = QStringLiteral("model");
 const QString navigationProperty = QStringLiteral("navigation");
 
+/// Lets Qt use its own reader at once: otherwise it would load those for all other formats first, and ask them.
+QPixmap readPng(const QString& path) {
+    QImageReader reader(path, "png");
+    reader.setAutoDetectImageFormat(false);
+    return QPixmap::fromImageReader(&reader);
+}
+
 /// The first character's is that of the installed application.
 QIcon iconOf(AppPersona persona) {
     if (persona == AppPersona::irvessa) {
@@ -37,8 +45,7 @@ QIcon iconOf(AppPersona persona) {
     }
     QIcon icon;
     for (const int size : {16, 22, 24, 32, 48, 64, 128}) {
-        // Without the format, Qt would load its readers for all others first.
-        icon.addPixmap(QPixmap(QStringLiteral(":/icons/hicolor/%1x%1/apps/brivanta.png").arg(size), "PNG"));
+        icon.addPixmap(readPng(QStringLiteral(":/icons/hicolor/%1x%1/apps/brivanta.png").arg(size)));
     }
     return icon;
 }

@@ -72,10 +72,11 @@ Item {
                     anchors.fill: parent
                     active: workbench.isShowingSettings
 
-                    sourceComponent: SettingsView {
-                        model: workbench.model
+                    // By its address, or the window would wait at each start for all that the settings consist of.
+                    Component.onCompleted: setSource("SettingsView.qml", {
+                        model: workbench.model,
                         navigation: workbench.navigation
-                    }
+                    })
                 }
             }
         }
