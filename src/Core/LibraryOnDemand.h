@@ -16,4 +16,5 @@ class LibraryOnDemand {
 };
 
 /// Declares a member with the name and the type of a function, for a class that has a `library_`.
-#define FUNCTION_ON_DEMAND(name) decltype(&::name) const name = reinterpret_cast<decltype(&::name)>(library_.find(#name))
+#define FUNCTION_ON_DEMAND(name) \
+    decltype(&::name) const name = reinterpret_cast<decltype(&::name)>(library_.find(#name))

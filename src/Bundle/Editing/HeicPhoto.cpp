@@ -49,7 +49,8 @@ bool isDone(const heif_error& result) { return result.code == heif_error_Ok; }
 
 QColorSpace colorSpace(const heif_image_handle* picture) {
     QByteArray profile(qsizetype(heif().heif_image_handle_get_raw_color_profile_size(picture)), Qt::Uninitialized);
-    if (profile.isEmpty() || !isDone(heif().heif_image_handle_get_raw_color_profile(picture, profile.data()))) return {};
+    if (profile.isEmpty() || !isDone(heif().heif_image_handle_get_raw_color_profile(picture, profile.data())))
+        return {};
     return QColorSpace::fromIccProfile(profile);
 }
 
@@ -88,7 +89,7 @@ QImage HeicPhoto::read() const {
     options->convert_hdr_to_8bit = 1;
     heif_image* found = nullptr;
     if (!isDone(heif().heif_decode_image(picture_.get(), &found, heif_colorspace_RGB, heif_chroma_interleaved_RGBA,
-                                  options.get()))) {
+                                         options.get()))) {
         return {};
     }
     const std::unique_ptr<const heif_image, decltype(&heif_image_release)> decoded(found, heif().heif_image_release);
