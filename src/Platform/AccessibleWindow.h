@@ -68,6 +68,8 @@ class AccessibleWindow {
     /// Where a web page comes from, or a document lies.
     virtual std::optional<QString> addressOf(const AccessibleElement& page) = 0;
     virtual bool isEditable(const AccessibleElement& element) = 0;
+    /// Whether it is there to be filled in or chosen, by what it is.
+    virtual bool isFilledOrChosen(const AccessibleElement& element) = 0;
     virtual bool isHidden(const AccessibleElement& element) = 0;
     /// False for what a foreign program shows inside the window.
     virtual bool isOwn(const AccessibleElement& element) = 0;

@@ -317,7 +317,7 @@ TEST(AccessibleWindow, FindsWhatLiesInABubbleAndNotWhatLiesBelowIt) {
 }
 
 TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {
-    const auto isNamed = [](const QJsonObject& field, int rows) {
+    const auto isNamed = [](const QJsonObject& field, int rows, const QString& name = u"Normal"_s) {
         QJsonArray items{u"item"_s};
         while (items.size() < rows) items.append(u"other"_s);
         const DescribedWindow program({
@@ -325,18 +325,21 @@ TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {
             {u"box"_s, QJsonObject{{u"role"_s, comboBox}, {u"children"_s, QJsonArray{u"list"_s, u"field"_s}}}},
             {u"list"_s, QJsonObject{{u"role"_s, list}, {u"children"_s, items}}},
             {u"item"_s,
-             QJsonObject{{u"role"_s, listItem}, {u"name"_s, u"Normal"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+             QJsonObject{{u"role"_s, listItem}, {u"name"_s, name}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
             {u"other"_s, QJsonObject{{u"role"_s, listItem}, {u"frame"_s, QJsonArray{50, 110, 100, 20}}}},
             {u"field"_s, field},
         });
         const auto label = labelIn(popUpOf(program));
-        EXPECT_EQ(label.value_or(u"Normal"_s), u"Normal");
+        EXPECT_EQ(label.value_or(name), name);
         return label.has_value();
     };
     const QJsonObject button{{u"role"_s, toggleButton}};
     EXPECT_TRUE(isNamed(button, 3));
     EXPECT_FALSE(isNamed(button, 100)) << "as many as there are customers";
-    EXPECT_FALSE(isNamed({{u"role"_s, text}, {u"editable"_s, true}}, 3)) << "perhaps typed earlier";
+    const QJsonObject typedField{{u"role"_s, text}, {u"editable"_s, true}};
+    EXPECT_FALSE(isNamed(typedField, 3)) << "perhaps typed earlier";
+    EXPECT_TRUE(isNamed(typedField, 100, u"10.5 pt"_s)) << "the size of a font";
+    EXPECT_FALSE(isNamed(typedField, 3, u"1250"_s));
     EXPECT_FALSE(isNamed({{u"confuses"_s, true}}, 3)) << "perhaps a field";
 }
 
@@ -428,6 +431,55 @@ TEST(AccessibleWindow, FindsWhatLiesOnASlideAndNotThePageBelow) {
     EXPECT_EQ(labelIn(program.shown()), u"PresentationTitle");
     EXPECT_EQ(labelIn(program.shown(), {100, 200}), u"Picture");
     EXPECT_EQ(labelIn(program.shown(), {400, 400}), u"Plans");
+}
+
+TEST(AccessibleWindow, AsksNoChartThatCoversCellsWhatItIsCalled) {
+    constexpr int embedded = 78, table = 55, cell = 56;
+    const QJsonArray everywhere{0, 0, 500, 500};
+    const DescribedWindow program({
+        {u"root"_s, office({u"window"_s})},
+        {u"window"_s, QJsonObject{{u"frame"_s, everywhere}, {u"children"_s, QJsonArray{u"sheet"_s}}}},
+        {u"sheet"_s,
+         QJsonObject{
+             {u"role"_s, spreadsheet}, {u"frame"_s, everywhere}, {u"children"_s, QJsonArray{u"cells"_s, u"chart"_s}}}},
+        {u"cells"_s, QJsonObject{{u"role"_s, table}, {u"frame"_s, everywhere}, {u"inside"_s, u"C4"_s}}},
+        {u"C4"_s, QJsonObject{{u"role"_s, cell}, {u"name"_s, u"C4"_s}, {u"frame"_s, everywhere}}},
+        {u"chart"_s, QJsonObject{{u"role"_s, embedded},
+                                 {u"frame"_s, QJsonArray{50, 50, 200, 100}},
+                                 {u"fatal"_s, QJsonArray{u"Name"_s, u"Description"_s}}}},
+    });
+    const auto contents = open(program.shown());
+    const auto chart = contents->elementAt({100, 100});
+    ASSERT_TRUE(chart);
+    EXPECT_EQ(contents->roleOf(*chart), u"embedded");
+    EXPECT_FALSE(contents->nameOf(*chart) || contents->descriptionOf(*chart));
+    EXPECT_EQ(labelIn(program.shown(), {300, 300}), u"C4") << "it has survived";
+}
+
+TEST(AccessibleWindow, NamesTheCellsInATextByWhereTheyLieNow) {
+    constexpr int document = 94, table = 55, cell = 56, paragraph = 73;
+    const QJsonArray everywhere{0, 0, 500, 500};
+    const auto nameOfLast = [&](int columns) {
+        const DescribedWindow program({
+            {u"root"_s, office({u"window"_s})},
+            {u"window"_s, QJsonObject{{u"frame"_s, everywhere}, {u"children"_s, QJsonArray{u"letter"_s}}}},
+            {u"letter"_s, QJsonObject{{u"role"_s, document}, {u"children"_s, QJsonArray{u"table"_s}}}},
+            {u"table"_s, QJsonObject{{u"role"_s, table},
+                                     {u"columns"_s, columns},
+                                     {u"inside"_s, QJsonArray{u"A1"_s, u"B1"_s, u"A3"_s, u"B3"_s}}}},
+            {u"A1"_s, QJsonObject{{u"role"_s, cell}, {u"frame"_s, QJsonArray{10, 10, 20, 20}}}},
+            {u"B1"_s, QJsonObject{{u"role"_s, cell}, {u"frame"_s, QJsonArray{30, 10, 20, 20}}}},
+            {u"A3"_s, QJsonObject{{u"role"_s, cell}, {u"frame"_s, QJsonArray{10, 30, 20, 20}}}},
+            {u"B3"_s, QJsonObject{{u"role"_s, cell},
+                                  {u"name"_s, u"B3"_s},
+                                  {u"frame"_s, QJsonArray{50, 50, 200, 200}},
+                                  {u"children"_s, QJsonArray{u"words"_s}}}},
+            {u"words"_s, QJsonObject{{u"role"_s, paragraph}, {u"frame"_s, QJsonArray{50, 50, 200, 200}}}},
+        });
+        return labelIn(program.shown());
+    };
+    EXPECT_EQ(nameOfLast(2), u"B2") << "the second row was deleted";
+    EXPECT_EQ(nameOfLast(3), std::nullopt) << "some cells are joined";
 }
 
 TEST(AccessibleWindow, FindsTheBoxAndNotTheOpenListAboveIt) {

@@ -527,7 +527,7 @@ TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
 /// A menu or a tooltip of a program made with GTK.
 class PopUp {
   public:
-    PopUp(const char* type, bool takesPointer) {
+    PopUp(const char* type, bool takesPointer, const std::string& program = {}) {
         const quint32 isUnmanaged = true;
         xcb_create_window(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 1200, 500, 200, 200, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
@@ -536,6 +536,8 @@ class PopUp {
         };
         set("_NET_WM_WINDOW_TYPE", XCB_ATOM_ATOM, x_.atom(type));
         set("_NET_WM_USER_TIME_WINDOW", XCB_ATOM_WINDOW, window_);
+        xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window_, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
+                            static_cast<quint32>(program.size()), program.data());
         x_.check(xcb_map_window_checked(x_, window_));
         if (!takesPointer) return;
         const auto grab = xcb_grab_pointer(x_, true, window_, XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_ASYNC,
@@ -569,6 +571,10 @@ TEST_F(InputTapTest, TellsWhichClicksOnlyCloseAMenu) {
         const PopUp menuOfBrowser("_NET_WM_WINDOW_TYPE_POPUP_MENU", false);
         waitUntil([&] { return isBesideMenu(beside); });
         EXPECT_FALSE(isBesideMenu(onOtherProgram));
+    }
+    {
+        const PopUp listOfOffice("_NET_WM_WINDOW_TYPE_COMBO", false, "soffice");
+        waitUntil([&] { return isBesideMenu(beside); });
     }
     const PopUp tooltip("_NET_WM_WINDOW_TYPE_MENU", false);
     for (const QDeadlineTimer end(500ms); !end.hasExpired();) EXPECT_FALSE(isBesideMenu(beside));

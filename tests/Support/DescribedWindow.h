@@ -16,9 +16,9 @@
 /// lie in their frames), before (what it tells to lie there when it is first asked), confined (true when it expects a
 /// place in itself, and not on the desktop), actions, attributes, address, frame (left, top, width, height), words (the
 /// same for where it is not found), fatal (the questions that end
-/// the program), parent (where that is not the one around it), cells (of a table, by row and column as in "4,2"), and
-/// the states hidden, active, editable, expanded, focused, checked, modal and multiline (true); and placeless (true),
-/// when it says that it can't tell where it is.
+/// the program), parent (where that is not the one around it), cells (of a table, by row and column as in "4,2"),
+/// columns (how many it has), and the states hidden, active, editable, expanded, focused, checked, modal and multiline
+/// (true); and placeless (true), when it says that it can't tell where it is.
 ///
 /// There must be a "window", or a "root" with windows as its children. By its toolkit and name, the root also tells
 /// which program it pretends to be, if that is not Firefox. With "Qt", it ends when it is asked for a text, as some
@@ -67,6 +67,7 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <method name="GetChildren"><arg type="a(so)" direction="out"/></method>
         <method name="GetChildAtIndex"><arg type="i" direction="in"/><arg type="(so)" direction="out"/></method>
         <method name="GetRelationSet"><arg type="a(ua(so))" direction="out"/></method>
+        <method name="GetIndexInParent"><arg type="i" direction="out"/></method>
         <property name="Name" type="s" access="read"/>
         <property name="Description" type="s" access="read"/>
         <property name="ChildCount" type="i" access="read"/>
@@ -90,6 +91,8 @@ interfaces = Gio.DBusNodeInfo.new_for_xml("""<node>
         <method name="GetAccessibleAt">
             <arg type="i" direction="in"/><arg type="i" direction="in"/><arg type="(so)" direction="out"/>
         </method>
+        <property name="NRows" type="i" access="read"/>
+        <property name="NColumns" type="i" access="read"/>
     </interface>
     <interface name="org.a11y.atspi.Document">
         <method name="GetAttributeValue"><arg type="s" direction="in"/><arg type="s" direction="out"/></method>
@@ -127,6 +130,9 @@ def part_at(element, x, y):
         x, y = x + element["frame"][0], y + element["frame"][1]
     return next(filter(is_there, inside), None) if isinstance(inside, list) else inside
 
+def around(part):
+    return next((other for other in elements if part in parts(elements[other])), None)
+
 def reference(element):
     return (name, path + element) if element else ("", "/org/a11y/atspi/null")
 
@@ -158,6 +164,8 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
         "GetChildAtIndex": lambda: ("((so))", (reference((parts(element) or [None])[arguments[0]]),)),
         "GetRelationSet": lambda: (
             "(a(ua(so)))", ([(relations[name], [reference(element[name])]) for name in relations if name in element],)),
+        "GetIndexInParent": lambda: (
+            "(i)", (parts(elements[around(place[len(path):])]).index(place[len(path):]),)),
         "GetExtents": lambda: ("((iiii))", (tuple(element.get("frame", (10, 10, 500, 500))),)),
         "GetAccessibleAtPoint": lambda: ("((so))", (reference(part_at(element, arguments[0], arguments[1])),)),
         "GetAccessibleAt": lambda: ("((so))", (reference(element["cells"].get("%d,%d" % tuple(arguments))),)),
@@ -170,13 +178,16 @@ def answer(bus, sender, place, interface, question, arguments, invocation):
 def value(bus, sender, place, interface, key):
     survive(interface)
     element = elements[place[len(path):]]
+    if key in element.get("fatal", []):
+        os._exit(1)
     return {
         "Name": lambda: GLib.Variant("s", element.get("name", "")),
         "ToolkitName": lambda: GLib.Variant("s", toolkit),
         "Description": lambda: GLib.Variant("s", element.get("description", "")),
         "ChildCount": lambda: GLib.Variant("i", len(parts(element))),
-        "Parent": lambda: GLib.Variant("(so)", reference(element.get("parent") or next(
-            (other for other in elements if place[len(path):] in parts(elements[other])), None))),
+        "Parent": lambda: GLib.Variant("(so)", reference(element.get("parent") or around(place[len(path):]))),
+        "NRows": lambda: GLib.Variant("i", len(parts(element)) // element["columns"] if "columns" in element else 1000),
+        "NColumns": lambda: GLib.Variant("i", element.get("columns", 1000)),
         "NActions": lambda: GLib.Variant("i", len(element.get("actions", []))),
         "CharacterCount": lambda: GLib.Variant("i", len(element["text"])),
     }[key]()

@@ -14,6 +14,7 @@ namespace {
 
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
+    if (action.kind == SemanticAction::selectText) return action.kind;
     if (SemanticActions::isRepeatedClick(action)) return u"double-click"_s;
     const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
     const auto isHeld = [&](const QString& key) {
@@ -157,7 +158,8 @@ void StepActions::tell(const BundleSemanticAction& action, std::vector<StepActio
 }
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
-    return SemanticActions::isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, action.kind);
+    const QString& first = action.kind == SemanticAction::selectText ? SemanticAction::activate : action.kind;
+    return SemanticActions::isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, first);
 }
 
 bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {

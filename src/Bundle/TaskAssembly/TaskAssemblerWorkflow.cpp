@@ -248,7 +248,8 @@ class Workflow {
     void tell(const BundleSemanticAction& action) {
         std::vector<StepAction>& told = *steps_.back().actionDetails;
         // The picture of a second click may already show what the double click has opened.
-        if (!StepActions::isSecondClick(action, told)) pictures_.back().addTold(action);
+        if (action.kind == SemanticAction::selectText || !StepActions::isSecondClick(action, told))
+            pictures_.back().addTold(action);
         StepActions::tell(action, told);
         beginnings_.back().resize(told.size(), &action);
     }

@@ -19,9 +19,14 @@ struct AccessibilityReadPolicy {
 
     /// For reads of which no document is kept: an element that has a label is asked for nothing more.
     bool endsWithLabel = false;
+    /// For what has got the keyboard: nothing is asked where it is, and only what people fill in or choose has a name.
+    /// Programs tell also of what is not shown, or drawn on a page and gone by now, and complain or end by more
+    /// questions.
+    bool isForFields = false;
 
     static const AccessibilityReadPolicy current;        ///< for recordings
     static const AccessibilityReadPolicy click;          ///< for the element under a click, without what lies in it
+    static const AccessibilityReadPolicy field;          ///< for what has the keyboard
     static const AccessibilityReadPolicy agentDelivery;  ///< for looking whether an agent has got its task
 
     bool operator==(const AccessibilityReadPolicy&) const = default;

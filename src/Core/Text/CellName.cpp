@@ -13,3 +13,9 @@ std::optional<CellName> CellName::in(const QString& text) {
     const auto parts = form.match(text);
     return parts.hasMatch() ? std::optional(CellName{parts.captured(1), parts.captured(2)}) : std::nullopt;
 }
+
+CellName CellName::at(int row, int column) {
+    QString letters;
+    for (int left = column + 1; left > 0; left = (left - 1) / 26) letters.prepend(QChar(u'A' + (left - 1) % 26));
+    return {letters, QString::number(row + 1)};
+}

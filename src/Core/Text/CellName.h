@@ -12,7 +12,10 @@ struct CellName {
     /// Counted from 0.
     int columnIndex() const;
     int rowIndex() const { return row.toInt() - 1; }
+    QString text() const { return column + row; }
 
+    /// Counted from 0.
+    static CellName at(int row, int column);
     /// Nothing when the text is anything else.
     static std::optional<CellName> in(const QString& text);
 };

@@ -145,6 +145,20 @@ TEST(Workflow, TellsADoubleClickAsOne) {
     EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(u"double-click"_s))) << "its program tells nothing";
 }
 
+TEST(Workflow, ShowsTheWordThatADoubleClickHasMarked) {
+    std::vector<BundleSemanticAction> actions;
+    for (const int count : {1, 2}) {
+        JSONValue::Object cell = element(u"table cell"_s, u"B3"_s);
+        if (count > 1) cell[u"clickCount"_s] = count;
+        addClick(actions, u"letter"_s, cell, count);
+    }
+    actions.back().kind = u"select-text"_s;
+    actions.back().evidenceAssetRefs = {u"marked word"_s};
+    const auto steps = TaskAssembler::makeWorkflow(actions, {});
+    EXPECT_THAT(steps.at(0).actionsInWords(), ElementsAre(u"select-text \"B3\" (table cell)"_s));
+    EXPECT_EQ(steps[0].tellingPictureRefs, (std::vector{u"marked word"_s}));
+}
+
 TEST(Workflow, StepsTellOnceThatTheUserMovedFromCellToCell) {
     std::vector<BundleSemanticAction> actions;
     addClick(actions, u"x"_s, element(u"table cell"_s, u"B2"_s));

@@ -471,7 +471,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatCellsOfASheetWereMarkedAndNotDr
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSomethingWasChosen) {
-    constexpr quint32 files = 1, menu = 2;
+    constexpr quint32 files = 1, menu = 2, menuInMenu = 3;
     const auto open = [&](const ClickedElement& owner) {
         underPointer->element = owner;
         sendTo(tap->menuObserver, {.kind = ObservedInputKind::pointerDown, .topLevelID = files});
@@ -486,7 +486,8 @@ TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSome
     open(scan);
     EXPECT_THAT(types(), IsEmpty()) << "nothing was done yet";
     EXPECT_EQ(ownerOfClicked(menu), JSONValue(u"Scan.pdf"_s));
-    EXPECT_EQ(ownerOfClicked(menu), JSONValue()) << "that was another menu";
+    EXPECT_EQ(ownerOfClicked(menuInMenu), JSONValue(u"Scan.pdf"_s));
+    EXPECT_EQ(ownerOfClicked(menuInMenu), JSONValue()) << "that was another menu";
     open(scan);
     EXPECT_EQ(ownerOfClicked(files), JSONValue()) << "the menu bar of the window";
     open(scan);

@@ -1,7 +1,7 @@
 #include "Platform/AccessibleChanges.h"
 
 #include "Core/Async/Background.h"
-#include "Platform/Linux/Accessibility/AccessibilityBus.h"
+#include "Platform/Linux/Accessibility/KnownPrograms.h"
 
 #include <map>
 
@@ -38,10 +38,10 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
 }
 
 /// As soon as somebody listens to programs made with Qt, they send each key on a detour by way of the bus, on which
-/// some office programs carry out every shortcut twice.
-bool keepsKeys(const AccessibilityBus& bus, const AccessibleElement& program) {
+/// some office programs carry out every shortcut twice. LibreOffice may end by describing a drawing that is gone.
+bool bearsListeners(const AccessibilityBus& bus, const AccessibleElement& program) {
     const QString toolkit = bus.toolkitOf(program);
-    return !toolkit.isEmpty() && toolkit != u"Qt";
+    return !toolkit.isEmpty() && toolkit != u"Qt" && !KnownPrograms::isOffice(program, bus);
 }
 
 }  // namespace
@@ -72,7 +72,7 @@ Async<> AccessibleChanges::listen() {
 Async<> AccessibleChanges::listenTo(AccessibleElement program) {
     const auto ask = [program](const std::stop_token&) {
         constexpr std::chrono::seconds patience(5);  // it may just be starting
-        return keepsKeys(AccessibilityBus(patience, QDeadlineTimer(patience)), program);
+        return bearsListeners(AccessibilityBus(patience, QDeadlineTimer(patience)), program);
     };
     auto mayBeTold = co_await inBackground(ask).result();
     if (mayBeTold.error() || !mayBeTold.take()) co_return;

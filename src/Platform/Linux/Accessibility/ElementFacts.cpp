@@ -190,6 +190,20 @@ std::optional<AccessibleElement> ElementFacts::cellAt(int row, int column, const
     return noted(cell);
 }
 
+QSize ElementFacts::cellsIn(const AccessibleElement& table) {
+    const QString interface = u"org.a11y.atspi.Table"_s;
+    const std::vector<QVariant> counts = bus_.askAll({AccessibilityBus::propertyOf(table, interface, u"NColumns"_s),
+                                                      AccessibilityBus::propertyOf(table, interface, u"NRows"_s)});
+    return {counts[0].toInt(), counts[1].toInt()};
+}
+
+std::optional<QPoint> ElementFacts::placeInTable(const AccessibleElement& cell, const AccessibleElement& table) {
+    const int index = bus_.ask({cell, accessible, u"GetIndexInParent"_s}).toInt();
+    const QSize size = cellsIn(table);
+    const bool isRegular = !size.isEmpty() && size.width() * size.height() == told(table, Fact::childCount).toInt();
+    return isRegular && index >= 0 ? std::optional(QPoint(index % size.width(), index / size.width())) : std::nullopt;
+}
+
 std::vector<AccessibleElement> ElementFacts::related(const AccessibleElement& element, AtspiRelationType wanted) {
     const auto relations = argumentIn(told(element, Fact::relations), u"a(ua(so))"_s);
     if (!relations) return {};

@@ -71,6 +71,11 @@ class ElementFacts {
     /// What the program finds at this place, counted as it counts.
     std::optional<AccessibleElement> elementAt(QPoint place, const AccessibleElement& within);
     std::optional<AccessibleElement> cellAt(int row, int column, const AccessibleElement& table);
+    /// How many columns a table has, as the width, and how many rows.
+    QSize cellsIn(const AccessibleElement& table);
+    /// Where a cell lies in its table: the row as y, the column as x, counted from 0. Nothing in a table that has
+    /// joined or split cells.
+    std::optional<QPoint> placeInTable(const AccessibleElement& cell, const AccessibleElement& table);
     /// What the element says that it belongs to in this way.
     std::vector<AccessibleElement> related(const AccessibleElement& element, AtspiRelationType relation);
 

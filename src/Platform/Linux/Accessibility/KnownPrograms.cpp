@@ -70,8 +70,7 @@ std::vector<AccessibleElement> recall(const std::map<quint32, KnownWindow>& wind
     return isSame ? known->second.elements : std::vector<AccessibleElement>();
 }
 
-ProgramKind kindOf(const QString& toolkit, const QString& name, bool isFileManager) {
-    const bool isOffice = name.startsWith(u"soffice");
+ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager) {
     if (toolkit == u"Qt") return isOffice ? ProgramKind::officeUnderKde : ProgramKind::qt;
     if (toolkit == u"GTK") return ProgramKind::gtk4;  // GTK 3 writes itself small
     if (toolkit == u"Chromium") return ProgramKind::chromium;
@@ -84,10 +83,8 @@ KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
     const auto root = bus.programOf(process);
     KnownPrograms::notePresence(process, root.has_value());
     if (!root) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
-    const QString name =
-        bus.ask(AccessibilityBus::propertyOf(*root, u"org.a11y.atspi.Accessible"_s, u"Name"_s)).toString();
     const bool isFileManager = InstalledApplications::isFileManager(ProcessFacts::of(process).executable);
-    return {*root, kindOf(bus.toolkitOf(*root), name, isFileManager), isFileManager};
+    return {*root, kindOf(bus.toolkitOf(*root), KnownPrograms::isOffice(*root, bus), isFileManager), isFileManager};
 }
 
 }  // namespace
@@ -98,6 +95,11 @@ KnownProgram KnownPrograms::find(qint32 process, const AccessibilityBus& bus) {
     KnownProgram program = findOut(process, bus);
     remember(memory().programs, processOf(process), program);
     return program;
+}
+
+bool KnownPrograms::isOffice(const AccessibleElement& program, const AccessibilityBus& bus) {
+    const QVariant name = bus.ask(AccessibilityBus::propertyOf(program, u"org.a11y.atspi.Accessible"_s, u"Name"_s));
+    return name.toString().startsWith(u"soffice");
 }
 
 void KnownPrograms::forget(qint32 process) {

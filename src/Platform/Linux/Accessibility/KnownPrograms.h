@@ -19,6 +19,8 @@ namespace KnownPrograms {
 
 /// Throws an AccessibilityError when the process describes no windows.
 KnownProgram find(qint32 process, const AccessibilityBus& bus);
+/// Whether it is LibreOffice, by what it calls itself.
+bool isOffice(const AccessibleElement& program, const AccessibilityBus& bus);
 /// For a program that no longer answers where it did.
 void forget(qint32 process);
 /// Whether it has a place on the accessibility bus, as most have soon after their start.

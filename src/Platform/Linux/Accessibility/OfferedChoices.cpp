@@ -2,6 +2,10 @@
 
 #include "Platform/Linux/Accessibility/OpenedList.h"
 
+#include <QFontDatabase>
+#include <QGuiApplication>
+#include <QRegularExpression>
+
 #include <algorithm>
 
 using namespace Qt::StringLiterals;
@@ -22,12 +26,12 @@ OfferedChoices::Kind OfferedChoices::kindOf(const AccessibleElement& item) {
         return facts_.hasText(item) ? Kind::unknown : Kind::offered;
     }
     if (const auto box = boxBesidePopUp()) return kindIn(*box, item);
-    return isInMenus(item) ? Kind::offered : Kind::unknown;
+    return isFontOrSize(item) || isInMenus(item) ? Kind::offered : Kind::unknown;
 }
 
 OfferedChoices::Kind OfferedChoices::kindIn(const AccessibleElement& box, const AccessibleElement& item) {
     if (!canTypeIn(box)) return isShort(item) ? Kind::offered : Kind::unknown;
-    return isInMenus(item) ? Kind::offered : Kind::maybeTyped;
+    return isFontOrSize(item) || isInMenus(item) ? Kind::offered : Kind::maybeTyped;
 }
 
 AccessibleElement OfferedChoices::boxMeantAt(QPoint place, const AccessibleElement& found) {
@@ -52,6 +56,14 @@ bool OfferedChoices::isInMenus(const AccessibleElement& item) {
                const auto bar = OpenedList(window_).menuIn(window);
                return bar && std::ranges::any_of(window_.childrenOf(*bar, longest), has);
            });
+}
+
+/// Fonts and their sizes can be typed as well, but nobody has made them up.
+bool OfferedChoices::isFontOrSize(const AccessibleElement& item) {
+    static const QRegularExpression size(uR"(^\d{1,3}([.,]\d)? ?(pt|点|點|磅)$)"_s);
+    const QString name = facts_.name(item).value_or(QString()).asWritten();
+    const bool knowsFonts = qobject_cast<const QGuiApplication*>(QCoreApplication::instance());
+    return size.match(name).hasMatch() || (knowsFonts && !name.isEmpty() && QFontDatabase::hasFamily(name));
 }
 
 std::optional<AccessibleElement> OfferedChoices::boxAround(const AccessibleElement& item) {

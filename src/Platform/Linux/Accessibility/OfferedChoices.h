@@ -19,6 +19,7 @@ class OfferedChoices {
   private:
     Kind kindIn(const AccessibleElement& box, const AccessibleElement& item);
     bool isInMenus(const AccessibleElement& item);
+    bool isFontOrSize(const AccessibleElement& item);
     std::optional<AccessibleElement> boxAround(const AccessibleElement& item);
     std::optional<AccessibleElement> boxBesidePopUp();
     std::optional<AccessibleElement> openedBoxAt(QPoint place, const AccessibleElement& window);

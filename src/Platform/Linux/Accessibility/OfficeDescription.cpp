@@ -1,6 +1,7 @@
 #include "Platform/Linux/Accessibility/OfficeDescription.h"
 
 #include "Platform/Linux/Accessibility/CellLists.h"
+#include "Platform/Linux/Accessibility/DocumentCells.h"
 
 #include <algorithm>
 
@@ -25,12 +26,17 @@ AccessibleElement OfficeDescription::find(QPoint place) {
     return findFrom({root(), contents.front()}, place);
 }
 
-/// On a slide, the first part is the page, and each of the others lies over those before it.
+/// The first part is the page of a slide, or the cells of a sheet, and each of the others lies over those before it.
 std::optional<AccessibleElement> OfficeDescription::partAt(QPoint place, const AccessibleElement& element) {
-    if (facts().role(element) != ATSPI_ROLE_DOCUMENT_PRESENTATION) return WindowDescription::partAt(place, element);
+    const AtspiRole role = facts().role(element);
+    if (role != ATSPI_ROLE_DOCUMENT_PRESENTATION && role != ATSPI_ROLE_DOCUMENT_SPREADSHEET) {
+        return WindowDescription::partAt(place, element);
+    }
     constexpr qint64 mostShapes = 200;
     const std::vector<AccessibleElement> parts = childrenOf(element, mostShapes);
-    return parts.empty() ? std::nullopt : shownAt(place, {parts.rbegin(), std::prev(parts.rend())});
+    if (parts.empty()) return std::nullopt;
+    const auto part = shownAt(place, {parts.rbegin(), std::prev(parts.rend())});
+    return part || role == ATSPI_ROLE_DOCUMENT_PRESENTATION ? part : parts.front();
 }
 
 /// The title of a slide has a name, and the text in it has none.
@@ -42,8 +48,55 @@ std::optional<AccessibleElement> OfficeDescription::shapeAround(const Accessible
 
 std::optional<AccessibleElement> OfficeDescription::meantAt(QPoint place, const AccessibleElement& found) {
     if (auto shape = shapeAround(found)) return shape;
+    if (auto cell = DocumentCells(*this).around(found)) return cell;
     const auto meant = CellLists(*this).meantAt(place, found);
     return meant == found ? WindowDescription::meantAt(place, found) : meant;
+}
+
+std::optional<ForeignText> OfficeDescription::nameOf(const AccessibleElement& element) {
+    return DocumentCells(*this).isCoveredBy(element) ? std::nullopt : WindowDescription::nameOf(element);
+}
+
+std::optional<ForeignText> OfficeDescription::descriptionOf(const AccessibleElement& element) {
+    return DocumentCells(*this).isCoveredBy(element) ? std::nullopt : WindowDescription::descriptionOf(element);
+}
+
+std::optional<ForeignText> OfficeDescription::labelOf(const AccessibleElement& element) {
+    if (DocumentCells cells(*this); cells.isOne(element)) return cells.nameOf(element);
+    auto label = WindowDescription::labelOf(element);
+    return label ? label : nameOfTool(element);
+}
+
+/// Of a box in a tool bar, its field and its button have no name, but what holds both; of a tab of the side bar, it is
+/// the tool bar that holds nothing else.
+std::optional<ForeignText> OfficeDescription::nameOfTool(const AccessibleElement& part) {
+    if (!Roles::isButton(facts().role(part)) && facts().role(part) != ATSPI_ROLE_TEXT) return std::nullopt;
+    constexpr int outermost = 8;
+    std::optional<ForeignText> name;
+    auto outer = facts().parent(part);
+    for (int level = 0; level < outermost && outer && Roles::isArea(facts().role(*outer)); ++level) {
+        const bool isBar = facts().role(*outer) == ATSPI_ROLE_TOOL_BAR;
+        if (!name && (!isBar || childrenOf(*outer, 2).size() == 1)) name = facts().name(*outer);
+        if (isBar) return name;
+        outer = facts().parent(*outer);
+    }
+    return std::nullopt;
+}
+
+/// While somebody writes a formula, a click on a cell only adds its name there, and the writing goes on where it was.
+bool OfficeDescription::isFilledOrChosen(const AccessibleElement& element) {
+    const auto is = [&](AtspiStateType state) { return facts().has(element, state); };
+    const bool isOnlyNamed = facts().role(element) == ATSPI_ROLE_TABLE_CELL && is(ATSPI_STATE_SELECTED) &&
+                             !is(ATSPI_STATE_FOCUSED) && !is(ATSPI_STATE_FOCUSABLE);
+    return !isOnlyNamed && WindowDescription::isFilledOrChosen(element);
+}
+
+/// The tools that hang from a button are gone by the time they are asked for, and complain that they have no place.
+std::vector<AccessibleElement> OfficeDescription::childrenOf(const AccessibleElement& element, qint64 limit) {
+    std::vector<AccessibleElement> parts = WindowDescription::childrenOf(element, limit);
+    const bool isInPopUp = !window().shown.isManaged && !window().isPart;
+    if (isInPopUp && parts.size() == 1 && !facts().isTold(parts.front())) parts.clear();
+    return parts;
 }
 
 bool OfficeDescription::mayHaveList(const AccessibleElement& cell) {
@@ -52,6 +105,7 @@ bool OfficeDescription::mayHaveList(const AccessibleElement& cell) {
 
 /// In dialogs, a text and a button are shown in the place of a box, and only that has a label.
 AccessibleElement OfficeDescription::wholeField(const AccessibleElement& part) {
+    if (auto cell = DocumentCells(*this).around(part)) return *cell;
     const auto parent = Roles::isClickable(facts().role(part)) ? std::nullopt : facts().parent(part);
     const auto parts = parent ? childrenOf(*parent, 4) : std::vector<AccessibleElement>();
     const auto box = std::ranges::find_if(parts, [this](const AccessibleElement& one) {

@@ -1,39 +1,9 @@
 #include "Platform/Linux/Accessibility/OfficeUnderKde.h"
 
-#include "Core/Text/CellName.h"
 #include "Platform/Linux/Accessibility/CellLists.h"
+#include "Platform/Linux/Accessibility/DocumentCells.h"
 
 #include <algorithm>
-
-namespace {
-
-/// Counted from 0.
-struct Cell {
-    int row = 0;
-    int column = 0;
-};
-
-/// As far as one key leads; first to the right and below. Return leads below the cell where the row was begun. Who
-/// types fast may be a few cells further already.
-std::vector<Cell> cellsNear(const CellName& name) {
-    const int row = name.rowIndex();
-    const int column = name.columnIndex();
-    std::vector<Cell> cells{{row, column + 1}, {row, column}};
-    constexpr int longestRow = 30;
-    for (int left = column; left >= std::max(column - longestRow, 0); --left) cells.push_back({row + 1, left});
-    constexpr int further = 4;
-    for (int right = 1; right <= further; ++right) {
-        cells.push_back({row, column + 1 + right});
-        cells.push_back({row + 1, column + right});
-        cells.push_back({row + 1 + right, column});
-    }
-    cells.push_back({row, column - 1});
-    cells.push_back({row - 1, column});
-    std::erase_if(cells, [](const Cell& one) { return one.row < 0 || one.column < 0; });
-    return cells;
-}
-
-}  // namespace
 
 OfficeUnderKde::OfficeUnderKde(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
     : QtDescription(window, program, std::move(facts)) {
@@ -99,6 +69,7 @@ std::optional<AccessibleElement> OfficeUnderKde::partAt(QPoint place, const Acce
     const AtspiRole role = facts().role(element);
     if (role == ATSPI_ROLE_COMBO_BOX) return std::nullopt;  // its field would have the name of what was in it
     if (Roles::isTable(role)) return cellAt(place, element);
+    if (role == ATSPI_ROLE_TABLE_CELL) return std::nullopt;  // what lies in it is its content
     constexpr qint64 mostParts = 200;
     const std::vector<AccessibleElement> parts = childrenOf(element, mostParts);
     const auto part = shownAt(place, parts);
@@ -123,21 +94,21 @@ bool OfficeUnderKde::isOneOfSeveral(const AccessibleElement& item) {
 
 bool OfficeUnderKde::mayHaveList(const AccessibleElement& cell) { return facts().role(cell) == ATSPI_ROLE_TABLE_CELL; }
 
-/// Texts are never asked for, so only the names of cells are surely none. A field may be named by what was typed there.
-std::optional<ForeignText> OfficeUnderKde::labelOf(const AccessibleElement& element) {
-    auto name = facts().name(element);
-    if (!name) return std::nullopt;
-    const bool isLabel = Roles::isNamedByContent(facts().role(element))
-                             ? mayHaveList(element) && CellName::in(name->asWritten()) && isInDocument(element)
-                             : !isEditable(element);
-    return isLabel ? std::move(name) : std::nullopt;
+std::optional<ForeignText> OfficeUnderKde::nameOf(const AccessibleElement& element) {
+    return DocumentCells(*this).isCoveredBy(element) ? std::nullopt : QtDescription::nameOf(element);
 }
 
-/// The lists of dialogs have cells as well.
-bool OfficeUnderKde::isInDocument(const AccessibleElement& cell) {
-    const auto table = facts().parent(cell);
-    const auto around = table ? facts().parent(*table) : std::nullopt;
-    return around && kindOf(*around) == AccessibleKind::document;
+std::optional<ForeignText> OfficeUnderKde::descriptionOf(const AccessibleElement& element) {
+    return DocumentCells(*this).isCoveredBy(element) ? std::nullopt : QtDescription::descriptionOf(element);
+}
+
+/// Texts are never asked for, so only the names of cells are surely none. A field may be named by what was typed there.
+std::optional<ForeignText> OfficeUnderKde::labelOf(const AccessibleElement& element) {
+    if (Roles::isNamedByContent(facts().role(element))) {
+        DocumentCells cells(*this);
+        return cells.isOne(element) ? cells.nameOf(element) : std::nullopt;
+    }
+    return isEditable(element) ? std::nullopt : facts().name(element);
 }
 
 std::optional<ForeignText> OfficeUnderKde::labelBeside(const AccessibleElement& element) {
@@ -161,9 +132,7 @@ std::optional<ForeignText> OfficeUnderKde::nameOfWrapper(const AccessibleElement
 
 std::optional<AccessibleElement> OfficeUnderKde::keyboardAt(std::optional<QPoint> clicked, const QString& near) {
     if (!window().shown.isManaged) return itemWithKeyboard();
-    const auto cell = clicked ? elementAt(*clicked) : std::nullopt;
-    if (!clicked || (cell && !mayHaveList(*cell))) return cellNear(near);  // as after a button
-    return cell && facts().has(*cell, ATSPI_STATE_FOCUSED) ? cell : std::nullopt;
+    return DocumentCells(*this).withKeyboard(clicked, near);
 }
 
 /// Of an open list.
@@ -180,21 +149,4 @@ std::optional<AccessibleElement> OfficeUnderKde::itemWithKeyboard() {
     const auto item = std::ranges::find_if(
         items, [this](const AccessibleElement& one) { return facts().has(one, ATSPI_STATE_FOCUSED); });
     return item == items.end() ? std::nullopt : std::optional(*item);
-}
-
-/// What the cells contain is never asked: the program ends when somebody is writing there.
-std::optional<AccessibleElement> OfficeUnderKde::cellNear(const QString& name) {
-    const auto middle = CellName::in(name);
-    const auto sheet = middle ? documentInTheMiddle() : std::nullopt;
-    constexpr qint64 mostParts = 10;
-    const std::vector<AccessibleElement> parts =
-        sheet ? childrenOf(*sheet, mostParts) : std::vector<AccessibleElement>();
-    const auto table = std::ranges::find_if(
-        parts, [this](const AccessibleElement& part) { return Roles::isTable(facts().role(part)); });
-    if (table == parts.end()) return std::nullopt;
-    for (const Cell& place : cellsNear(*middle)) {
-        const auto cell = facts().cellAt(place.row, place.column, *table);
-        if (cell && facts().has(*cell, ATSPI_STATE_FOCUSED)) return cell;
-    }
-    return std::nullopt;
 }

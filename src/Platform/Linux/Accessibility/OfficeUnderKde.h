@@ -12,6 +12,8 @@ class OfficeUnderKde final : public QtDescription {
     OfficeUnderKde(const FoundWindow& window, const KnownProgram& program, ElementFacts facts);
 
     std::optional<QRect> frameOf(const AccessibleElement& element) override;
+    std::optional<ForeignText> nameOf(const AccessibleElement& element) override;
+    std::optional<ForeignText> descriptionOf(const AccessibleElement& element) override;
     QStringList actionsOf(const AccessibleElement& element, qint64 limit) override;
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) override;
     bool isOneOfSeveral(const AccessibleElement& item) override;
@@ -30,9 +32,7 @@ class OfficeUnderKde final : public QtDescription {
     std::optional<QRect> areaOf(const AccessibleElement& outer);
     std::optional<QRect> areaOfOpenList(const AccessibleElement& list);
     std::optional<ForeignText> nameOfWrapper(const AccessibleElement& element);
-    bool isInDocument(const AccessibleElement& cell);
     std::optional<AccessibleElement> itemWithKeyboard();
-    std::optional<AccessibleElement> cellNear(const QString& name);
 
     std::map<AccessibleElement, std::optional<QRect>> areas_;
 };

@@ -35,7 +35,7 @@ std::optional<AccessibleElement> QtDescription::cellAt(QPoint place, const Acces
 std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
     if (auto item = OpenedList(*this).itemBelowMenuBar(place)) return item;
     UnlistedMenus menus(facts(), root().program);
-    unlistedItem_ = menus.itemAt(place, window().shown.frame);
+    unlistedItem_ = menus.itemAt(place, window().shown);
     if (!unlistedItem_) return WindowDescription::itemAt(place);
     return unlistedItem_->isEmpty() ? std::nullopt : std::optional(menus.unlistedItem());
 }

@@ -79,6 +79,12 @@ bool Roles::isDocument(AtspiRole role) {
                    ATSPI_ROLE_DOCUMENT_PRESENTATION, ATSPI_ROLE_DOCUMENT_EMAIL);
 }
 
+bool Roles::isFilledOrChosen(AtspiRole role) {
+    return isButton(role) || isItem(role) ||
+           isOneOf(role, ATSPI_ROLE_COMBO_BOX, ATSPI_ROLE_DATE_EDITOR, ATSPI_ROLE_ENTRY, ATSPI_ROLE_PASSWORD_TEXT,
+                   ATSPI_ROLE_SPIN_BUTTON, ATSPI_ROLE_TEXT);
+}
+
 bool Roles::isNamedByContent(AtspiRole role) {
     return isOneOf(role, ATSPI_ROLE_COMBO_BOX, ATSPI_ROLE_LABEL, ATSPI_ROLE_STATIC, ATSPI_ROLE_LIST_ITEM,
                    ATSPI_ROLE_TABLE_CELL, ATSPI_ROLE_TABLE_ROW, ATSPI_ROLE_TREE_ITEM, ATSPI_ROLE_TERMINAL,

@@ -23,6 +23,8 @@ bool opensList(AtspiRole role);    ///< a box, or the title of a menu
 bool isButton(AtspiRole role);     ///< does one thing, whichever part of it is clicked
 bool isClickable(AtspiRole role);  ///< buttons, links, tabs and whatever else does something when it is clicked
 bool isDocument(AtspiRole role);   ///< a file, not a web page
+/// A field, or whatever is chosen or pressed by keyboard.
+bool isFilledOrChosen(AtspiRole role);
 /// Mostly named by what it shows, which may be what somebody has typed.
 bool isNamedByContent(AtspiRole role);
 

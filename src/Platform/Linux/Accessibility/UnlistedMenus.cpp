@@ -1,5 +1,7 @@
 #include "Platform/Linux/Accessibility/UnlistedMenus.h"
 
+#include <QDeadlineTimer>
+
 #include <algorithm>
 #include <map>
 #include <mutex>
@@ -55,6 +57,9 @@ struct Told {
     std::set<uint> numbers;               ///< the newest ones
     std::optional<AccessibleElement> lastMenu;
     QRect lastArea;
+    quint32 lastWindow = 0;
+    std::optional<KnownMenu> openMenu;  ///< what that window shows
+    QDeadlineTimer untilReopened;       ///< until when nobody can have closed it and opened it with other items
     std::vector<KnownMenu> menus;
 };
 
@@ -123,7 +128,20 @@ void UnlistedMenus::keepNames(const AccessibleElement& window) {
     partsOf(menus);
 }
 
-std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
+std::optional<QString> UnlistedMenus::itemAt(QPoint place, const DesktopWindow& window) {
+    const QRect area = window.frame;
+    const QPoint inside = place - area.topLeft();
+    const auto isHere = [&](const KnownMenu::Item& one) { return one.name && one.area.contains(inside); };
+    const auto nameIn = [&](const KnownMenu& menu) {
+        const auto item = std::ranges::find_if(menu.items, isHere);
+        return item == menu.items.end() ? rememberedName(program_, menu, inside) : item->name;
+    };
+    const auto openMenu = toldByPrograms().with(program_, [&](const Told& told) {
+        const bool isSame = told.lastWindow == window.id && told.lastArea == area && !told.untilReopened.hasExpired();
+        return isSame ? told.openMenu : std::nullopt;
+    });
+    if (openMenu) return nameIn(*openMenu).value_or(QString());
+
     const auto menu = menuIn(area);
     if (!menu) return std::nullopt;
     constexpr int longest = 60;
@@ -143,13 +161,13 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
         told.name = facts_.name(*item).value_or(QString()).asWritten().section(u'\t', 0, 0);
     }
     findPlaces(shown, area.size(), height);
-    const QPoint inside = place - area.topLeft();
-    const auto isHere = [&](const KnownMenu::Item& one) { return one.name && one.area.contains(inside); };
-    const auto item = std::ranges::find_if(known.items, isHere);
-    const auto name = item == known.items.end() ? rememberedName(program_, known, inside) : item->name;
+    const auto name = nameIn(known);
     toldByPrograms().with(program_, [&](Told& told) {
         told.lastMenu = menu;
         told.lastArea = area;
+        told.lastWindow = window.id;
+        told.openMenu = known;
+        told.untilReopened.setRemainingTime(3000);
         const bool isWhole = std::ranges::all_of(known.items, [](const auto& one) { return one.name.has_value(); });
         constexpr std::size_t most = 50;
         if (!isWhole || std::ranges::any_of(told.menus, [&](const KnownMenu& one) { return known.mayBe(one); })) return;
@@ -165,7 +183,9 @@ AccessibleElement UnlistedMenus::unlistedItem() {
     facts_.assume(item, Fact::role, ATSPI_ROLE_MENU_ITEM);
     facts_.assume(item, Fact::interfaces, QStringList());
     // Its program must not be asked about what it has never described.
-    for (const Fact fact : {Fact::description, Fact::identifier, Fact::frame}) facts_.assume(item, fact, {});
+    for (const Fact fact : {Fact::description, Fact::identifier, Fact::frame, Fact::parent}) {
+        facts_.assume(item, fact, {});
+    }
     return item;
 }
 

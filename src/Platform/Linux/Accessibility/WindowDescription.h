@@ -28,6 +28,9 @@ class WindowDescription : public AccessibleWindow {
     QStringList actionsOf(const AccessibleElement& element, qint64 limit) override;
     std::optional<QString> addressOf(const AccessibleElement& page) override;
     bool isEditable(const AccessibleElement& element) override;
+    bool isFilledOrChosen(const AccessibleElement& element) override {
+        return Roles::isFilledOrChosen(facts_.role(element));
+    }
     bool isHidden(const AccessibleElement& element) override { return facts_.isHidden(element); }
     bool isOwn(const AccessibleElement& element) override;
     bool isInListOf(const AccessibleElement& box, const AccessibleElement& item) override;

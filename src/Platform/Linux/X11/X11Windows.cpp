@@ -228,6 +228,7 @@ bool isPanel(const X11Connection& x, xcb_window_t window) { return isOfType(x, w
 bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isPointerTaken) {
     const auto typesCookie = X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE");
     const auto markCookie = X11Property::ask(x, window, "_NET_WM_USER_TIME_WINDOW");  // others leave none on menus
+    const auto classCookie = X11Property::ask(x, window, "WM_CLASS");
     const auto types = X11Property::numbers(x, typesCookie);
     const bool isOfGtk = !X11Property::numbers(x, markCookie).empty();
     const auto isOneOf = [&](std::initializer_list<const char*> names) {
@@ -235,7 +236,10 @@ bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isP
     };
     const bool isMenu = isOneOf({"_NET_WM_WINDOW_TYPE_POPUP_MENU", "_NET_WM_WINDOW_TYPE_DROPDOWN_MENU"});
     const bool mayBeMenu = isOneOf({"_NET_WM_WINDOW_TYPE_MENU", "_NET_WM_WINDOW_TYPE_COMBO"});
-    return isOfGtk && (isMenu || (mayBeMenu && isPointerTaken));
+    // LibreOffice keeps that click without taking the pointer.
+    const bool isOfficeList = X11Property::text(x, classCookie).value_or(QString()).startsWith(u"soffice") &&
+                              isOneOf({"_NET_WM_WINDOW_TYPE_COMBO"});
+    return isOfGtk && (isMenu || isOfficeList || (mayBeMenu && isPointerTaken));
 }
 
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
