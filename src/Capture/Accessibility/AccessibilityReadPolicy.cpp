@@ -25,6 +25,12 @@ const AccessibilityReadPolicy AccessibilityReadPolicy::click{
     .endsWithLabel = true,
 };
 
+const AccessibilityReadPolicy AccessibilityReadPolicy::field = [] {
+    AccessibilityReadPolicy policy = click;
+    policy.maximumActionsPerNode = 0;
+    return policy;
+}();
+
 const AccessibilityReadPolicy AccessibilityReadPolicy::agentDelivery{
     .identifier = QStringLiteral("brivanta.agent-ax-bounded-read"),
     .messageTimeoutMs = 75,

@@ -18,6 +18,7 @@ class Gtk4Description final : public WindowDescription {
   private:
     std::optional<AccessibleElement> bubbleOf(const DesktopWindow& shown);
     std::optional<AccessibleElement> lastList(QPoint place);
+    std::vector<AccessibleElement> partsAt(QPoint place, std::vector<AccessibleElement> parts);
     std::vector<AccessibleElement> comeTo(QPoint place, std::vector<AccessibleElement> level);
     AccessibleElement wholeAround(const AccessibleElement& part);
     bool isBesideItems(QPoint place, const AccessibleElement& list);
