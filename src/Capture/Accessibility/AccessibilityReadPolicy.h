@@ -22,7 +22,7 @@ struct AccessibilityReadPolicy {
 
     static const AccessibilityReadPolicy current;        ///< for recordings
     static const AccessibilityReadPolicy click;          ///< for the element under a click, without what lies in it
-    static const AccessibilityReadPolicy field;  ///< for what has the keyboard: only its name
+    static const AccessibilityReadPolicy field;          ///< for what has the keyboard: only its name
     static const AccessibilityReadPolicy agentDelivery;  ///< for looking whether an agent has got its task
 
     bool operator==(const AccessibilityReadPolicy&) const = default;

@@ -99,7 +99,8 @@ bool Gtk4Description::isBar(const QRect& area) const {
     return !area.isEmpty() && area.height() * leastRatio < window().shown.frame.height();
 }
 
-/// Those that may lie there. Items are in the order in which people read: so some of them tell between which ones it is.
+/// Those that may lie there. Items are in the order in which people read: so some of them tell between which ones it
+/// is.
 std::vector<AccessibleElement> Gtk4Description::partsAt(QPoint place, std::vector<AccessibleElement> parts) {
     const auto isElsewhere = [&](const AccessibleElement& one) {
         const auto frame = frameOf(one);
