@@ -34,6 +34,8 @@ class AccessibleWindow {
     virtual AccessibleElement root() const = 0;
     /// The innermost element at this place of the desktop; of a button, all of it and not its text.
     virtual std::optional<AccessibleElement> elementAt(QPoint place) = 0;
+    /// Whether a click where that was looked for only closes a menu which lies over the contents of the window.
+    virtual bool isBesideMenu() const = 0;
     /// What was just pressed there, if it is selected now. Only in file managers that may tell of it too late.
     virtual std::optional<AccessibleElement> pressedItem(QPoint place) = 0;
     /// The path of what was just pressed in a file manager that tells nothing of its icons. Nothing when it was none,

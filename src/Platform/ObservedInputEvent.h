@@ -32,6 +32,7 @@ enum class ObservedKey {
     i,
     u,
     d,
+    a,
     f2,
     deleteKey,
     returnKey,

@@ -311,9 +311,20 @@ TEST(AccessibleWindow, FindsWhatLiesInABubbleAndNotWhatLiesBelowIt) {
         });
     };
     QJsonObject bubble{{u"modal"_s, true}, {u"inside"_s, u"archive"_s}};
+    const auto isBeside = [&](QPoint place) {
+        const DescribedWindow shown = program(bubble);
+        const auto contents = open(shown.shown());
+        contents->elementAt(place);
+        return contents->isBesideMenu();
+    };
+    constexpr QPoint inside(100, 100), beside(300, 100);
+    bubble[u"frame"_s] = QJsonArray{50, 50, 100, 100};
     EXPECT_EQ(labelIn(program(bubble).shown()), u"Archive");
+    EXPECT_FALSE(isBeside(inside));
+    EXPECT_TRUE(isBeside(beside));
     bubble[u"hidden"_s] = true;
     EXPECT_EQ(labelIn(program(bubble).shown()), u"Save");
+    EXPECT_FALSE(isBeside(beside));
 }
 
 TEST(AccessibleWindow, NamesWhatIsChosenFromABoxInWhichNothingCanBeTyped) {

@@ -149,7 +149,7 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
 
 TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     const quint32 window = editor.window().id;
-    act(QStringLiteral("key ctrl+a shift F5 Home Return Escape"));
+    act(QStringLiteral("key ctrl+e shift F5 Home Return Escape"));
     waitUntil([&] { return seen.events().size() == 3; });
     EXPECT_FALSE(tap->takeTyping(window));
     EXPECT_EQ(tap->lastTyping(), 0ns);

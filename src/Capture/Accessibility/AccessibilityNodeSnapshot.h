@@ -29,7 +29,8 @@ struct AccessibilityNodeSnapshot {
     std::optional<AccessibilityFrameSnapshot> frame;
     std::vector<QString> actions;
     std::vector<AccessibilityNodeSnapshot> children;
-    bool isSecure = false;  ///< a password field: no title, no children
+    bool isSecure = false;      ///< a password field: no title, no children
+    bool isBesideMenu = false;  ///< a click there only closes a menu that lies over the window; never kept
 
     /// What the program calls the element, in front of people.
     const std::optional<QString>& label() const { return title ? title : description; }

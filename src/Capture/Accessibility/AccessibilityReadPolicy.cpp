@@ -25,18 +25,13 @@ const AccessibilityReadPolicy AccessibilityReadPolicy::click{
     .endsWithLabel = true,
 };
 
-const AccessibilityReadPolicy AccessibilityReadPolicy::field{
-    .identifier = QStringLiteral("brivanta.field-ax-bounded-read"),
-    .messageTimeoutMs = 200,
-    .operationTimeoutMs = 600,
-    .maximumDepth = 0,
-    .maximumNodeCount = 1,
-    .maximumChildrenPerNode = 0,
-    .maximumActionsPerNode = 0,
-    .maximumStringLength = 200,
-    .endsWithLabel = true,
-    .isForFields = true,
-};
+const AccessibilityReadPolicy AccessibilityReadPolicy::field = [] {
+    AccessibilityReadPolicy policy = click;
+    policy.identifier = QStringLiteral("brivanta.field-ax-bounded-read");
+    policy.maximumActionsPerNode = 0;
+    policy.isForFields = true;
+    return policy;
+}();
 
 const AccessibilityReadPolicy AccessibilityReadPolicy::agentDelivery{
     .identifier = QStringLiteral("brivanta.agent-ax-bounded-read"),

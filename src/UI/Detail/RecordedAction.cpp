@@ -42,6 +42,7 @@ constexpr Word actions[] = {
     {u"italic", u"倾斜", u"Italic"},
     {u"underline", u"加下划线", u"Underline"},
     {u"fill-down", u"向下填充", u"Fill down"},
+    {u"select-all", u"全选", u"Select all"},
     {u"rename", u"重命名", u"Rename"},
     {u"search-open", u"打开搜索", u"Open the search"},
     {u"submit-or-send", u"提交或发送", u"Submit or send"},

@@ -37,6 +37,7 @@ struct UnderPointer final : ClickedElements {
 
 struct WithKeyboard final : FilledFields {
     std::optional<ClickedElement> field = ClickedElement();
+    bool isInListNow = false;
     ChoiceHandler choose;
 
     void start(ChoiceHandler handler) override { choose = std::move(handler); }
@@ -45,6 +46,7 @@ struct WithKeyboard final : FilledFields {
     Async<std::optional<ClickedElement>> fieldOf(std::optional<Typing> typing, quint32) override {
         co_return typing ? field : std::nullopt;
     }
+    bool isInList() const override { return isInListNow; }
 };
 
 /// The installed ones, which GLib looks for once.
@@ -506,6 +508,9 @@ TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSome
     send({.kind = ObservedInputKind::pointerDown, .modifiers = Qt::ControlModifier, .clickCount = 1});
     open(scan);
     EXPECT_EQ(ownerOfClicked(menu), JSONValue()) << "it was one of several";
+    press(ObservedKey::a);
+    open(scan);
+    EXPECT_EQ(ownerOfClicked(menu), JSONValue()) << "all were selected";
     open(scan);
     EXPECT_EQ(ownerOfClicked(menu), JSONValue(u"Scan.pdf"_s));
 }
@@ -519,6 +524,11 @@ TEST_F(InteractionCaptureCollectorTest, TellsNothingOfAClickThatOnlyClosesAMenu)
     EXPECT_THAT(clickBesideMenu(u"push button"_s), IsEmpty());
     EXPECT_THAT(clickBesideMenu(u"menu"_s), ElementsAre(u"input.click"_s, u"semantic.action"_s))
         << "the menu bar has opened another one";
+
+    underPointer->element = {.role = u"push button"_s, .name = u"Save"_s, .isBesideMenu = true};
+    const std::size_t before = events().size();
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 1});
+    EXPECT_EQ(events().size(), before) << "the menu was drawn in its window";
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhichWindowAClickHasClosed) {
@@ -741,11 +751,15 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         {u"mail"_s, ObservedKey::b, Qt::ControlModifier, {}},
         {u"sheets"_s, ObservedKey::d, Qt::ControlModifier, u"fill-down"_s},
         {u"letters"_s, ObservedKey::d, Qt::ControlModifier, {}},  // underlines twice
+        {u"letters"_s, ObservedKey::a, Qt::ControlModifier, u"select-all"_s},
+        {files, ObservedKey::a, Qt::ControlModifier, u"select-all"_s},
+        {u"mail"_s, ObservedKey::a, Qt::ControlModifier, {}},
         {files, ObservedKey::f2, Qt::NoModifier, u"rename"_s},
         {u"letters"_s, ObservedKey::f2, Qt::NoModifier, {}},
         {files, ObservedKey::deleteKey, Qt::NoModifier, u"press-delete"_s},
         {files, ObservedKey::s, Qt::ControlModifier, {}},
         {u"letters"_s, ObservedKey::deleteKey, Qt::NoModifier, {}},
+        {u"mail"_s, ObservedKey::deleteKey, Qt::NoModifier, {}},
     };
     for (const auto& [program, key, modifiers, kind] : cases) {
         SCOPED_TRACE(qPrintable(program + u' ' + kind));
@@ -758,6 +772,20 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         ASSERT_EQ(events().size(), before + (kind.isEmpty() ? 0 : 1));
         if (!kind.isEmpty()) EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(kind));
     }
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsTheKeyThatDeletesARowButNotOneThatDeletesALetter) {
+    const auto pressDelete = [&](const QString& program) {
+        const std::size_t before = events().size();
+        send({.kind = ObservedInputKind::keyDown,
+              .key = ObservedKey::deleteKey,
+              .target = RunningApplication{.processIdentifier = 42, .bundleIdentifier = program}});
+        return events().size() > before;
+    };
+    EXPECT_FALSE(pressDelete(u"mail"_s));
+    withKeyboard->isInListNow = true;
+    EXPECT_TRUE(pressDelete(u"mail"_s));
+    EXPECT_FALSE(pressDelete(u"sheets"_s));
 }
 
 TEST_F(InteractionCaptureCollectorTest, DoesNotNoticePasswordManagers) {

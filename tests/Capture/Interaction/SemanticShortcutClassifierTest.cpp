@@ -24,6 +24,7 @@ TEST(SemanticShortcutClassifier, NamesShortcutsByTheirMeaning) {
         {ObservedKey::b, control, {{u"bold"_s, false}}},
         {ObservedKey::b, control | Qt::ShiftModifier, {}},
         {ObservedKey::d, control, {{u"fill-down"_s, false}}},
+        {ObservedKey::a, control, {{u"select-all"_s, false}}},
         {ObservedKey::keypadEnter, control, {{u"submit-or-send"_s, true}}},
         {ObservedKey::returnKey, Qt::NoModifier, {}},
         {ObservedKey::c, Qt::MetaModifier, {}},

@@ -3,6 +3,7 @@
 #include "Core/Text/Regex.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 #include <ranges>
 
@@ -54,17 +55,15 @@ std::optional<AccessibleElement> Gtk4Description::bubbleOf(const DesktopWindow& 
 
 std::optional<AccessibleElement> Gtk4Description::elementAt(QPoint place) {
     const auto find = [&] { return facts().elementAt(place - origin_, surface_); };
+    const auto findIn = [&](std::vector<AccessibleElement> level) {
+        const std::vector<AccessibleElement> buttons = comeTo(place, std::move(level));
+        auto part = find();
+        // The picture on a button may stay unknown.
+        return !part && buttons.size() == 1 ? std::optional(buttons.front()) : std::move(part);
+    };
     auto found = find();
-    if (const auto list = found ? std::nullopt : lastList(place)) {
-        comeTo(place, {*list});
-        found = find();
-    }
-    if (!found) {
-        const std::vector<AccessibleElement> buttons = comeTo(place, childrenOf(surface_, mostParts));
-        found = find();
-        // The picture on a button stays unknown.
-        if (!found && buttons.size() == 1) return buttons.front();
-    }
+    if (const auto part = found ? std::nullopt : knownPart(place)) found = findIn({*part});
+    if (!found) found = findIn(childrenOf(surface_, mostParts));
     if (found && isBesideItems(place, *found)) found = facts().parent(*found);
     return found ? std::optional(wholeAround(*found)) : std::nullopt;
 }
@@ -82,29 +81,68 @@ bool Gtk4Description::isBesideItems(QPoint place, const AccessibleElement& list)
            });
 }
 
-/// Where a look has last come to some items, as most lie in the same list as the ones before.
-std::optional<AccessibleElement> Gtk4Description::lastList(QPoint place) {
+/// The list or the bar with buttons to which a look has last come: most go to the same one as those before. The whole
+/// way is long, and takes as many pictures of a program that is drawing.
+std::optional<AccessibleElement> Gtk4Description::knownPart(QPoint place) {
+    std::vector<AccessibleElement> parts = KnownPrograms::toolsOf(window().shown);
     const std::vector<AccessibleElement> way = KnownPrograms::wayInto(window().shown);
-    const bool isHere =
-        way.size() > 1 && way.back() != surface_ && frameOf(way.back()).value_or(QRect()).contains(place);
-    return isHere ? std::optional(way.back()) : std::nullopt;
+    if (way.size() > 1 && way.back() != surface_) parts.push_back(way.back());
+    facts().ask(parts, {Fact::frame});
+    const auto here = std::ranges::find_if(
+        parts, [&](const AccessibleElement& part) { return frameOf(part).value_or(QRect()).contains(place); });
+    return here == parts.end() ? std::nullopt : std::optional(*here);
 }
 
-/// From the elements of this level down. Returns the buttons without parts that are there, as some may be covered. Asks
-/// for a whole level at a time: there are many, and a program may be drawing all the while because the pointer has just
-/// come to a file.
+/// Much lower than its window.
+bool Gtk4Description::isBar(const QRect& area) const {
+    constexpr int leastRatio = 5;
+    return !area.isEmpty() && area.height() * leastRatio < window().shown.frame.height();
+}
+
+/// Those that may lie there. Items are in the order in which people read: so some of them tell between which ones it
+/// is.
+std::vector<AccessibleElement> Gtk4Description::partsAt(QPoint place, std::vector<AccessibleElement> parts) {
+    const auto isElsewhere = [&](const AccessibleElement& one) {
+        const auto frame = frameOf(one);
+        return frame && !frame->contains(place);
+    };
+    const auto isBefore = [&](const AccessibleElement& one) {
+        const QRect frame = frameOf(one).value_or(QRect());
+        return frame.bottom() < place.y() || (frame.top() <= place.y() && frame.right() < place.x());
+    };
+    if (Roles::isItem(facts().role(parts.front()))) {
+        const auto step = static_cast<std::ptrdiff_t>(std::sqrt(parts.size()));
+        std::vector<AccessibleElement> some;
+        for (std::ptrdiff_t index = 0; index < std::ssize(parts); index += step) some.push_back(parts[index]);
+        facts().ask(some, {Fact::frame});
+        const auto next = std::ranges::find_if_not(some, isBefore) - some.begin();
+        const auto begin = parts.begin() + std::max<std::ptrdiff_t>(next - 1, 0) * step;
+        const std::vector<AccessibleElement> near(begin, parts.begin() + std::min(next * step + 1, std::ssize(parts)));
+        facts().ask(near, {Fact::frame});
+        const auto here = std::ranges::find_if_not(near, isElsewhere);
+        if (here != near.end() && frameOf(*here)) return {*here};
+    }
+    facts().ask(parts, {Fact::frame});
+    std::erase_if(parts, isElsewhere);
+    return parts;
+}
+
+bool Gtk4Description::isIn(const AccessibleElement& outer, const AccessibleElement& element) {
+    auto around = facts().parent(element);
+    while (around && around != outer && around != surface_) around = facts().parent(*around);
+    return around == outer;
+}
+
+/// From the elements of this level down. Returns the buttons that are there, as some may be covered. Asks for a whole
+/// level at a time: there are many, and a program may be drawing all the while because the pointer has just come to a
+/// file.
 std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place, std::vector<AccessibleElement> level) {
     const bool isSure = window().shown.isManaged && !KnownPrograms::wayInto(window().shown).empty();
     std::vector<AccessibleElement> buttons;
+    bool isInBar = false;
     while (!level.empty()) {
         constexpr std::size_t few = 4;
-        if (level.size() > few) {
-            facts().ask(level, {Fact::frame});
-            std::erase_if(level, [&](const AccessibleElement& one) {
-                const auto frame = frameOf(one);
-                return frame && !frame->contains(place);
-            });
-        }
+        if (level.size() > few) level = partsAt(place, std::move(level));
         facts().ask(level, {Fact::role, Fact::frame, Fact::children});
         std::vector<AccessibleElement> inside;
         for (const AccessibleElement& element : level) {
@@ -112,9 +150,18 @@ std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place, std::vector
             if (Roles::isMenu(role)) continue;  // in a window of its own
             const auto frame = frameOf(element);
             if (frame && !frame->contains(place)) continue;  // some have no place of their own
+            // The parts of a file do nothing of their own.
+            if (program().isFileManager && frame && role == ATSPI_ROLE_TABLE_CELL) return {element};
             const std::vector<AccessibleElement> parts = childrenOf(element, mostParts);
             if (isSure && frame && Roles::isLong(role)) KnownPrograms::noteWay(window().shown, {root(), element});
-            if (parts.empty() && Roles::isClickable(role)) buttons.push_back(element);
+            if (isSure && frame && !isInBar && isBar(*frame)) {
+                KnownPrograms::noteTools(window().shown, {element});
+                isInBar = true;
+            }
+            if (Roles::isClickable(role)) {
+                std::erase_if(buttons, [&](const AccessibleElement& button) { return isIn(button, element); });
+                buttons.push_back(element);
+            }
             std::ranges::copy(parts, std::back_inserter(inside));
         }
         level = std::move(inside);

@@ -17,8 +17,11 @@ class Gtk4Description final : public WindowDescription {
 
   private:
     std::optional<AccessibleElement> bubbleOf(const DesktopWindow& shown);
-    std::optional<AccessibleElement> lastList(QPoint place);
+    std::optional<AccessibleElement> knownPart(QPoint place);
+    bool isBar(const QRect& area) const;
+    std::vector<AccessibleElement> partsAt(QPoint place, std::vector<AccessibleElement> parts);
     std::vector<AccessibleElement> comeTo(QPoint place, std::vector<AccessibleElement> level);
+    bool isIn(const AccessibleElement& outer, const AccessibleElement& element);
     AccessibleElement wholeAround(const AccessibleElement& part);
     bool isBesideItems(QPoint place, const AccessibleElement& list);
 

@@ -26,7 +26,9 @@ struct Memory {
     std::map<Process, KnownProgram> programs;
     /// From the accessibility bus when they were last looked for; until when that need not be repeated.
     std::map<Process, QDeadlineTimer> absent;
-    std::map<quint32, KnownWindow> windows;  ///< by their numbers on the desktop
+    // By their numbers on the desktop
+    std::map<quint32, KnownWindow> windows;
+    std::map<quint32, KnownWindow> middles;
     std::map<quint32, KnownWindow> tools;
 };
 
@@ -60,13 +62,21 @@ bool wasAbsentJustNow(qint32 process) {
     return known != memory().absent.end() && !known->second.hasExpired();
 }
 
+/// Those made with Qt call a new element like one that is gone.
+bool mayMeanOther(const Process& process) {
+    const auto program = memory().programs.find(process);
+    if (program == memory().programs.end()) return true;
+    const ProgramKind kind = program->second.kind;
+    return kind == ProgramKind::qt || kind == ProgramKind::officeUnderKde;
+}
+
 /// What was remembered of a window, if it is still the same one.
 std::vector<AccessibleElement> recall(const std::map<quint32, KnownWindow>& windows, const DesktopWindow& window) {
     const Process process = processOf(window.processIdentifier);
     const std::scoped_lock lock(memory().mutex);
     const auto known = windows.find(window.id);
-    const bool isSame =
-        known != windows.end() && known->second.process == process && known->second.title == window.title;
+    if (known == windows.end() || known->second.process != process) return {};
+    const bool isSame = known->second.title == window.title || !mayMeanOther(process);
     return isSame ? known->second.elements : std::vector<AccessibleElement>();
 }
 
@@ -114,6 +124,15 @@ std::vector<AccessibleElement> KnownPrograms::wayInto(const DesktopWindow& windo
 
 void KnownPrograms::noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way) {
     remember(memory().windows, window.id,
+             KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
+}
+
+std::vector<AccessibleElement> KnownPrograms::wayToMiddle(const DesktopWindow& window) {
+    return recall(memory().middles, window);
+}
+
+void KnownPrograms::noteWayToMiddle(const DesktopWindow& window, std::vector<AccessibleElement> way) {
+    remember(memory().middles, window.id,
              KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
 }
 

@@ -27,9 +27,12 @@ void forget(qint32 process);
 void notePresence(qint32 process, bool isPresent);
 
 /// From the element by which its program describes this window, if it was surely that one, down to where the last look
-/// ended. Empty when the window has another title since, as it may show something else.
+/// ended. By now, the window may show something else.
 std::vector<AccessibleElement> wayInto(const DesktopWindow& window);
 void noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way);
+/// The same down to what lies in the middle.
+std::vector<AccessibleElement> wayToMiddle(const DesktopWindow& window);
+void noteWayToMiddle(const DesktopWindow& window, std::vector<AccessibleElement> way);
 
 /// What its description has once searched the whole window for.
 std::vector<AccessibleElement> toolsOf(const DesktopWindow& window);

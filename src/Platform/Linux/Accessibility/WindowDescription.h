@@ -11,6 +11,7 @@ class WindowDescription : public AccessibleWindow {
 
     AccessibleElement root() const override { return window_.root; }
     std::optional<AccessibleElement> elementAt(QPoint place) override;
+    bool isBesideMenu() const override { return isBesideBubble_; }
     std::optional<AccessibleElement> pressedItem(QPoint) override { return std::nullopt; }
     std::optional<QString> pressedFile() override { return std::nullopt; }
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint>, const QString&) override { return std::nullopt; }
@@ -76,7 +77,7 @@ class WindowDescription : public AccessibleWindow {
     QPoint origin_;  ///< from where the places of elements count
 
   private:
-    std::optional<AccessibleElement> bubbleAt(QPoint place);
+    std::vector<AccessibleElement> openBubbles();
     std::vector<AccessibleElement> wayTo(QPoint place, std::vector<AccessibleElement> way);
     bool isShownAt(QPoint place, const AccessibleElement& element);
     bool isNamedAsDocument(const AccessibleElement& element, const QString& name);
@@ -85,4 +86,5 @@ class WindowDescription : public AccessibleWindow {
     const FoundWindow window_;
     const KnownProgram program_;
     ElementFacts facts_;
+    bool isBesideBubble_ = false;
 };

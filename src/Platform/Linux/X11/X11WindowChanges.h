@@ -3,7 +3,7 @@
 #include "Platform/Linux/X11/X11CanvasKeyboard.h"
 #include "Platform/Linux/X11/X11EventSource.h"
 
-#include <QRect>
+#include <QRegion>
 
 #include <chrono>
 #include <map>
@@ -33,7 +33,10 @@ class X11WindowChanges {
 
   private:
     struct Window {
+        bool covers(QPoint place) const;
+
         QRect frame;
+        QRegion clickable;  ///< in there, if it is a menu: some have a shadow around them
         std::chrono::nanoseconds openedAt{};
         std::chrono::nanoseconds closedAt{};
         bool isDestroyed = false;

@@ -86,17 +86,11 @@ bool isDragged(const X11Connection& x, xcb_window_t window) {
 bool takesClicksAt(const X11Connection& x, xcb_window_t topLevel, QPoint point) {
     const auto attributesCookie = xcb_get_window_attributes(x, topLevel);
     const auto geometryCookie = xcb_get_geometry(x, topLevel);
-    const auto shapeCookie = xcb_shape_get_rectangles(x, topLevel, XCB_SHAPE_SK_INPUT);
     const auto attributes = x.replyIfAny(xcb_get_window_attributes_reply, attributesCookie);
     const auto geometry = x.replyIfAny(xcb_get_geometry_reply, geometryCookie);
-    const auto shape = x.replyIfAny(xcb_shape_get_rectangles_reply, shapeCookie);
-    if (!attributes || !geometry || !shape || attributes->map_state != XCB_MAP_STATE_VIEWABLE) return false;
+    if (!attributes || !geometry || attributes->map_state != XCB_MAP_STATE_VIEWABLE) return false;
     const QPoint inside = point - QPoint(geometry->x + geometry->border_width, geometry->y + geometry->border_width);
-    const std::span parts(xcb_shape_get_rectangles_rectangles(shape.get()),
-                          xcb_shape_get_rectangles_rectangles_length(shape.get()));
-    return std::ranges::any_of(parts, [&](const xcb_rectangle_t& part) {
-        return QRect(part.x, part.y, part.width, part.height).contains(inside);
-    });
+    return X11Windows::clickableArea(x, topLevel).contains(inside);
 }
 
 bool isOfType(const X11Connection& x, xcb_window_t window, const char* type) {
@@ -240,6 +234,18 @@ bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isP
     const bool isOfficeList = X11Property::text(x, classCookie).value_or(QString()).startsWith(u"soffice") &&
                               isOneOf({"_NET_WM_WINDOW_TYPE_COMBO"});
     return isOfGtk && (isMenu || isOfficeList || (mayBeMenu && isPointerTaken));
+}
+
+QRegion clickableArea(const X11Connection& x, xcb_window_t window) {
+    const auto shape =
+        x.replyIfAny(xcb_shape_get_rectangles_reply, xcb_shape_get_rectangles(x, window, XCB_SHAPE_SK_INPUT));
+    if (!shape) return {};
+    QRegion area;
+    for (const xcb_rectangle_t& part : std::span(xcb_shape_get_rectangles_rectangles(shape.get()),
+                                                 xcb_shape_get_rectangles_rectangles_length(shape.get()))) {
+        area += QRect(part.x, part.y, part.width, part.height);
+    }
+    return area;
 }
 
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {

@@ -4,6 +4,7 @@
 #include "Platform/Linux/X11/X11Connection.h"
 
 #include <QPoint>
+#include <QRegion>
 
 #include <vector>
 
@@ -61,6 +62,9 @@ bool isPanel(const X11Connection& x, xcb_window_t window);
 /// Whether it is a menu or an open list of a program that keeps the click that closes it from what lies there, as those
 /// made with GTK do. Some of their tooltips look the same, but never take the pointer.
 bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isPointerTaken);
+
+/// Where it gets the clicks, counted from its own corner: not in its shadow.
+QRegion clickableArea(const X11Connection& x, xcb_window_t window);
 
 /// The highest of the managed windows that cover this child of the root, by what the desktop shows of it.
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window);
