@@ -51,11 +51,17 @@ void findPlaces(const std::vector<KnownMenu::Item*>& shown, QSize menu, int heig
 
 /// What the programs have told until now.
 struct Told {
-    std::set<AccessibleElement> windows;  ///< whose menu bars were read
-    std::set<uint> numbers;               ///< the newest ones
-    std::optional<AccessibleElement> lastMenu;
-    QRect lastArea;
+    std::set<AccessibleElement> windows;        ///< whose menu bars were read
+    std::set<uint> numbers;                     ///< the newest ones
+    std::vector<AccessibleElement> foundMenus;  ///< the last ones; some programs open the same ones again
     std::vector<KnownMenu> menus;
+
+    void noteFound(const AccessibleElement& menu) {
+        std::erase(foundMenus, menu);
+        constexpr std::size_t most = 3;
+        if (foundMenus.size() == most) foundMenus.pop_back();
+        foundMenus.insert(foundMenus.begin(), menu);
+    }
 };
 
 class ToldByPrograms {
@@ -148,8 +154,7 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, QRect area) {
     const auto item = std::ranges::find_if(known.items, isHere);
     const auto name = item == known.items.end() ? rememberedName(program_, known, inside) : item->name;
     toldByPrograms().with(program_, [&](Told& told) {
-        told.lastMenu = menu;
-        told.lastArea = area;
+        told.noteFound(*menu);
         const bool isWhole = std::ranges::all_of(known.items, [](const auto& one) { return one.name.has_value(); });
         constexpr std::size_t most = 50;
         if (!isWhole || std::ranges::any_of(told.menus, [&](const KnownMenu& one) { return known.mayBe(one); })) return;
@@ -174,12 +179,13 @@ bool UnlistedMenus::isMenuIn(QRect area, const AccessibleElement& element) {
 }
 
 std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
-    const auto [named, lastMenu] = toldByPrograms().with(program_, [area](const Told& told) {
-        return std::pair(told.numbers, told.lastArea == area ? told.lastMenu : std::nullopt);
-    });
+    const auto [named, foundMenus] =
+        toldByPrograms().with(program_, [](const Told& told) { return std::pair(told.numbers, told.foundMenus); });
     if (named.empty()) return std::nullopt;
     const auto elementOf = [&](uint number) { return AccessibleElement{program_, folder + QString::number(number)}; };
-    if (lastMenu && isMenuIn(area, *lastMenu)) return lastMenu;
+    for (const AccessibleElement& menu : foundMenus) {
+        if (isMenuIn(area, menu)) return menu;
+    }
 
     const uint newest = *named.rbegin();
     constexpr uint mostMissing = 100;  // what has gone leaves its number behind
