@@ -525,6 +525,27 @@ TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
     EXPECT_THAT(changes.closedSince(now(), inside), IsEmpty());
 }
 
+TEST_F(InputTapTest, TellsThatAWindowWasMovedAndNothingDragged) {
+    clickUntilSeen(QStringLiteral("1000 600"));
+    const std::size_t before = seen.events().size();
+    const auto newKinds = [&] {
+        auto kinds = seen.kinds();
+        kinds.erase(kinds.begin(), kinds.begin() + static_cast<std::ptrdiff_t>(before));
+        return kinds;
+    };
+    act(QStringLiteral("mousemove 1000 600 mousedown 1"));
+    waitUntil([&] { return newKinds().size() == 1; });
+    target.moveTo(901);
+    act(QStringLiteral("mousemove 1030 600"));
+    target.moveTo(930);
+    waitUntil([&] { return newKinds().size() == 2; });
+    target.moveTo(940);
+    act(QStringLiteral("mousemove 1040 600 mouseup 1 click 1"));
+    waitUntil([&] { return newKinds().size() == 3; });
+    EXPECT_THAT(newKinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::windowMoved,
+                                        ObservedInputKind::pointerDown));
+}
+
 /// A menu or a tooltip.
 class PopUp {
   public:
