@@ -12,6 +12,7 @@ enum class ObservedInputKind {
     pointerDown,
     pointerDragged,
     pointerUp,
+    windowMoved,  ///< or made larger or smaller, with the button that was pressed in it; it may still be held
     scroll,
     wordsOffered,  ///< by an input method, as for Chinese, for what was typed; none of them is written yet
     wordsGone      ///< one was chosen, or all were dropped

@@ -768,6 +768,22 @@ TEST(AccessibleWindow, NamesTheFilesInADialogOfKde) {
     EXPECT_EQ(found(listItem, u"Anna Berg"_s, u"Customers"_s), std::nullopt) << "another dialog";
 }
 
+TEST(AccessibleWindow, NamesThePicturesOfTheFolderInTheTitle) {
+    const TemporaryFolder folder;
+    folder.write(u"Lamp.png");
+    const auto found = [&](const QString& name, const QString& title) {
+        const DescribedWindow viewer({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+            {u"window"_s, QJsonObject{{u"name"_s, title}, {u"inside"_s, u"item"_s}}},
+            {u"item"_s, QJsonObject{{u"role"_s, listItem}, {u"name"_s, name}}},
+        });
+        return labelIn(viewer.shown());
+    };
+    EXPECT_EQ(found(u"Lamp.png"_s, folder.path()), u"Lamp.png");
+    EXPECT_EQ(found(u"Anna Berg"_s, folder.path()), std::nullopt);
+    EXPECT_EQ(found(u"Lamp.png"_s, u"Customers"_s), std::nullopt);
+}
+
 TEST(AccessibleWindow, FindsTheCheckBoxThatALabelUses) {
     for (const bool isClicked : {true, false}) {
         const DescribedWindow page({

@@ -62,6 +62,7 @@ class Target {
     void becomeCompositor() {
         x_.check(xcb_set_selection_owner_checked(x_, window_, x_.atom("_NET_WM_CM_S0"), XCB_CURRENT_TIME));
     }
+    void moveTo(quint32 left) { x_.check(xcb_configure_window_checked(x_, window_, XCB_CONFIG_WINDOW_X, &left)); }
     /// The types of the events so far, in the protocol's numbers.
     std::vector<int> events() {
         while (const auto event = x_.pollForEvent()) {
@@ -524,10 +525,31 @@ TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
     EXPECT_THAT(changes.closedSince(now(), inside), IsEmpty());
 }
 
-/// A menu or a tooltip of a program made with GTK.
+TEST_F(InputTapTest, TellsThatAWindowWasMovedAndNothingDragged) {
+    clickUntilSeen(QStringLiteral("1000 600"));
+    const std::size_t before = seen.events().size();
+    const auto newKinds = [&] {
+        auto kinds = seen.kinds();
+        kinds.erase(kinds.begin(), kinds.begin() + static_cast<std::ptrdiff_t>(before));
+        return kinds;
+    };
+    act(QStringLiteral("mousemove 1000 600 mousedown 1"));
+    waitUntil([&] { return newKinds().size() == 1; });
+    target.moveTo(901);
+    act(QStringLiteral("mousemove 1030 600"));
+    target.moveTo(930);
+    waitUntil([&] { return newKinds().size() == 2; });
+    target.moveTo(940);
+    act(QStringLiteral("mousemove 1040 600 mouseup 1 click 1"));
+    waitUntil([&] { return newKinds().size() == 3; });
+    EXPECT_THAT(newKinds(), ElementsAre(ObservedInputKind::pointerDown, ObservedInputKind::windowMoved,
+                                        ObservedInputKind::pointerDown));
+}
+
+/// A menu or a tooltip.
 class PopUp {
   public:
-    PopUp(const char* type, bool takesPointer, const std::string& program = {}) {
+    PopUp(const char* type, bool takesPointer, bool isOfGtk = true, const std::string& program = {}) {
         const quint32 isUnmanaged = true;
         xcb_create_window(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 1200, 500, 200, 200, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
@@ -535,7 +557,7 @@ class PopUp {
             xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window_, x_.atom(name), type, 32, 1, &value);
         };
         set("_NET_WM_WINDOW_TYPE", XCB_ATOM_ATOM, x_.atom(type));
-        set("_NET_WM_USER_TIME_WINDOW", XCB_ATOM_WINDOW, window_);
+        if (isOfGtk) set("_NET_WM_USER_TIME_WINDOW", XCB_ATOM_WINDOW, window_);
         xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window_, XCB_ATOM_WM_CLASS, XCB_ATOM_STRING, 8,
                             static_cast<quint32>(program.size()), program.data());
         x_.check(xcb_map_window_checked(x_, window_));
@@ -573,11 +595,22 @@ TEST_F(InputTapTest, TellsWhichClicksOnlyCloseAMenu) {
         EXPECT_FALSE(isBesideMenu(onOtherProgram));
     }
     {
-        const PopUp listOfOffice("_NET_WM_WINDOW_TYPE_COMBO", false, "soffice");
+        const PopUp listOfOffice("_NET_WM_WINDOW_TYPE_COMBO", false, true, "soffice");
         waitUntil([&] { return isBesideMenu(beside); });
     }
+    for (const char* const type : {"_NET_WM_WINDOW_TYPE_POPUP_MENU", "_NET_WM_WINDOW_TYPE_NORMAL"}) {
+        const PopUp menuOfQt(type, true, false);
+        waitUntil([&] { return isBesideMenu(onOtherProgram); });
+    }
+    const auto expectPassedClicks = [&] {
+        for (const QDeadlineTimer end(500ms); !end.hasExpired();) EXPECT_FALSE(isBesideMenu(beside));
+    };
+    {
+        const PopUp menuOfJava("_NET_WM_WINDOW_TYPE_DIALOG", true, false);
+        expectPassedClicks();
+    }
     const PopUp tooltip("_NET_WM_WINDOW_TYPE_MENU", false);
-    for (const QDeadlineTimer end(500ms); !end.hasExpired();) EXPECT_FALSE(isBesideMenu(beside));
+    expectPassedClicks();
 }
 
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {

@@ -67,6 +67,7 @@ bool FocusEventTapController::handle(const ObservedInputEvent& event) {
         case ObservedInputKind::keyDown:
             giveUp();
             break;  // Escape
+        case ObservedInputKind::windowMoved:
         case ObservedInputKind::scroll:
         case ObservedInputKind::wordsOffered:
         case ObservedInputKind::wordsGone:

@@ -333,6 +333,17 @@ TEST(Workflow, NamesOnePictureOfADragAndOfADoubleClick) {
     EXPECT_EQ(steps[0].tellingPictureRefs, (std::vector{u"drop"_s, u"folder"_s}));
 }
 
+TEST(Workflow, LeavesOutThatAWindowWasMoved) {
+    std::vector<BundleSemanticAction> actions;
+    addClick(actions, u"x"_s, element(u"push button"_s, u"Save"_s));
+    addClick(actions, u"x"_s, element(u"push button"_s, u"Delete"_s));
+    BundleSemanticAction move = actions.back();
+    move.kind = u"move-window"_s;
+    actions.push_back(move);
+    addClick(actions, u"x"_s, element(u"title bar"_s));
+    EXPECT_THAT(wordsOfSteps(actions), ElementsAre(ElementsAre(uR"(activate "Save" (push button))"_s)));
+}
+
 TEST(Workflow, TellsWhatWasDraggedWhereAndWhatWasCopiedFromWhere) {
     std::vector<BundleSemanticAction> actions;
     const auto drag = [&](JSONValue::Object attributes) {

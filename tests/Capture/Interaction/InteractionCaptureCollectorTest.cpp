@@ -418,6 +418,22 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(u"dismiss-or-cancel"_s)) << "it was called off";
 }
 
+TEST_F(InteractionCaptureCollectorTest, TellsThatAPressHasOnlyMovedItsWindow) {
+    underPointer->element = {u"push button"_s, u"Save"_s};
+    click();
+    send({.kind = ObservedInputKind::windowMoved});
+    send({.kind = ObservedInputKind::pointerUp});
+    const auto recorded = events();
+    ASSERT_EQ(recorded.size(), 3u);
+    EXPECT_EQ(value(recorded[2], u"kind"_s), JSONValue(SemanticAction::moveWindow));
+    EXPECT_EQ(*value(recorded[2], u"attributes"_s).member(u"inputEventRef"_s), JSONValue(uuidText(recorded[0].id)));
+
+    underPointer->element = {ClickedElement::titleBar.toString()};
+    click();
+    send({.kind = ObservedInputKind::pointerUp});
+    EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(SemanticAction::activate)) << "nothing can be dragged there";
+}
+
 TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
     const struct {
         QString role;

@@ -109,28 +109,12 @@ namespace {
 
 /// As the attributes with these names tell it.
 SemanticActions::Element element(const JSONValue::Object& attributes, const QString& roleKey, const QString& nameKey) {
-    static const QStringList containers{u"desktop frame"_s,
-                                        u"document frame"_s,
-                                        u"filler"_s,
-                                        u"form"_s,
-                                        u"frame"_s,
-                                        u"glass pane"_s,
-                                        u"grouping"_s,
-                                        u"invalid"_s,
-                                        u"landmark"_s,
-                                        u"layered pane"_s,
-                                        u"page tab list"_s,
-                                        u"panel"_s,
-                                        u"root pane"_s,
-                                        u"scroll pane"_s,
-                                        u"section"_s,
-                                        u"split pane"_s,
-                                        u"redundant object"_s,
-                                        u"unknown"_s,
-                                        u"viewport"_s,
-                                        u"window"_s,
-                                        u"AXWebArea"_s,
-                                        u"document web"_s};
+    static const QStringList containers{u"desktop frame"_s, u"document frame"_s,   u"filler"_s,        u"form"_s,
+                                        u"frame"_s,         u"glass pane"_s,       u"grouping"_s,      u"invalid"_s,
+                                        u"landmark"_s,      u"layered pane"_s,     u"page tab list"_s, u"panel"_s,
+                                        u"root pane"_s,     u"scroll pane"_s,      u"section"_s,       u"split pane"_s,
+                                        u"title bar"_s,     u"redundant object"_s, u"unknown"_s,       u"viewport"_s,
+                                        u"window"_s,        u"AXWebArea"_s,        u"document web"_s};
     const auto text = [&](const QString& key) {
         const QString* value = valueIn(attributes, key).string();
         return value ? std::optional(*value) : std::nullopt;
@@ -206,6 +190,7 @@ std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::ve
         const JSONValue press = valueIn(action.attributes, SemanticAction::inputEvent);
         const bool isClick = press.string() && !SemanticAction::isDragging(action.kind);
         if (isClick && std::ranges::count(draggingPresses, press) > 0) idle.insert(&action);
+        if (action.kind == SemanticAction::moveWindow) idle.insert(&action);
         const Element element = elementOf(action.attributes);
         if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
         if (action.kind == SemanticAction::dismiss && openMenu && openMenu->contextRef == action.contextRef) {

@@ -25,6 +25,8 @@ struct SemanticAction {
     static inline const QString selectText = QStringLiteral("select-text");
     /// The kind of dragging the pointer over the cells of a sheet, which marks them, from the element to `dropName`.
     static inline const QString selectCells = QStringLiteral("select-cells");
+    /// The kind of moving a window, or of making it larger or smaller. It only tells that its press was no click.
+    static inline const QString moveWindow = QStringLiteral("move-window");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
     static inline const QString pressDelete = QStringLiteral("press-delete");
@@ -92,7 +94,7 @@ struct SemanticAction {
 
     /// Whether the press that it began with was no click.
     static bool isDragging(QStringView action) {
-        return action == drag || action == selectText || action == selectCells;
+        return action == drag || action == selectText || action == selectCells || action == moveWindow;
     }
 
     /// Whether it is a kind of copying or cutting.

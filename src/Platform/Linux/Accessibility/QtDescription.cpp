@@ -1,7 +1,9 @@
 #include "Platform/Linux/Accessibility/QtDescription.h"
 
+#include "Core/Files/FileStatus.h"
 #include "Platform/Linux/Accessibility/KdeFileDialog.h"
 #include "Platform/Linux/Accessibility/OpenedList.h"
+#include "Platform/Linux/Accessibility/ShownFiles.h"
 #include "Platform/Linux/Accessibility/UnlistedMenus.h"
 
 QtDescription::QtDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
@@ -42,5 +44,14 @@ std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
 
 std::optional<ForeignText> QtDescription::nameOf(const AccessibleElement& element) {
     if (unlistedItem_) return ForeignText(*unlistedItem_);
-    return KdeFileDialog(*this).names(element) ? facts().name(element) : WindowDescription::nameOf(element);
+    const bool isFile = KdeFileDialog(*this).names(element) || isFileOfTitledFolder(element);
+    return isFile ? facts().name(element) : WindowDescription::nameOf(element);
+}
+
+/// Some picture viewers show the files of a folder, and have its path in their title.
+bool QtDescription::isFileOfTitledFolder(const AccessibleElement& item) {
+    if (facts().role(item) != ATSPI_ROLE_LIST_ITEM) return false;
+    const auto folder = ShownFiles::folderNamedBy(facts().name(root()).value_or(QString()).asWritten());
+    const auto name = folder ? facts().name(item) : std::nullopt;
+    return name && Files::exists(*folder + u'/' + name->asWritten());
 }

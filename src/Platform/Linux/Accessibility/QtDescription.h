@@ -21,5 +21,7 @@ class QtDescription : public WindowDescription {
     std::optional<AccessibleElement> cellAt(QPoint place, const AccessibleElement& table);
 
   private:
+    bool isFileOfTitledFolder(const AccessibleElement& item);
+
     std::optional<QString> unlistedItem_;  ///< the name of what was found in a menu that no window lists
 };

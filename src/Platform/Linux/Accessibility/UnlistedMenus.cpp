@@ -53,14 +53,21 @@ void findPlaces(const std::vector<KnownMenu::Item*>& shown, QSize menu, int heig
 
 /// What the programs have told until now.
 struct Told {
-    std::set<AccessibleElement> windows;  ///< whose menu bars were read
-    std::set<uint> numbers;               ///< the newest ones
-    std::optional<AccessibleElement> lastMenu;
+    std::set<AccessibleElement> windows;        ///< whose menu bars were read
+    std::set<uint> numbers;                     ///< the newest ones
+    std::vector<AccessibleElement> foundMenus;  ///< the last ones; some programs open the same ones again
     QRect lastArea;
     quint32 lastWindow = 0;
     std::optional<KnownMenu> openMenu;  ///< what that window shows
     QDeadlineTimer untilReopened;       ///< until when nobody can have closed it and opened it with other items
     std::vector<KnownMenu> menus;
+
+    void noteFound(const AccessibleElement& menu) {
+        std::erase(foundMenus, menu);
+        constexpr std::size_t most = 3;
+        if (foundMenus.size() == most) foundMenus.pop_back();
+        foundMenus.insert(foundMenus.begin(), menu);
+    }
 };
 
 class ToldByPrograms {
@@ -163,7 +170,7 @@ std::optional<QString> UnlistedMenus::itemAt(QPoint place, const DesktopWindow& 
     findPlaces(shown, area.size(), height);
     const auto name = nameIn(known);
     toldByPrograms().with(program_, [&](Told& told) {
-        told.lastMenu = menu;
+        told.noteFound(*menu);
         told.lastArea = area;
         told.lastWindow = window.id;
         told.openMenu = known;
@@ -194,12 +201,13 @@ bool UnlistedMenus::isMenuIn(QRect area, const AccessibleElement& element) {
 }
 
 std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
-    const auto [named, lastMenu] = toldByPrograms().with(program_, [area](const Told& told) {
-        return std::pair(told.numbers, told.lastArea == area ? told.lastMenu : std::nullopt);
-    });
+    const auto [named, foundMenus] =
+        toldByPrograms().with(program_, [](const Told& told) { return std::pair(told.numbers, told.foundMenus); });
     if (named.empty()) return std::nullopt;
     const auto elementOf = [&](uint number) { return AccessibleElement{program_, folder + QString::number(number)}; };
-    if (lastMenu && isMenuIn(area, *lastMenu)) return lastMenu;
+    for (const AccessibleElement& menu : foundMenus) {
+        if (isMenuIn(area, menu)) return menu;
+    }
 
     const uint newest = *named.rbegin();
     constexpr uint mostMissing = 100;  // what has gone leaves its number behind

@@ -6,6 +6,7 @@
 #include <QRegion>
 
 #include <chrono>
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -14,7 +15,8 @@
 /// Lives on the event loop of the thread that made it, and answers there.
 class X11WindowChanges {
   public:
-    X11WindowChanges();
+    /// `moved` is told of each window that has got another place or size.
+    explicit X11WindowChanges(std::function<void(xcb_window_t)> moved = [](xcb_window_t) {});
 
     /// What covered this place at that time of the monotonic clock and has left since, the newest one first.
     std::vector<xcb_window_t> closedSince(std::chrono::nanoseconds time, QPoint place);
@@ -49,6 +51,7 @@ class X11WindowChanges {
     void findOutSoonWhetherItIsMenu(xcb_window_t opened);
     bool isPointerTaken() const;
 
+    const std::function<void(xcb_window_t)> moved_;
     X11EventSource events_;
     X11CanvasKeyboard keyboard_;
     const xcb_window_t neverShown_;

@@ -228,12 +228,14 @@ bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isP
     const auto isOneOf = [&](std::initializer_list<const char*> names) {
         return std::ranges::any_of(names, [&](auto name) { return std::ranges::count(types, x.atom(name)) > 0; });
     };
-    const bool isMenu = isOneOf({"_NET_WM_WINDOW_TYPE_POPUP_MENU", "_NET_WM_WINDOW_TYPE_DROPDOWN_MENU"});
-    const bool mayBeMenu = isOneOf({"_NET_WM_WINDOW_TYPE_MENU", "_NET_WM_WINDOW_TYPE_COMBO"});
-    // LibreOffice keeps that click without taking the pointer.
-    const bool isOfficeList = X11Property::text(x, classCookie).value_or(QString()).startsWith(u"soffice") &&
-                              isOneOf({"_NET_WM_WINDOW_TYPE_COMBO"});
-    return isOfGtk && (isMenu || isOfficeList || (mayBeMenu && isPointerTaken));
+    // LibreOffice's lists keep that click without taking the pointer.
+    const bool isOfOffice = X11Property::text(x, classCookie).value_or(QString()).startsWith(u"soffice");
+    if (isOfGtk && isOfOffice && isOneOf({"_NET_WM_WINDOW_TYPE_COMBO"})) return true;
+    if (isOneOf({"_NET_WM_WINDOW_TYPE_POPUP_MENU", "_NET_WM_WINDOW_TYPE_DROPDOWN_MENU"}))
+        return isPointerTaken || isOfGtk;
+    // Qt names each type that it gives a window, this one last, and only this one for menus since its version 6.
+    const bool isPlain = !types.empty() && types.front() == x.atom("_NET_WM_WINDOW_TYPE_NORMAL");
+    return isPointerTaken && (isPlain || isOneOf({"_NET_WM_WINDOW_TYPE_MENU", "_NET_WM_WINDOW_TYPE_COMBO"}));
 }
 
 QRegion clickableArea(const X11Connection& x, xcb_window_t window) {

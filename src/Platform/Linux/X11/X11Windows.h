@@ -60,7 +60,8 @@ bool isSplashScreen(const X11Connection& x, xcb_window_t window);
 bool isPanel(const X11Connection& x, xcb_window_t window);
 
 /// Whether it is a menu or an open list of a program that keeps the click that closes it from what lies there, as those
-/// made with GTK do. Some of their tooltips look the same, but never take the pointer.
+/// made with GTK, Qt, Tk and Chromium do. Some tooltips look the same, but never take the pointer. Java passes the
+/// click on, and calls its menus dialogs.
 bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isPointerTaken);
 
 /// Where it gets the clicks, counted from its own corner: not in its shadow.
