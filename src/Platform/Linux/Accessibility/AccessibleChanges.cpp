@@ -16,17 +16,26 @@ const QString objectEvents = u"org.a11y.atspi.Event.Object"_s;
 
 const std::map<QString, State>& stateNames() {
     static const std::map<QString, State> names{
-        {u"focused"_s, State::hasKeyboard}, {u"checked"_s, State::isChecked}, {u"selected"_s, State::isSelected}};
+        {u"focused"_s, State::hasKeyboard},
+                                                 {u"checked"_s, State::isChecked},
+                                                 {u"selected"_s, State::isSelected},
+                                                 {u"showing"_s, State::isShown}};
     return names;
 }
 
 /// Told by a table when the user goes to another cell.
 const QString cellChange = u"ActiveDescendantChanged"_s;
 
+/// Told of a part of a page that has come, by what it has come into.
+const QString partChange = u"ChildrenChanged"_s;
+
 /// Says to one program what the registry would say to all.
-void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
+void tell(const QDBusConnection& bus, const QString& program, bool isHeard, bool tellsOfParts) {
     QStringList events{u"Object:"_s + cellChange};
-    for (const auto& [state, meaning] : stateNames()) events.push_back(u"object:state-changed:"_s + state);
+    if (tellsOfParts) events.push_back(u"object:children-changed"_s);
+    for (const auto& [state, meaning] : stateNames()) {
+        if (meaning != State::isShown || tellsOfParts) events.push_back(u"object:state-changed:"_s + state);
+    }
     for (const QString& event : events) {
         QDBusMessage message =
             QDBusMessage::createTargetedSignal(program, u"/org/a11y/atspi/registry"_s, registry,
@@ -39,18 +48,21 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
 
 /// As soon as somebody listens to programs made with Qt, they send each key on a detour by way of the bus, on which
 /// some office programs carry out every shortcut twice.
-bool keepsKeys(const AccessibilityBus& bus, const AccessibleElement& program) {
-    const QString toolkit = bus.toolkitOf(program);
-    return !toolkit.isEmpty() && toolkit != u"Qt";
-}
+bool keepsKeys(const QString& toolkit) { return !toolkit.isEmpty() && toolkit != u"Qt"; }
+
+bool tellsOfParts(const QString& toolkit) { return toolkit == u"Chromium"; }
 
 }  // namespace
 
-AccessibleChanges::AccessibleChanges(Listener listener) : listener_(std::move(listener)) { work_.start(listen()); }
+AccessibleChanges::AccessibleChanges(Listener listener) : listener_(std::move(listener)) {
+    ++count_;
+    work_.start(listen());
+}
 
 AccessibleChanges::~AccessibleChanges() {
+    if (--count_ > 0) return;
     const QDBusConnection bus(AccessibilityBus::connectionName());
-    for (const QString& program : programs_) tell(bus, program, false);
+    for (const QString& program : programs_) tell(bus, program, false, true);
 }
 
 Async<> AccessibleChanges::listen() {
@@ -66,17 +78,19 @@ Async<> AccessibleChanges::listen() {
         bus.connect({}, {}, objectEvents, u"StateChanged"_s, {state}, {}, this, SLOT(hear(QDBusMessage)));
     }
     bus.connect({}, {}, objectEvents, cellChange, this, SLOT(hear(QDBusMessage)));
+    bus.connect({}, {}, objectEvents, partChange, {u"add"_s}, {}, this, SLOT(hear(QDBusMessage)));
     for (const AccessibleElement& program : running.take()) work_.start(listenTo(program));
 }
 
 Async<> AccessibleChanges::listenTo(AccessibleElement program) {
     const auto ask = [program](const std::stop_token&) {
         constexpr std::chrono::seconds patience(5);  // it may just be starting
-        return keepsKeys(AccessibilityBus(patience, QDeadlineTimer(patience)), program);
+        return AccessibilityBus(patience, QDeadlineTimer(patience)).toolkitOf(program);
     };
-    auto mayBeTold = co_await inBackground(ask).result();
-    if (mayBeTold.error() || !mayBeTold.take()) co_return;
-    tell(QDBusConnection(AccessibilityBus::connectionName()), program.program, true);
+    auto told = co_await inBackground(ask).result();
+    const QString toolkit = told.error() ? QString() : told.take();
+    if (!keepsKeys(toolkit)) co_return;
+    tell(QDBusConnection(AccessibilityBus::connectionName()), program.program, true, tellsOfParts(toolkit));
     programs_.push_back(program.program);
 }
 
@@ -86,9 +100,11 @@ void AccessibleChanges::welcome(const QDBusMessage& event) {
 }
 
 void AccessibleChanges::hear(const QDBusMessage& event) {
-    if (event.member() == cellChange) {
-        const auto cell = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
-        if (cell) listener_({.element = *cell, .state = State::hasKeyboard, .isOn = true, .isInTable = true});
+    if (event.member() == cellChange || event.member() == partChange) {
+        const bool isCell = event.member() == cellChange;
+        const auto part = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
+        const State state = isCell ? State::hasKeyboard : State::isShown;
+        if (part) listener_({.element = *part, .state = state, .isOn = true, .isInTable = isCell});
         return;
     }
     const auto state = stateNames().find(event.arguments().value(0).toString());

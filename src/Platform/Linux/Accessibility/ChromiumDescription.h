@@ -11,9 +11,14 @@ class ChromiumDescription final : public BrowserDescription {
     ChromiumDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts);
 
     std::optional<AccessibleElement> elementAt(QPoint place) override;
+    std::optional<AccessibleElement> listIn(const AccessibleElement& part, QPoint clicked) override;
+
+  protected:
+    std::optional<AccessibleElement> itemAt(QPoint place) override;
+    std::optional<ForeignText> labelOf(const AccessibleElement& element) override;
 
   private:
-    std::optional<AccessibleElement> toldTwice(QPoint place);
+    bool hasLooked(QPoint place);
     std::optional<AccessibleElement> wordsAt(QPoint place, const AccessibleElement& area);
     void letLook();
 };

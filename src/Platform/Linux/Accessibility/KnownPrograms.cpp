@@ -28,6 +28,7 @@ struct Memory {
     std::map<Process, QDeadlineTimer> absent;
     std::map<quint32, KnownWindow> windows;  ///< by their numbers on the desktop
     std::map<quint32, KnownWindow> tools;
+    std::optional<AccessibleElement> offeredList;  ///< the last one
 };
 
 Memory& memory() {
@@ -122,6 +123,16 @@ std::vector<AccessibleElement> KnownPrograms::toolsOf(const DesktopWindow& windo
 void KnownPrograms::noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools) {
     remember(memory().tools, window.id,
              KnownWindow{processOf(window.processIdentifier), window.title, std::move(tools)});
+}
+
+void KnownPrograms::noteOfferedList(const AccessibleElement& list) {
+    const std::scoped_lock lock(memory().mutex);
+    memory().offeredList = list;
+}
+
+bool KnownPrograms::isOfferedList(const AccessibleElement& list) {
+    const std::scoped_lock lock(memory().mutex);
+    return memory().offeredList == list;
 }
 
 void KnownPrograms::notePresence(qint32 process, bool isPresent) {

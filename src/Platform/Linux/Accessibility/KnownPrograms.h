@@ -33,4 +33,8 @@ void noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way);
 std::vector<AccessibleElement> toolsOf(const DesktopWindow& window);
 void noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools);
 
+/// A list that was opened by a click on something in which nothing can be typed.
+void noteOfferedList(const AccessibleElement& list);
+bool isOfferedList(const AccessibleElement& list);
+
 }  // namespace KnownPrograms
