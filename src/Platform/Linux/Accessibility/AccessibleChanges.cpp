@@ -1,7 +1,7 @@
 #include "Platform/AccessibleChanges.h"
 
 #include "Core/Async/Background.h"
-#include "Platform/Linux/Accessibility/AccessibilityBus.h"
+#include "Platform/Linux/Accessibility/KnownPrograms.h"
 
 #include <map>
 
@@ -19,6 +19,7 @@ const std::map<QString, State>& stateNames() {
         {u"focused"_s, State::hasKeyboard},
                                                  {u"checked"_s, State::isChecked},
                                                  {u"selected"_s, State::isSelected},
+                                                 {u"expanded"_s, State::isOpened},
                                                  {u"showing"_s, State::isShown}};
     return names;
 }
@@ -34,7 +35,7 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard, bool
     QStringList events{u"Object:"_s + cellChange};
     if (tellsOfParts) events.push_back(u"object:children-changed"_s);
     for (const auto& [state, meaning] : stateNames()) {
-        if (meaning != State::isShown || tellsOfParts) events.push_back(u"object:state-changed:"_s + state);
+        if (tellsOfParts || (meaning != State::isShown && meaning != State::isOpened)) events.push_back(u"object:state-changed:"_s + state);
     }
     for (const QString& event : events) {
         QDBusMessage message =
@@ -109,7 +110,9 @@ void AccessibleChanges::hear(const QDBusMessage& event) {
     }
     const auto state = stateNames().find(event.arguments().value(0).toString());
     if (state == stateNames().end()) return;
-    listener_({.element = {event.service(), event.path()},
-               .state = state->second,
-               .isOn = event.arguments().value(1).toInt() != 0});
+    const AccessibleChange change{.element = {event.service(), event.path()},
+                                  .state = state->second,
+                                  .isOn = event.arguments().value(1).toInt() != 0};
+    if (change.state == State::hasKeyboard && change.isOn) KnownPrograms::noteKeyboardHolder(change.element);
+    listener_(change);
 }

@@ -25,8 +25,14 @@ std::optional<AccessibleElement> BrowserDescription::itemAt(QPoint place) {
 
 /// Browsers make three of a date.
 AccessibleElement BrowserDescription::wholeField(const AccessibleElement& part) {
-    const auto parent = Roles::isClickable(facts().role(part)) ? std::nullopt : facts().parent(part);
-    return parent && facts().role(*parent) == ATSPI_ROLE_DATE_EDITOR ? *parent : part;
+    if (facts().role(part) != ATSPI_ROLE_SPIN_BUTTON) return part;
+    auto around = facts().parent(part);
+    constexpr int deepest = 3;
+    for (int level = 0; around && level < deepest; ++level) {
+        if (facts().role(*around) == ATSPI_ROLE_DATE_EDITOR) return *around;
+        around = facts().parent(*around);
+    }
+    return part;
 }
 
 /// The page that is on. Chromium begins to describe its windows only when it is asked for relations: without this

@@ -28,7 +28,8 @@ struct Memory {
     std::map<Process, QDeadlineTimer> absent;
     std::map<quint32, KnownWindow> windows;  ///< by their numbers on the desktop
     std::map<quint32, KnownWindow> tools;
-    std::optional<AccessibleElement> offeredList;  ///< the last one
+    std::map<QString, AccessibleElement> keyboardHolders;  ///< by the names of their programs
+    std::optional<AccessibleElement> offeredList;          ///< the last one
 };
 
 Memory& memory() {
@@ -123,6 +124,16 @@ std::vector<AccessibleElement> KnownPrograms::toolsOf(const DesktopWindow& windo
 void KnownPrograms::noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools) {
     remember(memory().tools, window.id,
              KnownWindow{processOf(window.processIdentifier), window.title, std::move(tools)});
+}
+
+void KnownPrograms::noteKeyboardHolder(const AccessibleElement& element) {
+    remember(memory().keyboardHolders, element.program, element);
+}
+
+std::optional<AccessibleElement> KnownPrograms::keyboardHolder(const QString& program) {
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = memory().keyboardHolders.find(program);
+    return known == memory().keyboardHolders.end() ? std::nullopt : std::optional(known->second);
 }
 
 void KnownPrograms::noteOfferedList(const AccessibleElement& list) {
