@@ -882,6 +882,28 @@ TEST(AccessibleWindow, FindsTheItemWhoseWordsChromiumDoesNotFind) {
     }
 }
 
+/// What is offered where somebody types may be what was typed.
+TEST(AccessibleWindow, NamesTheItemsOfAListThatAClickHasOpenedUnlessItWasOnAField) {
+    constexpr int listBox = 98;
+    for (const bool isField : {false, true}) {
+        QJsonObject opener{{u"role"_s, button}, {u"frame"_s, QJsonArray{50, 50, 100, 20}}};
+        if (isField) opener[u"editable"_s] = true;
+        const DescribedWindow browser({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+            {u"window"_s,
+             QJsonObject{{u"children"_s, QJsonArray{u"list"_s}}, {u"inside"_s, QJsonArray{u"opener"_s, u"item"_s}}}},
+            {u"opener"_s, opener},
+            {u"list"_s, QJsonObject{{u"role"_s, listBox}, {u"children"_s, QJsonArray{u"item"_s}}}},
+            {u"item"_s,
+             QJsonObject{{u"role"_s, 32}, {u"name"_s, u"Norway"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+        });
+        EXPECT_EQ(labelIn(browser.shown()), std::nullopt) << "it may have been there before";
+        const auto window = open(browser.shown());
+        EXPECT_TRUE(window->listIn(window->childrenOf(window->root(), 1).front(), {60, 60}));
+        EXPECT_EQ(labelIn(browser.shown()), isField ? std::nullopt : std::optional(u"Norway"_s));
+    }
+}
+
 TEST(AccessibleWindow, FindsTheButtonsInTheMenuOfABrowser) {
     const auto labelOf = [](int role) {
         const DescribedWindow browser({

@@ -33,13 +33,13 @@ std::optional<AccessibleElement> ChromiumDescription::elementAt(QPoint place) {
 
 /// Whether it has told the same twice.
 bool ChromiumDescription::hasLooked(QPoint place) {
-    auto last = facts().elementAt(place, root());
+    auto last = innermostAt(place, root());
     constexpr int mostLooks = 6;
     for (int look = 0; look < mostLooks; ++look) {
         letLook();
-        const auto found = facts().elementAt(place, root());
+        auto found = innermostAt(place, root());
         if (found == last) return true;
-        last = found;
+        last = std::move(found);
     }
     return false;
 }
@@ -62,6 +62,11 @@ std::optional<ForeignText> ChromiumDescription::labelOf(const AccessibleElement&
     const bool isNamedByPage = facts().role(element) == ATSPI_ROLE_COMBO_BOX &&
                                facts().attribute(element, u"explicit-name"_s) == u"true" && !isEditable(element);
     return isNamedByPage ? facts().name(element) : BrowserDescription::labelOf(element);
+}
+
+std::optional<QString> ChromiumDescription::addressOf(const AccessibleElement& page) {
+    const QString address = facts().documentAttribute(page, u"URI"_s);
+    return address.isEmpty() ? std::nullopt : std::optional(address);
 }
 
 std::optional<AccessibleElement> ChromiumDescription::listIn(const AccessibleElement& part, QPoint clicked) {

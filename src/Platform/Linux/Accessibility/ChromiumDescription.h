@@ -12,6 +12,7 @@ class ChromiumDescription final : public BrowserDescription {
 
     std::optional<AccessibleElement> elementAt(QPoint place) override;
     std::optional<AccessibleElement> listIn(const AccessibleElement& part, QPoint clicked) override;
+    std::optional<QString> addressOf(const AccessibleElement& page) override;
 
   protected:
     std::optional<AccessibleElement> itemAt(QPoint place) override;
