@@ -6,9 +6,8 @@
 #include <QJsonObject>
 #include <QProcess>
 
-#include <gtest/gtest.h>
-
 #include <csignal>
+#include <gtest/gtest.h>
 
 /// A program that describes a window to screen readers in the words of a test, and shows nothing, or an empty window.
 ///
@@ -26,8 +25,8 @@
 /// which program it pretends to be, if that is not Firefox. With "Qt", it ends when it is asked for a text, as some
 /// office programs do. With a title in "shown", the root has an empty window on the desktop, whose class is that title,
 /// and with "opened" (true) another one such as menus and lists have. With "asleep" (true), it describes nothing inside
-/// its windows before it is asked for their relations. Its "events" are what it tells by itself in tellEvents(): each the
-/// event's name ("StateChanged"), its detail ("focused"), the element, and what has come into it.
+/// its windows before it is asked for their relations. Its "events" are what it tells by itself in tellEvents(): each
+/// the event's name ("StateChanged"), its detail ("focused"), the element, and what has come into it.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {

@@ -235,8 +235,7 @@ TEST_F(ClickedElementsTest, AreTheBoxThatIsSwitchedByItsLabelAndMayHaveOpenedALi
                                   {u"frame"_s, QJsonArray{0, 0, 4000, 4000}},
                                   {u"inside"_s, u"label"_s}}},
         {u"label"_s, QJsonObject{{u"role"_s, label}, {u"frame"_s, QJsonArray{0, 0, 4000, 4000}}}},
-        {u"box"_s,
-         QJsonObject{{u"role"_s, checkBox}, {u"name"_s, u"Express"_s}, {u"frame"_s, QJsonArray{0, 0, 9, 9}}}},
+        {u"box"_s, QJsonObject{{u"role"_s, checkBox}, {u"name"_s, u"Express"_s}, {u"frame"_s, QJsonArray{0, 0, 9, 9}}}},
         {u"list"_s, QJsonObject{{u"role"_s, listBox}}},
     });
     std::optional<DesktopWindow> shown;

@@ -15,12 +15,11 @@ const QString registry = u"org.a11y.atspi.Registry"_s;
 const QString objectEvents = u"org.a11y.atspi.Event.Object"_s;
 
 const std::map<QString, State>& stateNames() {
-    static const std::map<QString, State> names{
-        {u"focused"_s, State::hasKeyboard},
-                                                 {u"checked"_s, State::isChecked},
-                                                 {u"selected"_s, State::isSelected},
-                                                 {u"expanded"_s, State::isOpened},
-                                                 {u"showing"_s, State::isShown}};
+    static const std::map<QString, State> names{{u"focused"_s, State::hasKeyboard},
+                                                {u"checked"_s, State::isChecked},
+                                                {u"selected"_s, State::isSelected},
+                                                {u"expanded"_s, State::isOpened},
+                                                {u"showing"_s, State::isShown}};
     return names;
 }
 
@@ -35,7 +34,8 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard, bool
     QStringList events{u"Object:"_s + cellChange};
     if (tellsOfParts) events.push_back(u"object:children-changed"_s);
     for (const auto& [state, meaning] : stateNames()) {
-        if (tellsOfParts || (meaning != State::isShown && meaning != State::isOpened)) events.push_back(u"object:state-changed:"_s + state);
+        if (tellsOfParts || (meaning != State::isShown && meaning != State::isOpened))
+            events.push_back(u"object:state-changed:"_s + state);
     }
     for (const QString& event : events) {
         QDBusMessage message =

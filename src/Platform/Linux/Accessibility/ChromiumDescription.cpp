@@ -57,7 +57,8 @@ std::optional<AccessibleElement> ChromiumDescription::itemAt(QPoint place) {
     return BrowserDescription::itemAt(place);
 }
 
-/// A box does not show as text what was chosen in it, so that its name could be compared. But it tells who has named it.
+/// A box does not show as text what was chosen in it, so that its name could be compared. But it tells who has named
+/// it.
 std::optional<ForeignText> ChromiumDescription::labelOf(const AccessibleElement& element) {
     const bool isNamedByPage = facts().role(element) == ATSPI_ROLE_COMBO_BOX &&
                                facts().attribute(element, u"explicit-name"_s) == u"true" && !isEditable(element);
