@@ -24,7 +24,7 @@ class ToldEffects {
     std::shared_ptr<const Click> follow(const ObservedInputEvent& press, bool hasName);
     /// Whether the last press has opened a menu or a list. The next one is no second half of a double click then.
     bool haveOpenedList() const;
-    /// Whether what is told of this click may be the button that has opened a list over itself just before.
+    /// Whether what is told of this click may lie below a list that has just opened, or elsewhere in it.
     static std::function<bool(const AccessibilityNodeSnapshot&)> doubtAbout(std::shared_ptr<const Click> click);
     /// What was clicked, of which only `seen` is known. The same when it has done nothing that tells more.
     Async<ClickedElement> elementAt(std::shared_ptr<const Click> click, ClickedElement seen);
