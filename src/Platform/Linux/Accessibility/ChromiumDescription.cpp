@@ -38,7 +38,8 @@ bool ChromiumDescription::hasLooked(QPoint place) {
     for (int look = 0; look < mostLooks; ++look) {
         letLook();
         auto found = innermostAt(place, root());
-        if (found == last) return true;
+        const bool isPage = facts().role(found) == ATSPI_ROLE_DOCUMENT_WEB;  // perhaps it has yet to look for more
+        if (found == last && (!isPage || look > 1)) return true;
         last = std::move(found);
     }
     return false;
