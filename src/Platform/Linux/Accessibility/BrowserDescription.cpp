@@ -2,6 +2,11 @@
 
 #include "Platform/Linux/Accessibility/OpenedList.h"
 
+std::optional<AccessibleElement> BrowserDescription::meantAt(QPoint place, const AccessibleElement& found) {
+    const auto meant = WindowDescription::meantAt(place, found);
+    return meant ? std::optional(wholeField(*meant)) : std::nullopt;
+}
+
 /// What browsers open is described as a part of their own window: the list of a page, the menu of a right click, and
 /// the one of their own button, which is made of buttons.
 std::optional<AccessibleElement> BrowserDescription::itemAt(QPoint place) {

@@ -228,14 +228,16 @@ bool isPanel(const X11Connection& x, xcb_window_t window) { return isOfType(x, w
 bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isPointerTaken) {
     const auto typesCookie = X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE");
     const auto markCookie = X11Property::ask(x, window, "_NET_WM_USER_TIME_WINDOW");  // others leave none on menus
+    const auto browserMarkCookie = X11Property::ask(x, window, "_NET_WM_BYPASS_COMPOSITOR");  // and Chromium this one
     const auto types = X11Property::numbers(x, typesCookie);
     const bool isOfGtk = !X11Property::numbers(x, markCookie).empty();
+    const bool isOfChromium = !X11Property::numbers(x, browserMarkCookie).empty();
     const auto isOneOf = [&](std::initializer_list<const char*> names) {
         return std::ranges::any_of(names, [&](auto name) { return std::ranges::count(types, x.atom(name)) > 0; });
     };
     const bool isMenu = isOneOf({"_NET_WM_WINDOW_TYPE_POPUP_MENU", "_NET_WM_WINDOW_TYPE_DROPDOWN_MENU"});
     const bool mayBeMenu = isOneOf({"_NET_WM_WINDOW_TYPE_MENU", "_NET_WM_WINDOW_TYPE_COMBO"});
-    return isOfGtk && (isMenu || (mayBeMenu && isPointerTaken));
+    return (isOfGtk && isMenu) || ((isOfGtk || isOfChromium) && mayBeMenu && isPointerTaken);
 }
 
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
