@@ -1,5 +1,5 @@
 #include "Platform/AccessibleWindow.h"
-#include "Platform/Linux/Accessibility/AccessibilityBus.h"
+#include "Platform/Linux/Accessibility/KnownPrograms.h"
 #include "Support/DescribedWindow.h"
 #include "Support/TemporaryFolder.h"
 
@@ -861,6 +861,29 @@ TEST(AccessibleWindow, TakesNoPageForTheDialogAboveItThatChromiumDoesNotDescribe
     window.title = u"Open File"_s;
     window.frame = QRect(50, 50, 400, 300);
     EXPECT_THROW(open(window), AccessibilityError);
+}
+
+/// What has the keyboard leads to the dialog.
+TEST(AccessibleWindow, DescribesTheDialogThatGtkDrawsForChromium) {
+    const DescribedWindow browser({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, QJsonObject{{u"name"_s, u"Orders"_s}, {u"inside"_s, u"button"_s}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Delete customer"_s}}},
+        {u"gtk"_s, QJsonObject{{u"role"_s, 75}, {u"children"_s, QJsonArray{u"dialog"_s}}}},
+        {u"dialog"_s, QJsonObject{{u"name"_s, u"Open File"_s}, {u"children"_s, QJsonArray{u"open"_s}}}},
+        {u"open"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Open"_s}}},
+    });
+    DesktopWindow window = browser.shown();
+    window.isManaged = true;
+    window.title = u"Orders"_s;
+    window.frame = QRect(10, 10, 500, 500);
+    const QString program = open(window)->root().program;
+    KnownPrograms::noteKeyboardHolder({program, u"/org/a11y/atspi/accessible/open"_s});
+    EXPECT_EQ(labelIn(window), u"Delete customer");
+    window.dialogOf = 1;
+    EXPECT_EQ(labelIn(window), u"Delete customer") << "this dialog is its own";
+    window.title = u"Open File"_s;
+    EXPECT_EQ(labelIn(window), u"Open");
 }
 
 /// On words, Chromium tells of the area that it has found before.

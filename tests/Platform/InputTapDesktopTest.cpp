@@ -524,10 +524,10 @@ TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
     EXPECT_THAT(changes.closedSince(now(), inside), IsEmpty());
 }
 
-/// A menu or a tooltip of a program made with GTK.
+/// A menu or a tooltip of a program made with GTK, unless it has the mark of another one.
 class PopUp {
   public:
-    PopUp(const char* type, bool takesPointer) {
+    PopUp(const char* type, bool takesPointer, const char* mark = "_NET_WM_USER_TIME_WINDOW") {
         const quint32 isUnmanaged = true;
         xcb_create_window(x_, XCB_COPY_FROM_PARENT, window_, x_.root(), 1200, 500, 200, 200, 0,
                           XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_OVERRIDE_REDIRECT, &isUnmanaged);
@@ -535,7 +535,7 @@ class PopUp {
             xcb_change_property(x_, XCB_PROP_MODE_REPLACE, window_, x_.atom(name), type, 32, 1, &value);
         };
         set("_NET_WM_WINDOW_TYPE", XCB_ATOM_ATOM, x_.atom(type));
-        set("_NET_WM_USER_TIME_WINDOW", XCB_ATOM_WINDOW, window_);
+        set(mark, XCB_ATOM_CARDINAL, 1);
         x_.check(xcb_map_window_checked(x_, window_));
         if (!takesPointer) return;
         const auto grab = xcb_grab_pointer(x_, true, window_, XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_ASYNC,
@@ -558,8 +558,9 @@ TEST_F(InputTapTest, TellsWhichClicksOnlyCloseAMenu) {
         return seen.events().back().isBesideMenu;
     };
     constexpr auto inside = "1300 600", beside = "1000 600", onOtherProgram = "140 120";
-    {
-        const PopUp menu("_NET_WM_WINDOW_TYPE_MENU", true);
+    constexpr auto markOfChromium = "_NET_WM_BYPASS_COMPOSITOR";
+    for (const char* const mark : {"_NET_WM_USER_TIME_WINDOW", markOfChromium}) {
+        const PopUp menu("_NET_WM_WINDOW_TYPE_MENU", true, mark);
         waitUntil([&] { return isBesideMenu(beside); });
         EXPECT_TRUE(isBesideMenu(onOtherProgram));
         EXPECT_FALSE(isBesideMenu(inside));
