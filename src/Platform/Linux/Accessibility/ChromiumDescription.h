@@ -6,8 +6,8 @@
 /// and looks only then. So it is asked again, until it has told the same twice.
 class ChromiumDescription final : public BrowserDescription {
   public:
-    /// Throws an AccessibilityError when it is a dialog that GTK draws for the browser, such as the one for files: that
-    /// is described nowhere.
+    /// Throws an AccessibilityError when it is a dialog that GTK draws for the browser, such as the one for files, to
+    /// which nothing has led yet (BrowserDialogs).
     ChromiumDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts);
 
     std::optional<AccessibleElement> elementAt(QPoint place) override;

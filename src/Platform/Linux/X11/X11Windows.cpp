@@ -227,7 +227,7 @@ bool isPanel(const X11Connection& x, xcb_window_t window) { return isOfType(x, w
 
 bool isClosedByClickBeside(const X11Connection& x, xcb_window_t window, bool isPointerTaken) {
     const auto typesCookie = X11Property::ask(x, window, "_NET_WM_WINDOW_TYPE");
-    const auto markCookie = X11Property::ask(x, window, "_NET_WM_USER_TIME_WINDOW");  // others leave none on menus
+    const auto markCookie = X11Property::ask(x, window, "_NET_WM_USER_TIME_WINDOW");  // on menus, only GTK leaves it
     const auto browserMarkCookie = X11Property::ask(x, window, "_NET_WM_BYPASS_COMPOSITOR");  // and Chromium this one
     const auto types = X11Property::numbers(x, typesCookie);
     const bool isOfGtk = !X11Property::numbers(x, markCookie).empty();
