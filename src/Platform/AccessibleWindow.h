@@ -44,6 +44,9 @@ class AccessibleWindow {
     /// What has the keyboard, in programs that can't tell when it goes elsewhere: the cell of a spreadsheet that was
     /// clicked, or else one near the cell with this name; in an open list, its item.
     virtual std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) = 0;
+    /// The menu or list that the last click, at `clicked`, has opened, if this is it or holds it. Only in programs that
+    /// tell when something has come.
+    virtual std::optional<AccessibleElement> listIn(const AccessibleElement& part, QPoint clicked) = 0;
     /// What people take for the field, when its program tells of a part of it.
     virtual AccessibleElement wholeField(const AccessibleElement& part) = 0;
     /// Where the user types: the field that has the keyboard, or else the one that lies lowest.

@@ -1,5 +1,5 @@
 #include "Platform/AccessibleWindow.h"
-#include "Platform/Linux/Accessibility/AccessibilityBus.h"
+#include "Platform/Linux/Accessibility/KnownPrograms.h"
 #include "Support/DescribedWindow.h"
 #include "Support/TemporaryFolder.h"
 
@@ -942,6 +942,29 @@ TEST(AccessibleWindow, TakesNoPageForTheDialogAboveItThatChromiumDoesNotDescribe
     EXPECT_THROW(open(window), AccessibilityError);
 }
 
+/// What has the keyboard leads to the dialog.
+TEST(AccessibleWindow, DescribesTheDialogThatGtkDrawsForChromium) {
+    const DescribedWindow browser({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, QJsonObject{{u"name"_s, u"Orders"_s}, {u"inside"_s, u"button"_s}}},
+        {u"button"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Delete customer"_s}}},
+        {u"gtk"_s, QJsonObject{{u"role"_s, 75}, {u"children"_s, QJsonArray{u"dialog"_s}}}},
+        {u"dialog"_s, QJsonObject{{u"name"_s, u"Open File"_s}, {u"children"_s, QJsonArray{u"open"_s}}}},
+        {u"open"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Open"_s}}},
+    });
+    DesktopWindow window = browser.shown();
+    window.isManaged = true;
+    window.title = u"Orders"_s;
+    window.frame = QRect(10, 10, 500, 500);
+    const QString program = open(window)->root().program;
+    KnownPrograms::noteKeyboardHolder({program, u"/org/a11y/atspi/accessible/open"_s});
+    EXPECT_EQ(labelIn(window), u"Delete customer");
+    window.dialogOf = 1;
+    EXPECT_EQ(labelIn(window), u"Delete customer") << "this dialog is its own";
+    window.title = u"Open File"_s;
+    EXPECT_EQ(labelIn(window), u"Open");
+}
+
 /// On words, Chromium tells of the area that it has found before.
 TEST(AccessibleWindow, FindsTheItemWhoseWordsChromiumDoesNotFind) {
     for (const bool isCovered : {false, true}) {
@@ -958,6 +981,28 @@ TEST(AccessibleWindow, FindsTheItemWhoseWordsChromiumDoesNotFind) {
             {u"above"_s, QJsonObject{{u"role"_s, panel}, {u"frame"_s, QJsonArray{140, 90, isCovered ? 50 : 0, 50}}}},
         });
         EXPECT_EQ(labelIn(browser.shown()), isCovered ? std::nullopt : std::optional(u"Rename"_s));
+    }
+}
+
+/// What is offered where somebody types may be what was typed.
+TEST(AccessibleWindow, NamesTheItemsOfAListThatAClickHasOpenedUnlessItWasOnAField) {
+    constexpr int listBox = 98;
+    for (const bool isField : {false, true}) {
+        QJsonObject opener{{u"role"_s, button}, {u"frame"_s, QJsonArray{50, 50, 100, 20}}};
+        if (isField) opener[u"editable"_s] = true;
+        const DescribedWindow browser({
+            {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+            {u"window"_s,
+             QJsonObject{{u"children"_s, QJsonArray{u"list"_s}}, {u"inside"_s, QJsonArray{u"opener"_s, u"item"_s}}}},
+            {u"opener"_s, opener},
+            {u"list"_s, QJsonObject{{u"role"_s, listBox}, {u"children"_s, QJsonArray{u"item"_s}}}},
+            {u"item"_s,
+             QJsonObject{{u"role"_s, 32}, {u"name"_s, u"Norway"_s}, {u"frame"_s, QJsonArray{50, 90, 100, 20}}}},
+        });
+        EXPECT_EQ(labelIn(browser.shown()), std::nullopt) << "it may have been there before";
+        const auto window = open(browser.shown());
+        EXPECT_TRUE(window->listIn(window->childrenOf(window->root(), 1).front(), {60, 60}));
+        EXPECT_EQ(labelIn(browser.shown()), isField ? std::nullopt : std::optional(u"Norway"_s));
     }
 }
 

@@ -582,8 +582,8 @@ TEST_F(InputTapTest, TellsWhichClicksOnlyCloseAMenu) {
         return seen.events().back().isBesideMenu;
     };
     constexpr auto inside = "1300 600", beside = "1000 600", onOtherProgram = "140 120";
-    {
-        const PopUp menu("_NET_WM_WINDOW_TYPE_MENU", true);
+    for (const bool isOfGtk : {true, false}) {
+        const PopUp menu("_NET_WM_WINDOW_TYPE_MENU", true, isOfGtk);
         waitUntil([&] { return isBesideMenu(beside); });
         EXPECT_TRUE(isBesideMenu(onOtherProgram));
         EXPECT_FALSE(isBesideMenu(inside));

@@ -6,6 +6,7 @@
 #include <QJsonObject>
 #include <QProcess>
 
+#include <csignal>
 #include <gtest/gtest.h>
 
 /// A program that describes a window to screen readers in the words of a test, and shows nothing, or an empty window.
@@ -24,7 +25,8 @@
 /// which program it pretends to be, if that is not Firefox. With "Qt", it ends when it is asked for a text, as some
 /// office programs do. With a title in "shown", the root has an empty window on the desktop, whose class is that title,
 /// and with "opened" (true) another one such as menus and lists have. With "asleep" (true), it describes nothing inside
-/// its windows before it is asked for their relations.
+/// its windows before it is asked for their relations. Its "events" are what it tells by itself in tellEvents(): each
+/// the event's name ("StateChanged"), its detail ("focused"), the element, and what has come into it.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -41,6 +43,8 @@ class DescribedWindow {
         program_.kill();
         program_.waitForFinished();
     }
+
+    void tellEvents() const { ::kill(static_cast<pid_t>(program_.processId()), SIGUSR1); }
 
     DesktopWindow shown() const { return {.processIdentifier = static_cast<qint32>(program_.processId())}; }
 
@@ -207,6 +211,14 @@ if title := elements["root"].get("shown"):
     Gtk.Window(title=title, default_width=500, default_height=400).show()
     if elements["root"].get("opened"):
         Gtk.Window(type=Gtk.WindowType.POPUP).show()
+def tell_events():
+    for event, detail, element, *part in elements["root"]["events"]:
+        content = GLib.Variant("(so)", reference(part[0])) if part else GLib.Variant("i", 0)
+        bus.emit_signal(None, path + element, "org.a11y.atspi.Event.Object", event,
+                        GLib.Variant("(siiva{sv})", (detail, 1, 0, content, {})))
+    return GLib.SOURCE_CONTINUE
+
+GLib.unix_signal_add(GLib.PRIORITY_DEFAULT, 10, tell_events)  # SIGUSR1
 print("ready", flush=True)
 GLib.MainLoop().run()
 )PYTHON");

@@ -16,7 +16,7 @@ AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const Run
 /// When no answer comes in time, the result says so, or is nothing.
 template <typename Function, typename Result>
 Async<Result> AccessibilitySnapshotReader::ask(Function function) {
-    Result late;
+    Result late{};
     if constexpr (std::is_constructible_v<Result, AccessibilityReadFailure>) {
         late = AccessibilityReadFailure::deadlineExceeded();
     }
@@ -56,6 +56,12 @@ Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshot
     DesktopWindow window, AccessibleElement element, std::optional<AccessibleElement> box) {
     co_return co_await ask([=, policy = policy_, deadline = deadline()] {
         return readFieldBlocking(window, element, box, policy, deadline);
+    });
+}
+
+Async<bool> AccessibilitySnapshotReader::isOpenedList(DesktopWindow window, AccessibleElement part, QPoint clicked) {
+    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+        return isOpenedListBlocking(window, part, clicked, policy, deadline);
     });
 }
 

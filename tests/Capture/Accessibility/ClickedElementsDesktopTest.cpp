@@ -219,6 +219,47 @@ TEST_F(ClickedElementsTest, AreNotTheButtonBelowTheMenuThatItHasJustOpened) {
     EXPECT_EQ(clickedTwice(menuItem), std::pair(std::optional(u"More"_s), std::optional(u"More"_s)));
 }
 
+/// Chromium tells by itself what a click has done.
+TEST_F(ClickedElementsTest, AreTheBoxThatIsSwitchedByItsLabelAndMayHaveOpenedAList) {
+    constexpr int label = 29, checkBox = 7, listBox = 98;
+    const QJsonArray focused{u"StateChanged"_s, u"focused"_s, u"box"_s};
+    const QJsonArray checked{u"StateChanged"_s, u"checked"_s, u"box"_s};
+    const QJsonArray hasCome{u"ChildrenChanged"_s, u"add"_s, u"window"_s, u"list"_s};
+    const DescribedWindow page({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s},
+                                {u"children"_s, QJsonArray{u"window"_s}},
+                                {u"shown"_s, u"page"_s},
+                                {u"events"_s, QJsonArray{focused, checked, hasCome}}}},
+        {u"window"_s, QJsonObject{{u"role"_s, 23},
+                                  {u"name"_s, u"page"_s},
+                                  {u"frame"_s, QJsonArray{0, 0, 4000, 4000}},
+                                  {u"inside"_s, u"label"_s}}},
+        {u"label"_s, QJsonObject{{u"role"_s, label}, {u"frame"_s, QJsonArray{0, 0, 4000, 4000}}}},
+        {u"box"_s, QJsonObject{{u"role"_s, checkBox}, {u"name"_s, u"Express"_s}, {u"frame"_s, QJsonArray{0, 0, 9, 9}}}},
+        {u"list"_s, QJsonObject{{u"role"_s, listBox}}},
+    });
+    std::optional<DesktopWindow> shown;
+    waitUntil([&] {
+        shown = applications->frontmostWindow();
+        return shown && shown->title.asWritten() == u"page";
+    });
+    const auto click = [&] {
+        const ObservedInputEvent press{.kind = ObservedInputKind::pointerDown,
+                                       .time = clock.monotonic(),
+                                       .location = shown->frame.center(),
+                                       .target = RunningApplication{.processIdentifier = shown->processIdentifier},
+                                       .windowID = shown->id};
+        page.tellEvents();
+        return runAsync(elements->at(press));
+    };
+    EXPECT_FALSE(elements->haveOpenedList());
+    ClickedElement element;
+    const QDeadlineTimer end(30s);  // until its events are heard
+    while (!element.name && !end.hasExpired()) element = click();
+    EXPECT_EQ(element, (ClickedElement{u"check box"_s, u"Express"_s}));
+    waitUntil([&] { return elements->haveOpenedList(); });
+}
+
 TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     const auto moveTo = [](QPoint place) {
         run(u"xdotool"_s, {u"mousemove"_s, QString::number(place.x()), QString::number(place.y())});

@@ -22,6 +22,7 @@ namespace {
 struct UnderPointer final : ClickedElements {
     ClickedElement element;
     int timesForgotten = 0;
+    bool isListOpen = false;
     bool isWatched = false;
 
     void start() override { isWatched = true; }
@@ -29,6 +30,7 @@ struct UnderPointer final : ClickedElements {
     Async<ClickedElement> at(const ObservedInputEvent&) override { return tell(element); }
     Async<ClickedElement> underDrop(ObservedInputEvent) override { return tell(element); }
     void noteRepeatedPress() override {}
+    bool haveOpenedList() const override { return isListOpen; }
     void forget() override { ++timesForgotten; }
 
   private:
@@ -586,6 +588,18 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasClickedAndNotWhatTheClickOpe
     const JSONValue saved(u"Save draft"_s), sent(u"Send"_s);
     EXPECT_EQ(names, (std::vector<std::optional<JSONValue>>{saved, saved, std::nullopt, sent}))
         << "the first press of the last one was nobody's business";
+}
+
+TEST_F(InteractionCaptureCollectorTest, TakesNoChoiceInAMenuForTheSecondHalfOfADoubleClick) {
+    underPointer->element = {u"push button"_s, u"More"_s};
+    click();
+    underPointer->element = {u"menu item"_s, u"Rename"_s};
+    underPointer->isListOpen = true;
+    send({.kind = ObservedInputKind::pointerDown, .clickCount = 2});
+    const SessionEvent action = events().back();
+    const JSONValue& attributes = value(action, u"attributes"_s);
+    EXPECT_EQ(*attributes.member(SemanticAction::elementName), JSONValue(u"Rename"_s));
+    EXPECT_EQ(attributes.member(SemanticAction::clickCount), nullptr);
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhenAClickOnAPartThatOnlyHoldsOthersHasChangedTheView) {

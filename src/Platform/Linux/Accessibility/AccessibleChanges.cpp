@@ -15,18 +15,28 @@ const QString registry = u"org.a11y.atspi.Registry"_s;
 const QString objectEvents = u"org.a11y.atspi.Event.Object"_s;
 
 const std::map<QString, State>& stateNames() {
-    static const std::map<QString, State> names{
-        {u"focused"_s, State::hasKeyboard}, {u"checked"_s, State::isChecked}, {u"selected"_s, State::isSelected}};
+    static const std::map<QString, State> names{{u"focused"_s, State::hasKeyboard},
+                                                {u"checked"_s, State::isChecked},
+                                                {u"selected"_s, State::isSelected},
+                                                {u"expanded"_s, State::isOpened},
+                                                {u"showing"_s, State::isShown}};
     return names;
 }
 
 /// Told by a table when the user goes to another cell.
 const QString cellChange = u"ActiveDescendantChanged"_s;
 
+/// Told of a part of a page that has come, by what it has come into.
+const QString partChange = u"ChildrenChanged"_s;
+
 /// Says to one program what the registry would say to all.
-void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
+void tell(const QDBusConnection& bus, const QString& program, bool isHeard, bool tellsOfParts) {
     QStringList events{u"Object:"_s + cellChange};
-    for (const auto& [state, meaning] : stateNames()) events.push_back(u"object:state-changed:"_s + state);
+    if (tellsOfParts) events.push_back(u"object:children-changed"_s);
+    for (const auto& [state, meaning] : stateNames()) {
+        if (tellsOfParts || (meaning != State::isShown && meaning != State::isOpened))
+            events.push_back(u"object:state-changed:"_s + state);
+    }
     for (const QString& event : events) {
         QDBusMessage message =
             QDBusMessage::createTargetedSignal(program, u"/org/a11y/atspi/registry"_s, registry,
@@ -39,18 +49,23 @@ void tell(const QDBusConnection& bus, const QString& program, bool isHeard) {
 
 /// As soon as somebody listens to programs made with Qt, they send each key on a detour by way of the bus, on which
 /// some office programs carry out every shortcut twice. LibreOffice may end by describing a drawing that is gone.
-bool bearsListeners(const AccessibilityBus& bus, const AccessibleElement& program) {
-    const QString toolkit = bus.toolkitOf(program);
+bool bearsListeners(const AccessibilityBus& bus, const AccessibleElement& program, const QString& toolkit) {
     return !toolkit.isEmpty() && toolkit != u"Qt" && !KnownPrograms::isOffice(program, bus);
 }
 
+bool tellsOfParts(const QString& toolkit) { return toolkit == u"Chromium"; }
+
 }  // namespace
 
-AccessibleChanges::AccessibleChanges(Listener listener) : listener_(std::move(listener)) { work_.start(listen()); }
+AccessibleChanges::AccessibleChanges(Listener listener) : listener_(std::move(listener)) {
+    ++count_;
+    work_.start(listen());
+}
 
 AccessibleChanges::~AccessibleChanges() {
+    if (--count_ > 0) return;
     const QDBusConnection bus(AccessibilityBus::connectionName());
-    for (const QString& program : programs_) tell(bus, program, false);
+    for (const QString& program : programs_) tell(bus, program, false, true);
 }
 
 Async<> AccessibleChanges::listen() {
@@ -66,17 +81,21 @@ Async<> AccessibleChanges::listen() {
         bus.connect({}, {}, objectEvents, u"StateChanged"_s, {state}, {}, this, SLOT(hear(QDBusMessage)));
     }
     bus.connect({}, {}, objectEvents, cellChange, this, SLOT(hear(QDBusMessage)));
+    bus.connect({}, {}, objectEvents, partChange, {u"add"_s}, {}, this, SLOT(hear(QDBusMessage)));
     for (const AccessibleElement& program : running.take()) work_.start(listenTo(program));
 }
 
 Async<> AccessibleChanges::listenTo(AccessibleElement program) {
     const auto ask = [program](const std::stop_token&) {
         constexpr std::chrono::seconds patience(5);  // it may just be starting
-        return bearsListeners(AccessibilityBus(patience, QDeadlineTimer(patience)), program);
+        const AccessibilityBus bus(patience, QDeadlineTimer(patience));
+        const QString toolkit = bus.toolkitOf(program);
+        return bearsListeners(bus, program, toolkit) ? toolkit : QString();
     };
-    auto mayBeTold = co_await inBackground(ask).result();
-    if (mayBeTold.error() || !mayBeTold.take()) co_return;
-    tell(QDBusConnection(AccessibilityBus::connectionName()), program.program, true);
+    auto told = co_await inBackground(ask).result();
+    const QString toolkit = told.error() ? QString() : told.take();
+    if (toolkit.isEmpty()) co_return;
+    tell(QDBusConnection(AccessibilityBus::connectionName()), program.program, true, tellsOfParts(toolkit));
     programs_.push_back(program.program);
 }
 
@@ -86,14 +105,18 @@ void AccessibleChanges::welcome(const QDBusMessage& event) {
 }
 
 void AccessibleChanges::hear(const QDBusMessage& event) {
-    if (event.member() == cellChange) {
-        const auto cell = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
-        if (cell) listener_({.element = *cell, .state = State::hasKeyboard, .isOn = true, .isInTable = true});
+    if (event.member() == cellChange || event.member() == partChange) {
+        const bool isCell = event.member() == cellChange;
+        const auto part = elementIn(event.arguments().value(3).value<QDBusVariant>().variant());
+        const State state = isCell ? State::hasKeyboard : State::isShown;
+        if (part) listener_({.element = *part, .state = state, .isOn = true, .isInTable = isCell});
         return;
     }
     const auto state = stateNames().find(event.arguments().value(0).toString());
     if (state == stateNames().end()) return;
-    listener_({.element = {event.service(), event.path()},
-               .state = state->second,
-               .isOn = event.arguments().value(1).toInt() != 0});
+    const AccessibleChange change{.element = {event.service(), event.path()},
+                                  .state = state->second,
+                                  .isOn = event.arguments().value(1).toInt() != 0};
+    if (change.state == State::hasKeyboard && change.isOn) KnownPrograms::noteKeyboardHolder(change.element);
+    listener_(change);
 }

@@ -1,6 +1,7 @@
 #include "Platform/AccessibleWindow.h"
 
 #include "Platform/Linux/Accessibility/BrowserDescription.h"
+#include "Platform/Linux/Accessibility/BrowserDialogs.h"
 #include "Platform/Linux/Accessibility/ChromiumDescription.h"
 #include "Platform/Linux/Accessibility/FileManagerDescription.h"
 #include "Platform/Linux/Accessibility/Gtk4Description.h"
@@ -11,7 +12,8 @@ std::unique_ptr<AccessibleWindow> AccessibleWindow::open(const DesktopWindow& wi
                                                          std::chrono::milliseconds answerLimit,
                                                          QDeadlineTimer deadline) {
     AccessibilityBus bus(answerLimit, deadline);
-    const KnownProgram program = KnownPrograms::find(window.processIdentifier, bus);
+    KnownProgram program = KnownPrograms::find(window.processIdentifier, bus);
+    if (program.kind == ProgramKind::chromium) program = BrowserDialogs::programFor(window, program, bus);
     if (program.kind == ProgramKind::officeUnderKde) bus.spare(program.root);
     // GTK 4 complains when it is asked for places on the desktop.
     const bool isGtk4 = program.kind == ProgramKind::gtk4;

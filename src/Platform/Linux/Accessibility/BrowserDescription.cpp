@@ -2,6 +2,11 @@
 
 #include "Platform/Linux/Accessibility/OpenedList.h"
 
+std::optional<AccessibleElement> BrowserDescription::meantAt(QPoint place, const AccessibleElement& found) {
+    const auto meant = WindowDescription::meantAt(place, found);
+    return meant ? std::optional(wholeField(*meant)) : std::nullopt;
+}
+
 /// What browsers open is described as a part of their own window: the list of a page, the menu of a right click, and
 /// the one of their own button, which is made of buttons.
 std::optional<AccessibleElement> BrowserDescription::itemAt(QPoint place) {
@@ -25,8 +30,14 @@ std::optional<AccessibleElement> BrowserDescription::itemAt(QPoint place) {
 
 /// Browsers make three of a date.
 AccessibleElement BrowserDescription::wholeField(const AccessibleElement& part) {
-    const auto parent = Roles::isClickable(facts().role(part)) ? std::nullopt : facts().parent(part);
-    return parent && facts().role(*parent) == ATSPI_ROLE_DATE_EDITOR ? *parent : part;
+    if (facts().role(part) != ATSPI_ROLE_SPIN_BUTTON) return part;
+    auto around = facts().parent(part);
+    constexpr int deepest = 3;
+    for (int level = 0; around && level < deepest; ++level) {
+        if (facts().role(*around) == ATSPI_ROLE_DATE_EDITOR) return *around;
+        around = facts().parent(*around);
+    }
+    return part;
 }
 
 /// The page that is on. Chromium begins to describe its windows only when it is asked for relations: without this

@@ -12,6 +12,7 @@ class BrowserDescription : public WindowDescription {
 
   protected:
     AccessibleElement find(QPoint place) override { return innermostAt(place, root()); }
+    std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;
     std::optional<AccessibleElement> itemAt(QPoint place) override;
     bool isOnPage(const AccessibleElement&) override { return true; }
 };

@@ -1,10 +1,16 @@
 #include "Platform/Linux/Accessibility/ChromiumDescription.h"
 
+#include "Platform/Linux/Accessibility/KnownPrograms.h"
+
 #include <QThread>
 
 #include <algorithm>
 #include <cstdlib>
+#include <deque>
+#include <iterator>
 #include <ranges>
+
+using namespace Qt::StringLiterals;
 
 ChromiumDescription::ChromiumDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts)
     : BrowserDescription(window, program, std::move(facts)) {
@@ -18,27 +24,71 @@ ChromiumDescription::ChromiumDescription(const FoundWindow& window, const KnownP
 }
 
 std::optional<AccessibleElement> ChromiumDescription::elementAt(QPoint place) {
-    auto found = toldTwice(place);
+    if (!window().isPart && !hasLooked(place)) return std::nullopt;
+    const auto found = BrowserDescription::elementAt(place);
     const bool isArea = found && !Roles::isClickable(facts().role(*found)) && facts().hasChildren(*found);
     if (auto words = isArea ? wordsAt(place, *found) : std::nullopt) return words;
     return found;
 }
 
-std::optional<AccessibleElement> ChromiumDescription::toldTwice(QPoint place) {
-    std::optional<AccessibleElement> last;
-    constexpr int mostLooks = 4;
+/// Whether it has told the same twice.
+bool ChromiumDescription::hasLooked(QPoint place) {
+    auto last = innermostAt(place, root());
+    constexpr int mostLooks = 6;
     for (int look = 0; look < mostLooks; ++look) {
-        const auto found = BrowserDescription::elementAt(place);
-        if (look > 0 && found == last) return found;
-        last = found;
         letLook();
+        auto found = innermostAt(place, root());
+        const bool isPage = facts().role(found) == ATSPI_ROLE_DOCUMENT_WEB;  // perhaps it has yet to look for more
+        if (found == last && (!isPage || look > 1)) return true;
+        last = std::move(found);
     }
-    return std::nullopt;
+    return false;
 }
 
-void ChromiumDescription::letLook() {
-    QThread::msleep(100);
-    facts().forgetAll();  // each look begins with the window
+void ChromiumDescription::letLook() { QThread::msleep(50); }
+
+/// The list of a box lies in a window of its own and does not tell where its items are. What is chosen there is told
+/// by the browser itself.
+std::optional<AccessibleElement> ChromiumDescription::itemAt(QPoint place) {
+    const QRect list = window().shown.frame;
+    for (const int y : {list.top() - 5, list.bottom() + 5}) {
+        const AccessibleElement opener = innermostAt({list.left() + 5, y}, root());
+        if (facts().role(opener) == ATSPI_ROLE_COMBO_BOX) return std::nullopt;
+    }
+    return BrowserDescription::itemAt(place);
+}
+
+/// A box does not show as text what was chosen in it, so that its name could be compared. But it tells who has named
+/// it.
+std::optional<ForeignText> ChromiumDescription::labelOf(const AccessibleElement& element) {
+    const bool isNamedByPage = facts().role(element) == ATSPI_ROLE_COMBO_BOX &&
+                               facts().attribute(element, u"explicit-name"_s) == u"true" && !isEditable(element);
+    return isNamedByPage ? facts().name(element) : BrowserDescription::labelOf(element);
+}
+
+std::optional<QString> ChromiumDescription::addressOf(const AccessibleElement& page) {
+    const QString address = facts().documentAttribute(page, u"URI"_s);
+    return address.isEmpty() ? std::nullopt : std::optional(address);
+}
+
+std::optional<AccessibleElement> ChromiumDescription::listIn(const AccessibleElement& part, QPoint clicked) {
+    std::deque<AccessibleElement> parts{part};
+    constexpr int mostParts = 12;  // of what pages put around their lists
+    constexpr qint64 mostInside = 4;
+    for (int count = 0; count < mostParts && !parts.empty(); ++count) {
+        const AccessibleElement one = parts.front();
+        parts.pop_front();
+        const AtspiRole role = facts().role(one);
+        if (Roles::isMenu(role)) return one;
+        if (role == ATSPI_ROLE_LIST_BOX) {
+            // What is offered where somebody types may be what was typed.
+            const auto opener = facts().elementAt(clicked, root());
+            if (opener && !isEditable(*opener)) KnownPrograms::noteOfferedList(one);
+            return one;
+        }
+        if (!Roles::isClickable(role)) std::ranges::copy(childrenOf(one, mostInside), std::back_inserter(parts));
+    }
+    return std::nullopt;
 }
 
 /// On the words of an option, an item or a button, it finds nothing, and goes on telling of the area that was found

@@ -30,6 +30,8 @@ struct Memory {
     std::map<quint32, KnownWindow> windows;
     std::map<quint32, KnownWindow> middles;
     std::map<quint32, KnownWindow> tools;
+    std::map<QString, AccessibleElement> keyboardHolders;  ///< by the names of their programs
+    std::optional<AccessibleElement> offeredList;          ///< the last one
 };
 
 Memory& memory() {
@@ -143,6 +145,26 @@ std::vector<AccessibleElement> KnownPrograms::toolsOf(const DesktopWindow& windo
 void KnownPrograms::noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools) {
     remember(memory().tools, window.id,
              KnownWindow{processOf(window.processIdentifier), window.title, std::move(tools)});
+}
+
+void KnownPrograms::noteKeyboardHolder(const AccessibleElement& element) {
+    remember(memory().keyboardHolders, element.program, element);
+}
+
+std::optional<AccessibleElement> KnownPrograms::keyboardHolder(const QString& program) {
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = memory().keyboardHolders.find(program);
+    return known == memory().keyboardHolders.end() ? std::nullopt : std::optional(known->second);
+}
+
+void KnownPrograms::noteOfferedList(const AccessibleElement& list) {
+    const std::scoped_lock lock(memory().mutex);
+    memory().offeredList = list;
+}
+
+bool KnownPrograms::isOfferedList(const AccessibleElement& list) {
+    const std::scoped_lock lock(memory().mutex);
+    return memory().offeredList == list;
 }
 
 void KnownPrograms::notePresence(qint32 process, bool isPresent) {

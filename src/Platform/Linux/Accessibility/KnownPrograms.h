@@ -38,4 +38,12 @@ void noteWayToMiddle(const DesktopWindow& window, std::vector<AccessibleElement>
 std::vector<AccessibleElement> toolsOf(const DesktopWindow& window);
 void noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools);
 
+/// What has told last that it has the keyboard, by the program's name on the bus.
+void noteKeyboardHolder(const AccessibleElement& element);
+std::optional<AccessibleElement> keyboardHolder(const QString& program);
+
+/// A list that was opened by a click on something in which nothing can be typed.
+void noteOfferedList(const AccessibleElement& list);
+bool isOfferedList(const AccessibleElement& list);
+
 }  // namespace KnownPrograms
