@@ -961,6 +961,7 @@ TEST(AccessibleWindow, DescribesTheDialogThatGtkDrawsForChromium) {
     EXPECT_EQ(labelIn(window), u"Delete customer");
     window.dialogOf = 1;
     EXPECT_EQ(labelIn(window), u"Delete customer") << "this dialog is its own";
+    window.id++;
     window.title = u"Open File"_s;
     EXPECT_EQ(labelIn(window), u"Open");
 }

@@ -430,7 +430,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatAPressHasOnlyMovedItsWindow) {
     EXPECT_EQ(value(recorded[2], u"kind"_s), JSONValue(SemanticAction::moveWindow));
     EXPECT_EQ(*value(recorded[2], u"attributes"_s).member(u"inputEventRef"_s), JSONValue(uuidText(recorded[0].id)));
 
-    underPointer->element = {ClickedElement::titleBar.toString()};
+    underPointer->element = {.role = ClickedElement::titleBar.toString()};
     click();
     send({.kind = ObservedInputKind::pointerUp});
     EXPECT_EQ(value(events().back(), u"kind"_s), JSONValue(SemanticAction::activate)) << "nothing can be dragged there";
