@@ -1,4 +1,5 @@
 #include "Capture/Interaction/InteractionCaptureCollector.h"
+#include "Capture/Sentinel/RuleBasedLiveContextSentinel.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
 #include "Platform/SelfCaptureExclusion.h"
@@ -781,6 +782,7 @@ TEST_F(InteractionCaptureCollectorTest, CallsAllOtherShortcutsByTheirKeys) {
                   keys.toStdString());
     }
     EXPECT_THAT(pictures, IsEmpty()) << "the next one shows what they did";
+    EXPECT_EQ(RuleBasedLiveContextSentinel::decide(observations.back()).eventClass, SentinelEventClass::background);
 }
 
 /// Who writes a text moves and deletes by whole words all the time.
