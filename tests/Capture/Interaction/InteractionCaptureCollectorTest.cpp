@@ -787,18 +787,19 @@ TEST_F(InteractionCaptureCollectorTest, CallsAllOtherShortcutsByTheirKeys) {
 
 /// Who writes a text moves and deletes by whole words all the time.
 TEST_F(InteractionCaptureCollectorTest, TellsWhatControlAndAnArrowDidUnlessTheyMovedInAText) {
-    const auto press = [this](ObservedKey key, const QString& name, const QString& program) {
+    const auto press = [this](ObservedKey key, const QString& name, const QString& program, quint32 window = 1) {
         const std::size_t before = events().size();
         send({.kind = ObservedInputKind::keyDown,
               .modifiers = Qt::ControlModifier,
               .key = key,
               .keyName = name,
-              .target = RunningApplication{.processIdentifier = 42, .bundleIdentifier = program}});
+              .target = RunningApplication{.processIdentifier = 42, .bundleIdentifier = program},
+              .frontmostWindowID = window});
         return events().size() == before ? QString() : *value(events().back(), u"kind"_s).string();
     };
     const auto clickOn = [this](const QString& role) {
         underPointer->element = {.role = role};
-        click();
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .frontmostWindowID = 1});
         clock.advance(5s);
         runPendingEvents();
     };
@@ -806,6 +807,11 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatControlAndAnArrowDidUnlessTheyM
     clickOn(u"icon"_s);
     EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s), u"press-shortcut");
     EXPECT_EQ(press(ObservedKey::deleteKey, u"Delete"_s, u"pages"_s), u"press-shortcut");
+    clock.advance(1s);
+    tap->typed = clock.monotonic();
+    constexpr quint32 dialog = 2;
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s, dialog), u"navigation");
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s), u"press-shortcut");
     clickOn(u"text"_s);
     EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s), u"navigation");
     EXPECT_EQ(press(ObservedKey::other, u"Backspace"_s, u"pages"_s), QString());
