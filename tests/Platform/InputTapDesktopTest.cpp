@@ -108,6 +108,15 @@ class InputTapTest : public testing::Test {
         EXPECT_FALSE(seen.events().empty());
     }
 
+    /// What is told of these steps of xdotool, in which nobody presses Escape.
+    std::vector<ObservedInputEvent> eventsOf(const QString& steps) const {
+        const std::size_t before = seen.events().size();
+        act(steps + QStringLiteral(" key Escape"));
+        waitUntil([&] { return seen.events().size() > before && seen.events().back().key == ObservedKey::escape; });
+        const auto events = seen.events();
+        return {events.begin() + static_cast<std::ptrdiff_t>(before), events.end() - 1};
+    }
+
     const RunningApplications applications;
     Target target;
     const Terminal editor{
@@ -339,14 +348,9 @@ TEST_F(InputTapTest, TellsNothingOfKeysThatWriteSomething) {
         const auto text = [](const char* words) { return QString::fromLatin1(words); };
         run(QStringLiteral("setxkbmap"), {QStringLiteral("-option"), QString(), QStringLiteral("-option"), text(option),
                                           QStringLiteral("-layout"), text(layouts)});
-        const std::size_t before = seen.events().size();
-        act(text(keys) + QStringLiteral(" key Escape"));
-        waitUntil([&] { return seen.events().size() > before && seen.events().back().key == ObservedKey::escape; });
-        std::vector<std::optional<ObservedKey>> told;
-        for (const auto& event : seen.events()) told.push_back(event.key);
-        told.erase(told.begin(), told.begin() + static_cast<std::ptrdiff_t>(before));
-        std::erase(told, ObservedKey::alt);  // by itself
-        EXPECT_THAT(told, ElementsAre(ObservedKey::escape)) << layouts << ' ' << keys;
+        for (const auto& event : eventsOf(text(keys))) {
+            EXPECT_EQ(event.key, ObservedKey::alt) << layouts << ' ' << keys << " is told, and not only Alt by itself";
+        }
     }
 }
 
@@ -360,13 +364,10 @@ TEST_F(InputTapTest, CallsShortcutsByWhatStandsOnTheirKeys) {
         {"de", "ctrl+29 ctrl+47", "Z Ö"},
     };
     for (const auto& [layouts, keys, names] : cases) {
-        const std::size_t before = seen.events().size();
         run(QStringLiteral("setxkbmap"), QStringLiteral("-layout %1").arg(QLatin1String(layouts)).split(u' '));
-        act(QStringLiteral("key %1 Escape").arg(QLatin1String(keys)));
-        waitUntil([&] { return seen.events().size() > before && seen.events().back().key == ObservedKey::escape; });
         QStringList told;
-        for (std::size_t i = before; i < seen.events().size(); ++i) {
-            if (!seen.events()[i].keyName.isEmpty()) told << seen.events()[i].keyName;
+        for (const auto& event : eventsOf(QStringLiteral("key ") + QLatin1String(keys))) {
+            if (!event.keyName.isEmpty()) told << event.keyName;
         }
         EXPECT_EQ(told.join(u' '), QString::fromUtf8(names)) << layouts;
     }
