@@ -352,6 +352,7 @@ TEST_F(InputTapTest, TellsNothingOfKeysThatWriteSomething) {
             EXPECT_EQ(event.key, ObservedKey::alt) << layouts << ' ' << keys << " is told, and not only Alt by itself";
         }
     }
+    EXPECT_EQ(eventsOf(QStringLiteral("key ctrl+shift+u 1 e 9 ctrl+shift+s")).size(), 1) << "that writes nothing again";
 }
 
 TEST_F(InputTapTest, CallsShortcutsByWhatStandsOnTheirKeys) {
