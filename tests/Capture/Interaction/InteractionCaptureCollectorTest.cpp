@@ -353,6 +353,7 @@ TEST_F(InteractionCaptureCollectorTest, ShowsWhatWasTypedBeforeAKeyThatLeadsOn) 
 TEST_F(InteractionCaptureCollectorTest, ShowsWhatArrowKeysChoseThoughAClickClearsIt) {
     shown = u"chosen"_s;
     press(ObservedKey::down);
+    press(ObservedKey::other, Qt::ControlModifier);
     for (const QString& picture : {u"chosen"_s, u"frame"_s}) {
         click();
         EXPECT_THAT(events().back().assetRefs, ElementsAre(picture));
