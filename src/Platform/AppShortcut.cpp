@@ -30,6 +30,15 @@ QString AppShortcut::defaultKeyLabel(quint16 keyCode) {
     return label == labels.end() ? QStringLiteral("Key %1").arg(keyCode) : label->second.toString();
 }
 
+quint64 AppShortcut::rawValueOf(Qt::KeyboardModifiers modifiers) {
+    quint64 value = 0;
+    if (modifiers & Qt::ShiftModifier) value |= shift;
+    if (modifiers & Qt::ControlModifier) value |= control;
+    if (modifiers & Qt::AltModifier) value |= option;
+    if (modifiers & Qt::MetaModifier) value |= command;
+    return value;
+}
+
 bool AppShortcut::isValid() const {
     return (modifierRawValue & (control | option | command)) != 0 && !isModifierKey(keyCode);
 }

@@ -19,6 +19,7 @@ struct AppShortcut {
     static bool isModifierKey(quint16 keyCode);
     /// What stands on the key.
     static QString defaultKeyLabel(quint16 keyCode);
+    static quint64 rawValueOf(Qt::KeyboardModifiers modifiers);
 
     /// With a key of its own, and with Control, Alt or Super.
     bool isValid() const;

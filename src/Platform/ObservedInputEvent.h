@@ -19,7 +19,7 @@ enum class ObservedInputKind {
 };
 
 /// The keys that can mean something to a recording: the letters as the user's keyboard layout has them, and only
-/// together with Control. All others stay unknown, so that nothing can tell what a person types.
+/// together with Control. Those that write something stay unknown, so that nothing can tell what a person types.
 enum class ObservedKey {
     s,
     f,
@@ -48,7 +48,8 @@ enum class ObservedKey {
     left,
     right,
     up,
-    down
+    down,
+    other  ///< of a shortcut; only its name tells which
 };
 
 /// One thing that the user did with the keyboard or the pointer, anywhere on the desktop.
@@ -60,6 +61,9 @@ struct ObservedInputEvent {
     QPoint location;                  ///< of the pointer, for keys too
     Qt::KeyboardModifiers modifiers;
     std::optional<ObservedKey> key;
+    /// What stands on the key, such as "P" or "F5", if the press is a shortcut: with Control, Alt or the Windows key,
+    /// or that of a function key. Empty for all keys that write something.
+    QString keyName;
     int buttonNumber = 0;
     int clickCount = 0;                        ///< 2 for the second press of a double click
     std::chrono::nanoseconds firstPress{};     ///< when the first one was, whoever got it

@@ -109,6 +109,15 @@ class InputTapTest : public testing::Test {
         EXPECT_FALSE(seen.events().empty());
     }
 
+    /// What is told of these steps of xdotool, in which nobody presses Escape.
+    std::vector<ObservedInputEvent> eventsOf(const QString& steps) const {
+        const std::size_t before = seen.events().size();
+        act(steps + QStringLiteral(" key Escape"));
+        waitUntil([&] { return seen.events().size() > before && seen.events().back().key == ObservedKey::escape; });
+        const auto events = seen.events();
+        return {events.begin() + static_cast<std::ptrdiff_t>(before), events.end() - 1};
+    }
+
     const RunningApplications applications;
     Target target;
     const Terminal editor{
@@ -150,8 +159,8 @@ TEST_F(InputTapTest, TellsWhatWasPressedWhereAndForWhom) {
 
 TEST_F(InputTapTest, TellsOnceThatSomethingWasTypedInAWindow) {
     const quint32 window = editor.window().id;
-    act(QStringLiteral("key ctrl+e shift F5 Home Return Escape"));
-    waitUntil([&] { return seen.events().size() == 3; });
+    act(QStringLiteral("key ctrl+a shift F5 Home Return Escape"));
+    waitUntil([&] { return seen.events().size() == 5; });
     EXPECT_FALSE(tap->takeTyping(window));
     EXPECT_EQ(tap->lastTyping(), 0ns);
     for (const auto& [keys, isSpaceBar] :
@@ -321,6 +330,65 @@ TEST_F(InputTapTest, UnderstandsShortcutsInTheLayoutInUse) {
         keys.erase(keys.begin(), keys.begin() + static_cast<std::ptrdiff_t>(before));
         EXPECT_THAT(keys, ElementsAre(ObservedKey::y, ObservedKey::z, ObservedKey::escape)) << layouts;
     }
+}
+
+/// The numbers are places of keys: 108 is Alt on the right, 64 that on the left, 24 Q on an English keyboard.
+TEST_F(InputTapTest, TellsNothingOfKeysThatWriteSomething) {
+    const struct {
+        const char *layouts, *option, *keys;
+    } cases[] = {
+        {"us", "", "key a shift+a 1 exclam shift+slash EuroSign"},
+        {"ru", "", "key 24 shift+24 38 61"},
+        {"de", "", "keydown 108 key 24 26 shift+24 keyup 108 key 20 24"},
+        {"de", "", "keydown ctrl keydown 108 key 24 keyup 108 keyup ctrl"},
+        {"de", "lv3:lalt_switch", "key 24 keydown 64 key 24 26 keyup 64"},
+        {"us", "", "keydown ctrl keydown shift key u 1 e 9 keyup shift keyup ctrl key a"},  // a sign by its number
+        {"us", "", "keydown alt key 87 88 keyup alt key KP_Add"},                           // the same in some programs
+    };
+    for (const auto& [layouts, option, keys] : cases) {
+        const auto text = [](const char* words) { return QString::fromLatin1(words); };
+        run(QStringLiteral("setxkbmap"), {QStringLiteral("-option"), QString(), QStringLiteral("-option"), text(option),
+                                          QStringLiteral("-layout"), text(layouts)});
+        for (const auto& event : eventsOf(text(keys))) {
+            EXPECT_EQ(event.key, ObservedKey::alt) << layouts << ' ' << keys << " is told, and not only Alt by itself";
+        }
+    }
+    EXPECT_EQ(eventsOf(QStringLiteral("key ctrl+shift+u 1 e 9 ctrl+shift+s")).size(), 1) << "that writes nothing again";
+}
+
+TEST_F(InputTapTest, CallsShortcutsByWhatStandsOnTheirKeys) {
+    const struct {
+        const char *layouts, *keys, *names;
+    } cases[] = {
+        {"us", "ctrl+28 ctrl+shift+20 alt+41 F5 alt+F1 ctrl+Right super+33", "T - F F5 F1 → P"},
+        {"ru", "ctrl+28 ctrl+20 ctrl+59", "T - ,"},
+        {"us,ru", "Cyrillic_ie ctrl+Cyrillic_ie alt+Cyrillic_a", "T F"},
+        {"de", "ctrl+29 ctrl+47", "Z Ö"},
+    };
+    for (const auto& [layouts, keys, names] : cases) {
+        run(QStringLiteral("setxkbmap"), QStringLiteral("-layout %1").arg(QLatin1String(layouts)).split(u' '));
+        QStringList told;
+        for (const auto& event : eventsOf(QStringLiteral("key ") + QLatin1String(keys))) {
+            if (!event.keyName.isEmpty()) told << event.keyName;
+        }
+        EXPECT_EQ(told.join(u' '), QString::fromUtf8(names)) << layouts;
+    }
+}
+
+/// As for changing to another workspace. Closing a window counts as done there, though the window manager does it.
+TEST_F(InputTapTest, TellsOfNoWindowForAShortcutOfTheDesktop) {
+    constexpr xcb_keycode_t p = 33;
+    const X11Connection desktop;
+    desktop.check(xcb_grab_key_checked(desktop, false, desktop.root(), XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1, p,
+                                       XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    act(QStringLiteral("key ctrl+alt+p ctrl+p ctrl+alt+p alt+F4"));
+    waitUntil([&] { return !seen.events().empty() && seen.events().back().keyName == u"F4"; });
+    QStringList told;
+    for (const auto& event : seen.events()) {
+        if (!event.keyName.isEmpty())
+            told << event.keyName + (event.target ? QString() : QStringLiteral(" of the desktop"));
+    }
+    EXPECT_EQ(told.join(u", "), QStringLiteral("P of the desktop, P, P of the desktop, F4"));
 }
 
 /// Some remote desktops number the keys beside the letters in the old way.

@@ -14,7 +14,7 @@ class FakeInputTap final : public InputTap {
     Interceptor interceptor;
     std::function<void()> lost;
     std::set<quint32> typedIn;  ///< windows
-    std::chrono::nanoseconds marked{};
+    std::chrono::nanoseconds marked{}, typed{};
 
     void observe(Observer given, Observer givenForMenus) override {
         if (refuses) throw Error(QStringLiteral("refused"));
@@ -24,7 +24,7 @@ class FakeInputTap final : public InputTap {
     std::optional<Typing> takeTyping(quint32 window) override {
         return typedIn.erase(window) > 0 ? std::optional(Typing()) : std::nullopt;
     }
-    std::chrono::nanoseconds lastTyping() const override { return {}; }
+    std::chrono::nanoseconds lastTyping() const override { return typed; }
     std::chrono::nanoseconds lastMarking() const override { return marked; }
     void intercept(Interceptor given, std::function<void()> whenLost) override {
         if (refuses) throw Error(QStringLiteral("refused"));

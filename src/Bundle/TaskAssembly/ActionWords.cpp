@@ -24,14 +24,15 @@ QString inWords(const std::vector<QString>& names) {
     return words.join(u", "_s);
 }
 
+QString howOften(const StepAction& action) { return action.times ? u", %1 times"_s.arg(*action.times) : QString(); }
+
 /// 'repeat step 4 in "Scan 7.pdf" (window) with "B6", "C6"'
 QString repetition(const StepAction& action) {
     QStringList numbers;
     for (const qint64 number : *action.repeatedSteps) numbers << QString::number(number);
     return action.kind + (numbers.size() > 1 ? u" steps "_s : u" step "_s) + numbers.join(u", "_s) +
            (action.element ? u" in "_s + inWords(*action.element) : QString()) +
-           (action.names ? u" with "_s + inWords(*action.names) : QString()) +
-           (action.times ? u", %1 times"_s.arg(*action.times) : QString());
+           (action.names ? u" with "_s + inWords(*action.names) : QString()) + howOften(action);
 }
 
 }  // namespace
@@ -54,7 +55,7 @@ QString ActionWords::of(const StepAction& action) {
     add(action.target ? u" in window "_s : u" to window "_s, action.targetWindow);
     add(u" from folder "_s, action.sourceFolder);
     add(u" into folder "_s, action.newFolder);
-    return words;
+    return words + howOften(action);
 }
 
 std::vector<QString> ActionWords::of(const std::vector<StepAction>& actions) {

@@ -30,6 +30,7 @@ bool isThing(const std::optional<QString>& role) {
 
 /// Takes the names of the things out of it, in their order.
 std::vector<QString> takeNames(StepAction& action) {
+    if (action.kind == SemanticAction::pressShortcut) return {};  // it is called by its keys
     std::vector<QString> names = action.files.value_or(std::vector<QString>());
     if (action.files) action.files->clear();
     const auto take = [&](std::optional<QString>& name) {
@@ -147,17 +148,9 @@ class Work {
         StepAction again{.kind = u"repeat"_s, .repeatedSteps = {{numbers_.at(model)}}};
         if (title != steps_[model].observedWindowTitle) again.element = window;
         if (!outlines_[i].names.empty()) again.names = outlines_[i].names;
-        if (actions.empty() || !(isSame(again, actions.back()) || joinsRound(again, actions.back()))) {
+        if (actions.empty() || !(actions.back().counts(again) || joinsRound(again, actions.back()))) {
             actions.push_back(std::move(again));
         }
-    }
-
-    static bool isSame(StepAction again, StepAction& before) {
-        const qint64 times = before.times.value_or(1);
-        again.times = before.times;
-        if (again != before) return false;
-        before.times = times + 1;
-        return true;
     }
 
     /// Steps that follow each other are done again as one round.

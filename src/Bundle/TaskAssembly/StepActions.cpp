@@ -12,9 +12,17 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+/// In a text, where a double click marks only a word.
+bool marksParagraph(const BundleSemanticAction& action) {
+    const QString role = SemanticActions::elementOf(action.attributes).role.value_or(QString());
+    return valueIn(action.attributes, SemanticAction::clickCount).wholeNumber().value_or(1) > 2 &&
+           SemanticAction::onlyMovesCursor(role);
+}
+
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::selectText) return action.kind;
+    if (marksParagraph(action)) return u"triple-click"_s;
     if (SemanticActions::isRepeatedClick(action)) return u"double-click"_s;
     const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
     const auto isHeld = [&](const QString& key) {
@@ -118,9 +126,12 @@ bool isBeforeMarking(const StepAction& click, const StepAction& next) {
 }
 
 /// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
-/// it is each column, with how far it was filled. Each undoing takes back another step.
+/// it is each column, with how far it was filled. Each undoing takes back another step, and other shortcuts may do more
+/// each time, too: it is told how often.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
-    if (action.kind == u"undo" || action.kind == u"redo") return false;
+    const bool isCounted =
+        action.kind == u"undo" || action.kind == u"redo" || action.kind == SemanticAction::pressShortcut;
+    if (isCounted) return !told.empty() && told.back().counts(action);
     const auto isMove = [](const StepAction& one) {
         return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn ||
                one.kind == SemanticAction::keyboardInput;
@@ -158,8 +169,12 @@ void StepActions::tell(const BundleSemanticAction& action, std::vector<StepActio
 }
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
-    const QString& first = action.kind == SemanticAction::selectText ? SemanticAction::activate : action.kind;
-    return SemanticActions::isRepeatedClick(action) && !told.empty() && told.back() == valueOf(action, first);
+    if (!SemanticActions::isRepeatedClick(action) || told.empty()) return false;
+    const bool isMarking = action.kind == SemanticAction::selectText;
+    const QString before = isMarking                ? SemanticAction::activate
+                           : marksParagraph(action) ? u"double-click"_s
+                                                    : action.kind;
+    return told.back() == valueOf(action, before);
 }
 
 bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {

@@ -10,7 +10,8 @@ namespace StepActions {
 /// once.
 void tell(const BundleSemanticAction& action, std::vector<StepAction>& told);
 
-/// True for the second click of a double click when the first one was told last. Telling it makes one of both.
+/// True for the second click of a double click when the first one was told last, and for a third one in a text. Telling
+/// it makes one of all.
 bool isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told);
 
 /// True for an item that was chosen by keyboard from the list of what is told before it.

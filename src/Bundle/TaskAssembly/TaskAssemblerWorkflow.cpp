@@ -216,8 +216,8 @@ class Workflow {
     }
 
     /// Whether the click did something all the same: another page or window came up, or what was clicked is copied,
-    /// deleted, formatted or written over next, opened by a second click, or taken with a button that closes its
-    /// window.
+    /// deleted, formatted, written over or used by another shortcut next, opened by a second click, or taken with a
+    /// button that closes its window.
     bool hadEffect(const BundleSemanticAction& click) const {
         const auto is = [](const BundleSemanticAction& action, const QString& key) {
             return valueIn(action.attributes, key) == JSONValue(true);
@@ -232,6 +232,7 @@ class Workflow {
             const bool isTaken = is(*next, SemanticAction::closesWindow) && !StepActions::closesWindow(*next);
             static const QStringList uses{SemanticAction::keyboardInput,
                                           SemanticAction::pressDelete,
+                                          SemanticAction::pressShortcut,
                                           u"bold"_s,
                                           u"italic"_s,
                                           u"underline"_s,

@@ -17,6 +17,7 @@ struct Word {
 constexpr Word actions[] = {
     {u"activate", u"点击", u"Click"},
     {u"double-click", u"双击", u"Double-click"},
+    {u"triple-click", u"三击", u"Triple-click"},
     {u"ctrl-click", u"按住 Ctrl 点击", u"Ctrl-click"},
     {u"shift-click", u"按住 Shift 点击", u"Shift-click"},
     {u"close", u"关闭窗口", u"Close the window"},
@@ -35,7 +36,7 @@ constexpr Word actions[] = {
     {u"select-text", u"选中文字", u"Select text"},
     {u"select-cells", u"选中单元格", u"Select cells"},
     {u"go-to", u"转到", u"Go to"},
-    {u"keyboard-input", u"输入", u"Type or delete"},
+    {u"keyboard-input", u"输入或删除", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},
     {u"redo", u"重做", u"Redo"},
     {u"bold", u"加粗", u"Bold"},
@@ -51,6 +52,7 @@ constexpr Word actions[] = {
     {u"dismiss-or-cancel", u"取消或关闭", u"Cancel or close"},
     {u"press-return", u"按回车键", u"Press Return"},
     {u"press-delete", u"按删除键", u"Press Delete"},
+    {u"press-shortcut", u"按", u"Press"},
     {u"focus.point", u"标记", u"Mark"},
     {u"focus.region", u"标记", u"Mark"},
     {u"visible-state-observation", u"查看画面", u"Look at the screen"},
@@ -100,6 +102,10 @@ QString filesOf(const StepAction& action) {
                             : names;
 }
 
+QString howOften(const QString& done, const StepAction& action) {
+    return action.times ? AppText::bilingual(u"%1，共 %2 次", u"%1, %2 times", {done, *action.times}) : done;
+}
+
 /// “Repeat step 4 in “Scan 7.pdf”: “B6”, “C6””
 QString repetition(const StepAction& action) {
     QStringList numbers;
@@ -107,7 +113,7 @@ QString repetition(const StepAction& action) {
     const QString steps = numbers.join(AppText::bilingual(u"、", u", ")), window = textOf(action.element);
     QString text = numbers.size() > 1 ? AppText::bilingual(u"重复第 %1 步", u"Repeat steps %1", {steps})
                                       : AppText::bilingual(u"重复第 %1 步", u"Repeat step %1", {steps});
-    if (action.times) text = AppText::bilingual(u"%1，共 %2 次", u"%1, %2 times", {text, *action.times});
+    text = howOften(text, action);
     if (!window.isEmpty()) text = AppText::bilingual(u"在%2中%1", u"%1 in %2", {text, window});
     return action.names ? AppText::bilingual(u"%1：%2", u"%1: %2", {text, textOf(*action.names)}) : text;
 }
@@ -133,7 +139,7 @@ QString recordedActionText(const StepAction& action) {
         return element.isEmpty() ? AppText::bilingual(u"拖到%1", u"Drag to %1", {where})
                                  : AppText::bilingual(u"将%1拖到%2", u"Drag %1 to %2", {element, where});
     }
-    if (element.isEmpty()) return done;
+    if (element.isEmpty()) return howOften(done, action);
     if (action.menuOwner) {
         return AppText::bilingual(u"在“%3”的菜单中%1%2", u"%1 %2 in the menu of “%3”",
                                   {done, element, action.menuOwner->simplified()});
@@ -144,7 +150,7 @@ QString recordedActionText(const StepAction& action) {
     if (action.kind == u"press-return" || action.kind == u"press-delete") {
         return AppText::bilingual(u"在%2上%1", u"%1 on %2", {done, element});
     }
-    return AppText::bilingual(u"%1%2", u"%1 %2", {done, element});
+    return howOften(AppText::bilingual(u"%1%2", u"%1 %2", {done, element}), action);
 }
 
 QString recordedActionText(const QString& words) {

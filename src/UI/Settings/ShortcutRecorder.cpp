@@ -20,13 +20,9 @@ QString labelOf(quint16 keyCode, int key) {
 }
 
 AppShortcut shortcutOf(const QKeyEvent& event, quint16 keyCode) {
-    const Qt::KeyboardModifiers modifiers = event.modifiers();
-    AppShortcut shortcut{.keyCode = keyCode, .keyLabel = labelOf(keyCode, event.key())};
-    if (modifiers & Qt::ShiftModifier) shortcut.modifierRawValue |= AppShortcut::shift;
-    if (modifiers & Qt::ControlModifier) shortcut.modifierRawValue |= AppShortcut::control;
-    if (modifiers & Qt::AltModifier) shortcut.modifierRawValue |= AppShortcut::option;
-    if (modifiers & Qt::MetaModifier) shortcut.modifierRawValue |= AppShortcut::command;
-    return shortcut;
+    return {.keyCode = keyCode,
+            .modifierRawValue = AppShortcut::rawValueOf(event.modifiers()),
+            .keyLabel = labelOf(keyCode, event.key())};
 }
 
 }  // namespace

@@ -547,17 +547,36 @@ TEST(Workflow, TakesTheTitleOfAListForNothingThatLiesInIt) {
     EXPECT_THAT(step.tellingPictureRefs.value(), ElementsAre(u"task"_s));
 }
 
-TEST(Workflow, TellsHowOftenSomethingWasUndone) {
+TEST(Workflow, TellsHowOftenSomethingWasUndoneOrAnotherShortcutPressed) {
     std::vector<BundleSemanticAction> actions;
-    for (const QString& kind : {u"undo"_s, u"undo"_s, u"redo"_s, u"save"_s, u"save"_s}) {
+    const auto press = [&](const QString& kind, const JSONValue::Object& attributes = {}) {
         actions.push_back(action(kind, std::ssize(actions), u"letter"_s, kind));
+        actions.back().attributes = attributes;
+    };
+    for (const QString& kind : {u"undo"_s, u"undo"_s, u"redo"_s, u"save"_s, u"save"_s}) press(kind);
+    for (const QString& keys : {u"Ctrl+-"_s, u"Ctrl+-"_s, u"Ctrl+-"_s, u"Ctrl+P"_s, u"Ctrl+-"_s}) {
+        press(u"press-shortcut"_s, {{u"elementName"_s, keys}});
     }
     EXPECT_THAT(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords(),
-                ElementsAre(u"undo"_s, u"undo"_s, u"redo"_s, u"save"_s));
+                ElementsAre(u"undo, 2 times"_s, u"redo"_s, u"save"_s, uR"(press-shortcut "Ctrl+-", 3 times)"_s,
+                            uR"(press-shortcut "Ctrl+P")"_s, uR"(press-shortcut "Ctrl+-")"_s));
+}
+
+TEST(Workflow, TellsATripleClickOnlyInATextWhereItMarksAParagraph) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& role : {u"paragraph"_s, u"push button"_s}) {
+        for (const int count : {1, 2, 3}) {
+            JSONValue::Object attributes = element(role, u"Next"_s);
+            if (count > 1) attributes[u"clickCount"_s] = count;
+            addClick(actions, u"letter"_s, attributes, std::ssize(actions));
+        }
+    }
+    EXPECT_THAT(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords(),
+                ElementsAre(uR"(triple-click "Next" (paragraph))"_s, uR"(double-click "Next" (push button))"_s));
 }
 
 TEST(Workflow, TellsWhatWasChosenBeforeItWasFormattedOrDeleted) {
-    for (const QString& kind : {u"bold"_s, u"fill-down"_s, u"press-delete"_s}) {
+    for (const QString& kind : {u"bold"_s, u"fill-down"_s, u"press-delete"_s, u"press-shortcut"_s}) {
         std::vector<BundleSemanticAction> actions;
         addClick(actions, u"sheet"_s, element(u"push button"_s, u"Sort"_s));
         addClick(actions, u"sheet"_s, element(u"panel"_s), 2);

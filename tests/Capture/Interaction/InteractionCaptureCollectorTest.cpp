@@ -1,4 +1,5 @@
 #include "Capture/Interaction/InteractionCaptureCollector.h"
+#include "Capture/Sentinel/RuleBasedLiveContextSentinel.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
 #include "Platform/SelfCaptureExclusion.h"
@@ -356,6 +357,7 @@ TEST_F(InteractionCaptureCollectorTest, ShowsWhatWasTypedBeforeAKeyThatLeadsOn) 
 TEST_F(InteractionCaptureCollectorTest, ShowsWhatArrowKeysChoseThoughAClickClearsIt) {
     shown = u"chosen"_s;
     press(ObservedKey::down);
+    press(ObservedKey::other, Qt::ControlModifier);
     for (const QString& picture : {u"chosen"_s, u"frame"_s}) {
         click();
         EXPECT_THAT(events().back().assetRefs, ElementsAre(picture));
@@ -511,7 +513,9 @@ TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSome
     open(scan);
     EXPECT_EQ(ownerOfClicked(files), JSONValue()) << "the menu bar of the window";
     open(scan);
+    const std::size_t before = events().size();
     press(ObservedKey::escape);
+    EXPECT_EQ(events().size(), before) << "nothing was done with it";
     EXPECT_EQ(ownerOfClicked(menu), JSONValue());
     open({u"menu item"_s, u"Send to"_s});
     EXPECT_EQ(ownerOfClicked(menu), JSONValue());
@@ -775,19 +779,19 @@ TEST_F(InteractionCaptureCollectorTest, EndsScrollingWithOtherInputInAnotherPlac
 TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
     const QString files = u"files"_s;
     const std::tuple<QString, ObservedKey, Qt::KeyboardModifiers, QString> cases[] = {
-        {u"letters"_s, ObservedKey::returnKey, Qt::ControlModifier, u"press-return"_s},  // begins a new page
+        {u"letters"_s, ObservedKey::returnKey, Qt::ControlModifier, u"press-shortcut"_s},  // begins a new page
         {u"mail"_s, ObservedKey::returnKey, Qt::ControlModifier, u"submit-or-send"_s},
         {u"letters"_s, ObservedKey::b, Qt::ControlModifier, u"bold"_s},
-        {u"mail"_s, ObservedKey::b, Qt::ControlModifier, {}},
+        {u"mail"_s, ObservedKey::b, Qt::ControlModifier, u"press-shortcut"_s},
         {u"sheets"_s, ObservedKey::d, Qt::ControlModifier, u"fill-down"_s},
-        {u"letters"_s, ObservedKey::d, Qt::ControlModifier, {}},  // underlines twice
+        {u"letters"_s, ObservedKey::d, Qt::ControlModifier, u"press-shortcut"_s},  // underlines twice
         {u"letters"_s, ObservedKey::a, Qt::ControlModifier, u"select-all"_s},
         {files, ObservedKey::a, Qt::ControlModifier, u"select-all"_s},
-        {u"mail"_s, ObservedKey::a, Qt::ControlModifier, {}},
+        {u"mail"_s, ObservedKey::a, Qt::ControlModifier, u"press-shortcut"_s},
         {files, ObservedKey::f2, Qt::NoModifier, u"rename"_s},
-        {u"letters"_s, ObservedKey::f2, Qt::NoModifier, {}},
+        {u"letters"_s, ObservedKey::f2, Qt::NoModifier, u"press-shortcut"_s},
         {files, ObservedKey::deleteKey, Qt::NoModifier, u"press-delete"_s},
-        {files, ObservedKey::s, Qt::ControlModifier, {}},
+        {files, ObservedKey::s, Qt::ControlModifier, u"press-shortcut"_s},
         {u"letters"_s, ObservedKey::deleteKey, Qt::NoModifier, {}},
         {u"mail"_s, ObservedKey::deleteKey, Qt::NoModifier, {}},
     };
@@ -797,6 +801,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsShortcutsOnlyWhereTheyMeanThat) {
         send({.kind = ObservedInputKind::keyDown,
               .modifiers = modifiers,
               .key = key,
+              .keyName = modifiers || key == ObservedKey::f2 ? u"K"_s : QString(),
               .target = RunningApplication{
                   .processIdentifier = 42, .bundleIdentifier = program, .isFileManager = program == files}});
         ASSERT_EQ(events().size(), before + (kind.isEmpty() ? 0 : 1));
@@ -816,6 +821,61 @@ TEST_F(InteractionCaptureCollectorTest, TellsTheKeyThatDeletesARowButNotOneThatD
     withKeyboard->isInListNow = true;
     EXPECT_TRUE(pressDelete(u"mail"_s));
     EXPECT_FALSE(pressDelete(u"sheets"_s));
+}
+
+TEST_F(InteractionCaptureCollectorTest, CallsAllOtherShortcutsByTheirKeys) {
+    const std::tuple<QString, Qt::KeyboardModifiers, QString> cases[] = {
+        {u"P"_s, Qt::ControlModifier, u"Ctrl+P"_s},
+        {u"T"_s, Qt::ControlModifier | Qt::ShiftModifier, u"Ctrl+Shift+T"_s},
+        {u"F5"_s, Qt::NoModifier, u"F5"_s},
+        {u"F4"_s, Qt::AltModifier, u"Alt+F4"_s},
+        {u"Space"_s, Qt::ControlModifier, {}},  // another input method
+        {u"Space"_s, Qt::MetaModifier, {}},
+    };
+    for (const auto& [key, modifiers, keys] : cases) {
+        const std::size_t before = events().size();
+        send({.kind = ObservedInputKind::keyDown, .modifiers = modifiers, .key = ObservedKey::other, .keyName = key});
+        ASSERT_EQ(events().size(), before + (keys.isEmpty() ? 0 : 1)) << qPrintable(key);
+        if (keys.isEmpty()) continue;
+        EXPECT_EQ(value(events().back(), u"kind"_s), u"press-shortcut"_s);
+        EXPECT_EQ(value(events().back(), u"attributes"_s).member(u"elementName"_s)->string()->toStdString(),
+                  keys.toStdString());
+    }
+    EXPECT_THAT(pictures, IsEmpty()) << "the next one shows what they did";
+    EXPECT_EQ(RuleBasedLiveContextSentinel::decide(observations.back()).eventClass, SentinelEventClass::background);
+}
+
+/// Who writes a text moves and deletes by whole words all the time.
+TEST_F(InteractionCaptureCollectorTest, TellsWhatControlAndAnArrowDidUnlessTheyMovedInAText) {
+    const auto press = [this](ObservedKey key, const QString& name, const QString& program, quint32 window = 1) {
+        const std::size_t before = events().size();
+        send({.kind = ObservedInputKind::keyDown,
+              .modifiers = Qt::ControlModifier,
+              .key = key,
+              .keyName = name,
+              .target = RunningApplication{.processIdentifier = 42, .bundleIdentifier = program},
+              .frontmostWindowID = window});
+        return events().size() == before ? QString() : *value(events().back(), u"kind"_s).string();
+    };
+    const auto clickOn = [this](const QString& role) {
+        underPointer->element = {.role = role};
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .frontmostWindowID = 1});
+        clock.advance(5s);
+        runPendingEvents();
+    };
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"letters"_s), u"navigation");
+    clickOn(u"icon"_s);
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s), u"press-shortcut");
+    EXPECT_EQ(press(ObservedKey::deleteKey, u"Delete"_s, u"pages"_s), u"press-shortcut");
+    clock.advance(1s);
+    tap->typed = clock.monotonic();
+    constexpr quint32 dialog = 2;
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s, dialog), u"navigation");
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s), u"press-shortcut");
+    clickOn(u"text"_s);
+    EXPECT_EQ(press(ObservedKey::right, u"→"_s, u"pages"_s), u"navigation");
+    EXPECT_EQ(press(ObservedKey::other, u"Backspace"_s, u"pages"_s), QString());
+    EXPECT_EQ(press(ObservedKey::pageDown, u"Page Down"_s, u"pages"_s), u"press-shortcut") << "another sheet or tab";
 }
 
 TEST_F(InteractionCaptureCollectorTest, DoesNotNoticePasswordManagers) {

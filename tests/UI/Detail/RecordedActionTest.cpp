@@ -36,6 +36,7 @@ TEST(RecordedAction, IsToldInTheUsersWords) {
         {Action::keyboardInput, icon, u"Type or delete in “A to B (1)”"_s},
         {Action::pressDelete, icon, u"Press Delete on “A to B (1)”"_s},
         {Action::pressReturn, icon, u"Press Return on “A to B (1)”"_s},
+        {Action::pressShortcut, {{Action::elementName, u"Ctrl+P"_s}}, u"Press “Ctrl+P”"_s},
         {Action::copy, files, u"Copy “a.pdf”, “b.pdf”"_s},
         {Action::cut, with(files, {{Action::fileCount, 9}}), u"Cut “a.pdf”, “b.pdf” and 7 more"_s},
         {u"paste"_s, {{Action::newFolder, u"/home/a/Done"_s}}, u"Paste"_s},
@@ -61,6 +62,12 @@ TEST(RecordedAction, IsToldInTheUsersWords) {
         ASSERT_THAT(told, testing::SizeIs(1));
         EXPECT_EQ(recordedActionText(told[0]), text) << qPrintable(kind);
     }
+}
+
+TEST(RecordedAction, TellsHowOftenAShortcutWasPressed) {
+    EXPECT_EQ(recordedActionText({.kind = u"undo"_s, .times = 3}), u"Undo, 3 times");
+    EXPECT_EQ(recordedActionText({.kind = Action::pressShortcut, .element = {{.name = u"Ctrl+-"_s}}, .times = 2}),
+              u"Press “Ctrl+-”, 2 times");
 }
 
 TEST(RecordedAction, TellsWhatWasDoneAgainByTheNumberOfTheStep) {

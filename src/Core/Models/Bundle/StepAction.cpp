@@ -5,6 +5,14 @@ void StepAction::Element::describe(JsonMembers& json) {
     json.member("name", name);
 }
 
+bool StepAction::counts(const StepAction& again) {
+    StepAction once = *this;
+    once.times = again.times;
+    if (once != again) return false;
+    times = times.value_or(1) + 1;
+    return true;
+}
+
 void StepAction::describe(JsonMembers& json) {
     json.member("kind", kind);
     json.member("element", element);

@@ -37,6 +37,9 @@ struct StepAction {
     std::optional<std::vector<QString>> names;
     std::optional<qint64> times;  ///< if that was more than once in a row
 
+    /// Counts once more what was done again in the same way. False when it was something else.
+    bool counts(const StepAction& again);
+
     bool operator==(const StepAction&) const = default;
     void describe(JsonMembers& json);
 };

@@ -30,6 +30,8 @@ struct SemanticAction {
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.
     static inline const QString pressReturn = QStringLiteral("press-return");
     static inline const QString pressDelete = QStringLiteral("press-delete");
+    /// The kind of all other shortcuts; `elementName` tells which keys those were, such as "Ctrl+P".
+    static inline const QString pressShortcut = QStringLiteral("press-shortcut");
 
     /// The kinds of what takes something onto the clipboard: keys, and what is noticed there then.
     static inline const QString copy = QStringLiteral("copy"), cut = QStringLiteral("cut");

@@ -42,6 +42,13 @@ std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
     return unlistedItem_->isEmpty() ? std::nullopt : std::optional(menus.unlistedItem());
 }
 
+std::optional<QString> QtDescription::roleOf(const AccessibleElement& element) {
+    const auto parent =
+        facts().role(element) == ATSPI_ROLE_MENU_ITEM && !unlistedItem_ ? facts().parent(element) : std::nullopt;
+    const bool isOnBar = parent && facts().role(*parent) == ATSPI_ROLE_MENU_BAR;
+    return isOnBar ? Roles::wordFor(ATSPI_ROLE_MENU) : WindowDescription::roleOf(element);
+}
+
 std::optional<ForeignText> QtDescription::nameOf(const AccessibleElement& element) {
     if (unlistedItem_) return ForeignText(*unlistedItem_);
     const bool isFile = KdeFileDialog(*this).names(element) || isFileOfTitledFolder(element);

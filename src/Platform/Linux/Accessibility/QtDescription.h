@@ -7,6 +7,8 @@ class QtDescription : public WindowDescription {
   public:
     QtDescription(const FoundWindow& window, const KnownProgram& program, ElementFacts facts);
 
+    /// Other programs call what opens a menu from the bar a menu, and only what is in there an item.
+    std::optional<QString> roleOf(const AccessibleElement& element) override;
     std::optional<ForeignText> nameOf(const AccessibleElement& element) override;
     /// Qt passes the question on to whoever draws the element. Some office programs end when that has no text just now,
     /// such as a cell in which somebody types a formula.

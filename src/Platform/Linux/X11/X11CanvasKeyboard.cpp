@@ -36,6 +36,7 @@ bool X11CanvasKeyboard::isChangedBy(const xcb_generic_event_t& event) {
         }
         case XCB_FOCUS_IN:
         case XCB_FOCUS_OUT:
+            if (reinterpret_cast<const xcb_focus_in_event_t&>(event).event == x_.root()) return false;
             // Whoever takes the keyboard for the whole desktop, as for a shortcut, takes it from what is at the
             // pointer.
             if (reinterpret_cast<const xcb_focus_in_event_t&>(event).detail == XCB_NOTIFY_DETAIL_POINTER) return false;

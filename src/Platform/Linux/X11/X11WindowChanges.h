@@ -32,6 +32,8 @@ class X11WindowChanges {
     /// Whether a key or button that was pressed then, and was not asked about yet, went to the compositor and to no
     /// window.
     bool wentToCompositor(std::chrono::nanoseconds press);
+    /// The same for a key that belongs to the whole desktop, such as one that changes to another workspace.
+    bool wasShortcut(std::chrono::nanoseconds press);
 
   private:
     struct Window {
@@ -56,5 +58,7 @@ class X11WindowChanges {
     X11CanvasKeyboard keyboard_;
     const xcb_window_t neverShown_;
     std::chrono::nanoseconds keyboardReturned_{};
+    bool isShortcutHeld_ = false;
+    std::chrono::nanoseconds shortcutReleased_{};
     std::map<xcb_window_t, Window> windows_;  ///< what lies on the desktop itself, or did a moment ago
 };
