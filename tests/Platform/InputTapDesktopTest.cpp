@@ -203,6 +203,20 @@ TEST_F(InputTapTest, TellsOfNoWindowWhileTheCompositorItselfHasTheKeyboard) {
     waitUntil([&] { return pressReturn().windowID == window && tap->takeTyping(window); });
 }
 
+TEST_F(InputTapTest, TellsOfNoWindowForTheKeysOfTheDesktop) {
+    act(QStringLiteral("key super+Right ctrl+alt+Left ctrl+alt+Delete ctrl+Right alt+Left ctrl+alt+z"));
+    const auto keysFor = [&](bool isForProgram) {
+        std::vector<std::optional<ObservedKey>> keys;
+        for (const auto& event : seen.events()) {
+            if (event.key != ObservedKey::alt && event.target.has_value() == isForProgram) keys.push_back(event.key);
+        }
+        return keys;
+    };
+    waitUntil([&] { return !seen.events().empty() && seen.events().back().key == ObservedKey::z; });
+    EXPECT_THAT(keysFor(false), ElementsAre(ObservedKey::right, ObservedKey::left, ObservedKey::deleteKey));
+    EXPECT_THAT(keysFor(true), ElementsAre(ObservedKey::right, ObservedKey::left, ObservedKey::z));
+}
+
 TEST_F(InputTapTest, TellsWhereDraggingEnded) {
     act(QStringLiteral("mousemove 140 120 mousedown 1 mousemove 143 121 mouseup 1"));
     act(QStringLiteral("mousemove 140 120 mousedown 1 mousemove 180 150 mouseup 1"));
