@@ -11,12 +11,17 @@ ApplicationWindow {
     required property AppModel model
     required property OrvelWorkbenchNavigation navigation
     readonly property bool isShowingSettings: navigation.route === OrvelWorkbenchNavigation.Settings
+    readonly property string pageTitle: (isShowingSettings ? navigation.title(navigation.settingsSection)
+                                                           : AppText.bilingual("工作包", "Work Bundles"))
+                                        + " — " + model.personaName
 
     // Meanwhile the user may have installed one.
     onActiveChanged: if (active) model.agents.refresh()
 
-    title: (isShowingSettings ? navigation.title(navigation.settingsSection)
-                              : AppText.bilingual("工作包", "Work Bundles")) + " — " + model.personaName
+    // Not before the page: GNOME draws the frame anew for it, and may miss what the window draws meanwhile.
+    onFrameSwapped: title = pageTitle
+    Component.onCompleted: title = pageTitle
+
     width: 1280
     height: 760
     minimumWidth: 1080

@@ -848,6 +848,14 @@ TEST_F(WorkbenchDesktopTest, EachPageOfTheSettingsBeginsAtItsTop) {
     EXPECT_EQ(page->property("contentY").toDouble(), 0);
 }
 
+/// The desktop may draw the window anew for its title, and miss what the window draws meanwhile.
+TEST_F(WorkbenchDesktopTest, ChangesItsTitleAfterThePage) {
+    waitFor(u"Show Pemble a New Task"_s);
+    windows.navigation().showSettings(OrvelWorkbenchNavigation::OrvelSettingsSection::General);
+    EXPECT_EQ(window->title(), u"Work Bundles — Pemble"_s);
+    waitUntil([this] { return window->title() == u"General — Pemble"; });
+}
+
 TEST_F(WorkbenchDesktopTest, TextsFollowTheCharacter) {
     waitFor(u"Show Pemble a New Task"_s);
     press(u"ctrl+comma"_s);

@@ -144,7 +144,10 @@ int run() {
     const QuitRequests quitRequests;
     QObject::connect(&instance, &SingleInstance::activated, &model, [&] { windows.openTaskLibrary(); });
     QObject::connect(&quitRequests, &QuitRequests::requested, &model, &AppModel::quitWithDesktop);
-    QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&] { prepareForEndOfDesktop(model); });
+    QObject::connect(qApp, &QGuiApplication::commitDataRequest, &model, [&](QSessionManager& session) {
+        // At first, other programs may still ask about unsaved work, and the user go on with it.
+        session.isPhase2() ? prepareForEndOfDesktop(model) : session.requestPhase2();
+    });
     QObject::connect(qApp, &QGuiApplication::saveStateRequest, &model, [](QSessionManager& session) {
         // Some desktops start again what ran at the end. Two starts at login would open the window.
         session.setRestartHint(LoginItem::isEnabled() ? QSessionManager::RestartNever
