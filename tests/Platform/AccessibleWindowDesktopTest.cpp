@@ -633,6 +633,22 @@ TEST(AccessibleWindow, TakesNoneOfTwoThatCanNotBeToldApart) {
     }
 }
 
+TEST(AccessibleWindow, NamesTheButtonsOfAMessageWithoutATitle) {
+    const DescribedWindow archiver({
+        {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"archive"_s, u"helper"_s, u"message"_s}}}},
+        {u"archive"_s, QJsonObject{{u"name"_s, u"letters.zip"_s}, {u"frame"_s, QJsonArray{0, 0, 500, 500}}}},
+        {u"helper"_s, QJsonObject{{u"frame"_s, QJsonArray{-99, -99, 1, 1}}}},
+        {u"message"_s,
+         QJsonObject{
+             {u"name"_s, u"Question"_s}, {u"frame"_s, QJsonArray{50, 50, 200, 100}}, {u"inside"_s, u"answer"_s}}},
+        {u"answer"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"OK"_s}}},
+    });
+    DesktopWindow shown = archiver.shown();
+    shown.isManaged = true;
+    shown.frame = QRect(50, 50, 200, 100);
+    EXPECT_EQ(labelIn(shown), u"OK");
+}
+
 TEST(AccessibleWindow, FindsTheFileInAViewThatLooksForPlacesInItself) {
     const auto file = [](const QString& name, int top) {
         return QJsonObject{{u"role"_s, 56}, {u"name"_s, name}, {u"frame"_s, QJsonArray{50, top, 100, 30}}};

@@ -39,7 +39,8 @@ auto fit(const AccessibleElement& one, const DesktopWindow& window, ElementFacts
         const bool isActive = facts.has(one, ATSPI_STATE_ACTIVE);
         return std::tuple(isIt ? 1 + shared : 0, isActive, qint64{shared > 0});
     }
-    const bool isNamed = facts.name(one).value_or(ForeignText()) == window.title;
+    // Messages often have no title, and are described as "Question". Helpers that a program hides have neither.
+    const bool isNamed = !window.title.asWritten().isEmpty() && facts.name(one) == window.title;
     return std::tuple(qint64{isNamed}, shared > 0, 2 * shared - sharedArea(frame, frame));
 }
 
