@@ -11,7 +11,7 @@ std::unique_ptr<AccessibleWindow> AccessibleWindow::open(const DesktopWindow& wi
                                                          std::chrono::milliseconds answerLimit,
                                                          QDeadlineTimer deadline) {
     AccessibilityBus bus(answerLimit, deadline);
-    const KnownProgram program = KnownPrograms::find(window.processIdentifier, bus);
+    const KnownProgram program = KnownPrograms::find(window, bus);
     if (program.kind == ProgramKind::officeUnderKde) bus.spare(program.root);
     // GTK 4 complains when it is asked for places on the desktop.
     const bool isGtk4 = program.kind == ProgramKind::gtk4;

@@ -64,7 +64,8 @@ AccessibleElement findRoot(const DesktopWindow& window, const KnownProgram& prog
     constexpr qint64 mostWindows = 100;
     std::vector<AccessibleElement> windows = facts.children(program.root, mostWindows);
     if (windows.empty()) {
-        if (!facts.isTold(program.root)) KnownPrograms::forget(window.processIdentifier);
+        // It no longer answers there, or has only begun to tell of itself.
+        KnownPrograms::forget(window.processIdentifier);
         throw AccessibilityError(AccessibilityError::Kind::nothingThere);
     }
     if (windows.size() > 1) windows = bestOf(windows, window, facts);
