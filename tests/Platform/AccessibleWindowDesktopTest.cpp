@@ -696,6 +696,44 @@ TEST(AccessibleWindow, TakesNoneOfTwoThatCanNotBeToldApart) {
     }
 }
 
+/// Programs made with Qt are there twice on a desktop made with GTK, which shows their dialogs for files.
+TEST(AccessibleWindow, FindsTheWindowsOfAProgramThatIsThereOnceForEachToolkit) {
+    const auto buttonIn = [](const QString& title) {
+        const DescribedWindow program({
+            {u"root"_s,
+             QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"twin"_s, u"gtk"_s}, {u"children"_s, QJsonArray{u"map"_s}}}},
+            {u"gtk"_s, QJsonObject{{u"toolkit"_s, u"gtk"_s}, {u"children"_s, QJsonArray{u"files"_s}}}},
+            {u"map"_s, QJsonObject{{u"name"_s, u"Mind map"_s}, {u"inside"_s, u"undo"_s}}},
+            {u"files"_s, QJsonObject{{u"name"_s, u"Open a file"_s}, {u"inside"_s, u"open"_s}}},
+            {u"undo"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Undo"_s}}},
+            {u"open"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"Open"_s}}},
+        });
+        DesktopWindow shown = program.shown();
+        shown.isManaged = true;
+        shown.title = title;
+        shown.frame = QRect(10, 10, 500, 500);
+        return labelIn(shown);
+    };
+    EXPECT_EQ(buttonIn(u"Mind map"_s), u"Undo");
+    EXPECT_EQ(buttonIn(u"Open a file"_s), u"Open");
+}
+
+TEST(AccessibleWindow, NamesTheButtonsOfAMessageWithoutATitle) {
+    const DescribedWindow archiver({
+        {u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"archive"_s, u"helper"_s, u"message"_s}}}},
+        {u"archive"_s, QJsonObject{{u"name"_s, u"letters.zip"_s}, {u"frame"_s, QJsonArray{0, 0, 500, 500}}}},
+        {u"helper"_s, QJsonObject{{u"frame"_s, QJsonArray{-99, -99, 1, 1}}}},
+        {u"message"_s,
+         QJsonObject{
+             {u"name"_s, u"Question"_s}, {u"frame"_s, QJsonArray{50, 50, 200, 100}}, {u"inside"_s, u"answer"_s}}},
+        {u"answer"_s, QJsonObject{{u"role"_s, button}, {u"name"_s, u"OK"_s}}},
+    });
+    DesktopWindow shown = archiver.shown();
+    shown.isManaged = true;
+    shown.frame = QRect(50, 50, 200, 100);
+    EXPECT_EQ(labelIn(shown), u"OK");
+}
+
 TEST(AccessibleWindow, FindsTheFileInAViewThatLooksForPlacesInItself) {
     const auto file = [](const QString& name, int top) {
         return QJsonObject{{u"role"_s, 56}, {u"name"_s, name}, {u"frame"_s, QJsonArray{50, top, 100, 30}}};

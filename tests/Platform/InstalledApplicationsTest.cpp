@@ -196,6 +196,20 @@ TEST(ApplicationIdentities, CountDialogsToTheApplicationOfTheirProgram) {
     office.waitForFinished();
 }
 
+TEST(ApplicationIdentities, NameAProgramByNoWordThatTkHasForAllItsWindows) {
+    QProcess program;
+    program.start(QStringLiteral("sleep"), {QStringLiteral("60")});
+    ASSERT_TRUE(program.waitForStarted());
+    for (const char* windowClass : {"Sleep", "Toplevel", "Tk"}) {
+        const auto application =
+            ApplicationIdentities().identify({.processIdentifier = static_cast<qint32>(program.processId()),
+                                              .className = QString::fromLatin1(windowClass)});
+        EXPECT_EQ(application.localizedName, u"Sleep") << windowClass;
+    }
+    program.kill();
+    program.waitForFinished();
+}
+
 TEST(ApplicationIdentities, TakeNobodyForThisApplicationByTheNameOfAWindow) {
     home.entry("system/applications/app.brivanta.mac", "Name=Own\nExec=sh\nStartupWMClass=app.brivanta.mac");
     waitUntil([] { return nameOf("app.brivanta.mac") == u"Own"; });

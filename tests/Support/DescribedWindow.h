@@ -25,8 +25,10 @@
 /// which program it pretends to be, if that is not Firefox. With "Qt", it ends when it is asked for a text, as some
 /// office programs do. With a title in "shown", the root has an empty window on the desktop, whose class is that title,
 /// and with "opened" (true) another one such as menus and lists have. With "asleep" (true), it describes nothing inside
-/// its windows before it is asked for their relations. Its "events" are what it tells by itself in tellEvents(): each
-/// the event's name ("StateChanged"), its detail ("focused"), the element, and what has come into it.
+/// its windows before it is asked for their relations. With the name of an element in "twin", it has a second root
+/// before the first, as programs have whose dialogs another toolkit shows. Its "events" are what it tells by itself in
+/// tellEvents(): each the event's name ("StateChanged"), its detail ("focused"), the element, and what has come into
+/// it.
 class DescribedWindow {
   public:
     explicit DescribedWindow(const QJsonObject& elements) {
@@ -186,7 +188,7 @@ def value(bus, sender, place, interface, key):
         os._exit(1)
     return {
         "Name": lambda: GLib.Variant("s", element.get("name", "")),
-        "ToolkitName": lambda: GLib.Variant("s", toolkit),
+        "ToolkitName": lambda: GLib.Variant("s", element.get("toolkit", toolkit)),
         "Description": lambda: GLib.Variant("s", element.get("description", "")),
         "ChildCount": lambda: GLib.Variant("i", len(parts(element))),
         "Parent": lambda: GLib.Variant("(so)", reference(element.get("parent") or around(place[len(path):]))),
@@ -200,8 +202,16 @@ for element, description in elements.items():
     for interface in interfaces:
         if interface.name != "org.a11y.atspi.Text" or "text" in description:
             bus.register_object(path + element, interface, answer, value, None)
-bus.call_sync("org.a11y.atspi.Registry", path + "root", "org.a11y.atspi.Socket", "Embed",
-              GLib.Variant("((so))", ((name, path + "root"),)), None, 0, -1)
+def embed(bus, root):
+    bus.call_sync("org.a11y.atspi.Registry", path + "root", "org.a11y.atspi.Socket", "Embed",
+                  GLib.Variant("((so))", ((bus.get_unique_name(), path + root),)), None, 0, -1)
+if twin := elements["root"].get("twin"):
+    other = Gio.DBusConnection.new_for_address_sync(
+        address, flags.AUTHENTICATION_CLIENT | flags.MESSAGE_BUS_CONNECTION, None, None)
+    for interface in interfaces:
+        other.register_object(path + twin, interface, answer, value, None)
+    embed(other, twin)
+embed(bus, "root")
 if title := elements["root"].get("shown"):
     import gi
     os.environ["NO_AT_BRIDGE"] = "1"  # it is described already

@@ -2,6 +2,7 @@
 
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/TaskAssembly/StepActions.h"
+#include "Bundle/VisualEvidence/AgentVisualEvidenceAsset.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 #include "Core/Uuid.h"
@@ -56,6 +57,29 @@ std::vector<QString> picturesOf(const BundleSemanticAction& action, const std::v
     return pictures.empty() ? action.evidenceAssetRefs : pictures;
 }
 
+std::optional<qint64> screenOf(const BundleSemanticAction& action) {
+    const JSONValue* const number = valueIn(action.attributes, u"point"_s).member(u"displayID"_s);
+    return number ? number->wholeNumber() : std::nullopt;
+}
+
+/// Each screen has a picture of its own. The others show nothing of what was done. What was typed went to the window in
+/// which the user also clicked.
+std::vector<QString> ofItsScreen(std::vector<QString> pictures, const BundleSemanticAction& action,
+                                 const std::vector<BundleSemanticAction>& actions) {
+    const auto isClickThere = [&](const BundleSemanticAction& other) {
+        return other.contextRef == action.contextRef && screenOf(other);
+    };
+    auto screen = screenOf(action);
+    const auto click = screen ? actions.end() : std::ranges::find_if(actions, isClickThere);
+    if (click != actions.end()) screen = screenOf(*click);
+    const auto isElsewhere = [&](const QString& picture) {
+        const auto shown = AgentVisualEvidenceAsset::inferredDisplayID(picture);
+        return shown && qint64{*shown} != screen;
+    };
+    if (screen && !std::ranges::all_of(pictures, isElsewhere)) std::erase_if(pictures, isElsewhere);
+    return pictures;
+}
+
 }  // namespace
 
 void StepPictures::follow(const BundleSemanticAction& action, const BundleSemanticAction* before) {
@@ -79,7 +103,7 @@ void StepPictures::addTold(const BundleSemanticAction& action) {
 std::vector<QString> StepPictures::names(const std::vector<BundleSemanticAction>& actions) const {
     std::vector<QString> names;
     for (const BundleSemanticAction* action : shown_) {
-        const std::vector<QString> pictures = picturesOf(*action, actions);
+        const std::vector<QString> pictures = ofItsScreen(picturesOf(*action, actions), *action, actions);
         names.insert(names.end(), pictures.begin(), pictures.end());
     }
     return Text::withoutRepeats(names);

@@ -81,6 +81,16 @@ std::shared_ptr<const std::vector<InstalledApplication>> otherApplications() {
     return others;
 }
 
+/// Of a program without an entry. Tk names the first window after the program, and all others "Toplevel"; in Python it
+/// calls the first one "Tk".
+QString nameBy(const QString& windowClass, const QString& executable) {
+    if (!windowClass.isEmpty() && windowClass != u"Toplevel" && windowClass != u"Tk")
+        return ForeignText(windowClass).forRecording();
+    QString name = Paths::fileName(executable);
+    if (!windowClass.isEmpty() && !name.isEmpty()) name.front() = name.front().toUpper();
+    return name;
+}
+
 /// This application and its helper programs, which are named after it.
 bool isOwn(qint32 process, const QString& executable) {
     static const QString own = ProcessFacts::of(getpid()).executable;
@@ -193,8 +203,7 @@ RunningApplication ApplicationIdentities::findOut(const DesktopWindow& window) {
     const ProcessFacts facts = ProcessFacts::of(process);
     RunningApplication application;
     application.processIdentifier = process;
-    application.localizedName =
-        window.className.isEmpty() ? Paths::fileName(facts.executable) : ForeignText(window.className).forRecording();
+    application.localizedName = nameBy(window.className, facts.executable);
     application.executable = facts.executable;
     application.windowClass = window.className;
     if (isOwn(process, facts.executable)) {

@@ -191,10 +191,10 @@ void OrvelCompanionPanel::animate() {
 void OrvelCompanionPanel::arrive() {
     animation_.stop();
     spring_.rest();
-    if (const QSizeF size = placement_->figureSize(); figureSize_ != size) {
-        figureSize_ = size;
-        resize((size + QSizeF(2 * rim, headroom + rim)).toSize());
-    }
+    figureSize_ = placement_->figureSize();
+    // The window also has another size when everything on the desktop has been made larger or smaller.
+    const QSize whole = (figureSize_ + QSizeF(2 * rim, headroom + rim)).toSize();
+    if (size() != whole) resize(whole);
     place(spring_.target);
 }
 

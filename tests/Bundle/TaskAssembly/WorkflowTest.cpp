@@ -276,6 +276,22 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     EXPECT_EQ(steps.at(1).tellingPictureRefs, std::vector<QString>());
 }
 
+TEST(Workflow, NamesThePictureOfTheScreenOnWhichSomethingWasClicked) {
+    std::vector<BundleSemanticAction> actions;
+    addClick(actions, u"drawing"_s, {{u"point"_s, JSONValue::Object{{u"displayID"_s, 79}}}});
+    const auto picturesAmong = [&](const std::vector<QString>& pictures) {
+        actions.back().evidenceAssetRefs = pictures;
+        return TaskAssembler::makeWorkflow(actions, {}).at(0).tellingPictureRefs.value();
+    };
+    EXPECT_THAT(picturesAmong({u"frame-1-display-78"_s, u"frame-2-display-79"_s}),
+                ElementsAre(u"frame-2-display-79"_s));
+    EXPECT_THAT(picturesAmong({u"frame-1-display-78"_s}), ElementsAre(u"frame-1-display-78"_s)) << "better than none";
+
+    actions.push_back(action(u"typed"_s, 2, u"drawing"_s, u"keyboard-input"_s));
+    EXPECT_THAT(picturesAmong({u"frame-3-display-79"_s, u"frame-1-display-78"_s}),
+                ElementsAre(u"frame-1-display-78"_s, u"frame-3-display-79"_s));
+}
+
 TEST(Workflow, NamesTheLastPictureOfAForm) {
     std::vector<BundleSemanticAction> actions;
     const auto type = [&](const QString& picture) {

@@ -12,7 +12,7 @@ std::unique_ptr<AccessibleWindow> AccessibleWindow::open(const DesktopWindow& wi
                                                          std::chrono::milliseconds answerLimit,
                                                          QDeadlineTimer deadline) {
     AccessibilityBus bus(answerLimit, deadline);
-    KnownProgram program = KnownPrograms::find(window.processIdentifier, bus);
+    KnownProgram program = KnownPrograms::find(window, bus);
     if (program.kind == ProgramKind::chromium) program = BrowserDialogs::programFor(window, program, bus);
     if (program.kind == ProgramKind::officeUnderKde) bus.spare(program.root);
     // GTK 4 complains when it is asked for places on the desktop.

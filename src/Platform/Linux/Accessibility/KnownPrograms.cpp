@@ -91,27 +91,47 @@ ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager) {
     return isFileManager ? ProgramKind::fileManager : ProgramKind::plain;
 }
 
+QString nameOf(const AccessibleElement& element, const AccessibilityBus& bus) {
+    return bus.ask(AccessibilityBus::propertyOf(element, u"org.a11y.atspi.Accessible"_s, u"Name"_s)).toString();
+}
+
 KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
-    const auto root = bus.programOf(process);
-    KnownPrograms::notePresence(process, root.has_value());
-    if (!root) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+    const std::vector<AccessibleElement> roots = bus.programsOf(process);
+    KnownPrograms::notePresence(process, !roots.empty());
+    if (roots.empty()) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+    const auto isQt = [&](const AccessibleElement& one) { return bus.toolkitOf(one) == u"Qt"; };
+    const auto qt = roots.size() > 1 ? std::ranges::find_if(roots, isQt) : roots.end();
+    const AccessibleElement& root = qt == roots.end() ? roots.front() : *qt;
+    const auto other =
+        qt == roots.end() ? qt : std::ranges::find_if(roots, [&](const auto& one) { return one != root; });
     const bool isFileManager = InstalledApplications::isFileManager(ProcessFacts::of(process).executable);
-    return {*root, kindOf(bus.toolkitOf(*root), KnownPrograms::isOffice(*root, bus), isFileManager), isFileManager};
+    return {.root = root,
+            .kind = kindOf(bus.toolkitOf(root), KnownPrograms::isOffice(root, bus), isFileManager),
+            .isFileManager = isFileManager,
+            .foreignDialogs = other == roots.end() ? std::nullopt : std::optional(*other)};
+}
+
+bool isAmong(const AccessibleElement& dialogs, const DesktopWindow& window, const AccessibilityBus& bus) {
+    const auto all = elementsIn(bus.ask({dialogs, u"org.a11y.atspi.Accessible"_s, u"GetChildren"_s}));
+    return std::ranges::any_of(all, [&](const auto& one) { return nameOf(one, bus) == window.title.asWritten(); });
 }
 
 }  // namespace
 
-KnownProgram KnownPrograms::find(qint32 process, const AccessibilityBus& bus) {
-    if (const auto known = knownProgram(process)) return *known;
-    if (wasAbsentJustNow(process)) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
-    KnownProgram program = findOut(process, bus);
-    remember(memory().programs, processOf(process), program);
-    return program;
+KnownProgram KnownPrograms::find(const DesktopWindow& window, const AccessibilityBus& bus) {
+    const qint32 process = window.processIdentifier;
+    auto program = knownProgram(process);
+    if (!program) {
+        if (wasAbsentJustNow(process)) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
+        program = findOut(process, bus);
+        remember(memory().programs, processOf(process), *program);
+    }
+    const auto& dialogs = program->foreignDialogs;
+    return dialogs && window.isManaged && isAmong(*dialogs, window, bus) ? KnownProgram{.root = *dialogs} : *program;
 }
 
 bool KnownPrograms::isOffice(const AccessibleElement& program, const AccessibilityBus& bus) {
-    const QVariant name = bus.ask(AccessibilityBus::propertyOf(program, u"org.a11y.atspi.Accessible"_s, u"Name"_s));
-    return name.toString().startsWith(u"soffice");
+    return nameOf(program, bus).startsWith(u"soffice");
 }
 
 void KnownPrograms::forget(qint32 process) {

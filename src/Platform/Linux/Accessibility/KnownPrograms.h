@@ -11,14 +11,16 @@ struct KnownProgram {
     AccessibleElement root;
     ProgramKind kind = ProgramKind::plain;
     bool isFileManager = false;
+    /// Where those are described that another toolkit shows for it, such as the dialogs for files.
+    std::optional<AccessibleElement> foreignDialogs{};
 };
 
 /// Remembers what was found out about running programs and their windows, so that no look has to begin with that. What
 /// belongs to a process that has ended is never told. For any thread.
 namespace KnownPrograms {
 
-/// Throws an AccessibilityError when the process describes no windows.
-KnownProgram find(qint32 process, const AccessibilityBus& bus);
+/// The one that shows this window. Throws an AccessibilityError when its process describes no windows.
+KnownProgram find(const DesktopWindow& window, const AccessibilityBus& bus);
 /// Whether it is LibreOffice, by what it calls itself.
 bool isOffice(const AccessibleElement& program, const AccessibilityBus& bus);
 /// For a program that no longer answers where it did.

@@ -39,7 +39,8 @@ auto fit(const AccessibleElement& one, const DesktopWindow& window, ElementFacts
         const bool isActive = facts.has(one, ATSPI_STATE_ACTIVE);
         return std::tuple(isIt ? 1 + shared : 0, isActive, qint64{shared > 0});
     }
-    const bool isNamed = facts.name(one).value_or(ForeignText()) == window.title;
+    // Messages often have no title, and are described as "Question". Helpers that a program hides have neither.
+    const bool isNamed = !window.title.asWritten().isEmpty() && facts.name(one) == window.title;
     return std::tuple(qint64{isNamed}, shared > 0, 2 * shared - sharedArea(frame, frame));
 }
 
@@ -63,7 +64,8 @@ AccessibleElement findRoot(const DesktopWindow& window, const KnownProgram& prog
     constexpr qint64 mostWindows = 100;
     std::vector<AccessibleElement> windows = facts.children(program.root, mostWindows);
     if (windows.empty()) {
-        if (!facts.isTold(program.root)) KnownPrograms::forget(window.processIdentifier);
+        // It no longer answers there, or has only begun to tell of itself.
+        KnownPrograms::forget(window.processIdentifier);
         throw AccessibilityError(AccessibilityError::Kind::nothingThere);
     }
     if (windows.size() > 1) windows = bestOf(windows, window, facts);
