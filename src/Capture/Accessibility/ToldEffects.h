@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Capture/Accessibility/AccessibilitySnapshotReader.h"
+#include "Capture/Accessibility/AsksPrograms.h"
 #include "Capture/Accessibility/ClickedElements.h"
 #include "Core/Async/AsyncScope.h"
 #include "Platform/AccessibleChanges.h"
@@ -10,12 +10,11 @@
 /// one on a label that of the box which it switches.
 ///
 /// Only in browsers that answer late. For the interface thread.
-class ToldEffects {
+class ToldEffects : AsksPrograms {
   public:
     struct Click;
 
-    ToldEffects(Clock& clock, std::shared_ptr<const RunningApplications> applications,
-                std::shared_ptr<const QuestionTime> time);
+    using AsksPrograms::AsksPrograms;
 
     void start();
     void stop();
@@ -33,9 +32,6 @@ class ToldEffects {
     void hear(const AccessibleChange& change);
     Async<> read(std::shared_ptr<Click> click);
 
-    Clock& clock_;
-    const std::shared_ptr<const RunningApplications> applications_;
-    AccessibilitySnapshotReader reader_;
     std::optional<AccessibleChanges> changes_;
     std::shared_ptr<Click> click_;  ///< the last one
     AsyncScope work_;
