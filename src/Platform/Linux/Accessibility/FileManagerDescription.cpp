@@ -25,13 +25,13 @@ std::optional<QString> fileNamedIn(const QString& status, const QString& folder)
 
 std::optional<QString> FileManagerDescription::pressedFile() {
     const QDeadlineTimer untilTold(100);  // the status bar follows after half of it
-    std::vector<AccessibleElement> tools = KnownPrograms::toolsOf(window().shown);
+    std::vector<AccessibleElement> tools = KnownPrograms::recall(WindowMemory::tools, window().shown);
     auto folder = tools.empty() ? std::nullopt : folderNamedIn(tools.front());
     if (!folder) {
         tools = findTools();
         if (tools.empty()) return std::nullopt;
         folder = folderNamedIn(tools.front());
-        KnownPrograms::noteTools(window().shown, tools);
+        KnownPrograms::note(WindowMemory::tools, window().shown, tools);
     }
     const AccessibleElement& statusBar = tools.back();
     // A busy program first answers, and then does such things.

@@ -37,7 +37,7 @@ std::optional<AccessibleElement> Gtk4Description::bubbleOf(const DesktopWindow& 
     const auto isIt = [&](const AccessibleElement& part) {
         return facts().frame(part).value_or(QRect()).size() == shown.frame.size();
     };
-    const std::vector<AccessibleElement> known = KnownPrograms::wayInto(shown);
+    const std::vector<AccessibleElement> known = KnownPrograms::recall(WindowMemory::way, shown);
     if (known.size() > 1 && isIt(known.back())) return known.back();
     std::deque<AccessibleElement> parts{root()};
     for (; !parts.empty(); parts.pop_front()) {
@@ -45,7 +45,7 @@ std::optional<AccessibleElement> Gtk4Description::bubbleOf(const DesktopWindow& 
         facts().ask(inside, {Fact::frame});
         const auto bubble = std::ranges::find_if(inside, isIt);
         if (bubble != inside.end()) {
-            KnownPrograms::noteWay(shown, {root(), *bubble});
+            KnownPrograms::note(WindowMemory::way, shown, {root(), *bubble});
             return *bubble;
         }
         std::ranges::copy(inside, std::back_inserter(parts));
@@ -84,8 +84,8 @@ bool Gtk4Description::isBesideItems(QPoint place, const AccessibleElement& list)
 /// The list or the bar with buttons to which a look has last come: most go to the same one as those before. The whole
 /// way is long, and takes as many pictures of a program that is drawing.
 std::optional<AccessibleElement> Gtk4Description::knownPart(QPoint place) {
-    std::vector<AccessibleElement> parts = KnownPrograms::toolsOf(window().shown);
-    const std::vector<AccessibleElement> way = KnownPrograms::wayInto(window().shown);
+    std::vector<AccessibleElement> parts = KnownPrograms::recall(WindowMemory::tools, window().shown);
+    const std::vector<AccessibleElement> way = KnownPrograms::recall(WindowMemory::way, window().shown);
     if (way.size() > 1 && way.back() != surface_) parts.push_back(way.back());
     facts().ask(parts, {Fact::frame});
     const auto here = std::ranges::find_if(
@@ -137,7 +137,7 @@ bool Gtk4Description::isIn(const AccessibleElement& outer, const AccessibleEleme
 /// level at a time: there are many, and a program may be drawing all the while because the pointer has just come to a
 /// file.
 std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place, std::vector<AccessibleElement> level) {
-    const bool isSure = window().shown.isManaged && !KnownPrograms::wayInto(window().shown).empty();
+    const bool isSure = window().shown.isManaged && !KnownPrograms::recall(WindowMemory::way, window().shown).empty();
     std::vector<AccessibleElement> buttons;
     bool isInBar = false;
     while (!level.empty()) {
@@ -153,9 +153,10 @@ std::vector<AccessibleElement> Gtk4Description::comeTo(QPoint place, std::vector
             // The parts of a file do nothing of their own.
             if (program().isFileManager && frame && role == ATSPI_ROLE_TABLE_CELL) return {element};
             const std::vector<AccessibleElement> parts = childrenOf(element, mostParts);
-            if (isSure && frame && Roles::isLong(role)) KnownPrograms::noteWay(window().shown, {root(), element});
+            if (isSure && frame && Roles::isLong(role))
+                KnownPrograms::note(WindowMemory::way, window().shown, {root(), element});
             if (isSure && frame && !isInBar && isBar(*frame)) {
-                KnownPrograms::noteTools(window().shown, {element});
+                KnownPrograms::note(WindowMemory::tools, window().shown, {element});
                 isInBar = true;
             }
             if (Roles::isClickable(role)) {

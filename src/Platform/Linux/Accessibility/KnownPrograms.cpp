@@ -26,12 +26,9 @@ struct Memory {
     std::map<Process, KnownProgram> programs;
     /// From the accessibility bus when they were last looked for; until when that need not be repeated.
     std::map<Process, QDeadlineTimer> absent;
-    // By their numbers on the desktop
-    std::map<quint32, KnownWindow> windows;
-    std::map<quint32, KnownWindow> middles;
-    std::map<quint32, KnownWindow> tools;
-    std::map<QString, AccessibleElement> keyboardHolders;  ///< by the names of their programs
-    std::optional<AccessibleElement> offeredList;          ///< the last one
+    std::map<std::pair<WindowMemory, quint32>, KnownWindow> windows;  ///< by their numbers on the desktop
+    std::map<QString, AccessibleElement> keyboardHolders;             ///< by the names of their programs
+    std::optional<AccessibleElement> offeredList;                     ///< the last one
 };
 
 Memory& memory() {
@@ -70,16 +67,6 @@ bool mayMeanOther(const Process& process) {
     if (program == memory().programs.end()) return true;
     const ProgramKind kind = program->second.kind;
     return kind == ProgramKind::qt || kind == ProgramKind::officeUnderKde;
-}
-
-/// What was remembered of a window, if it is still the same one.
-std::vector<AccessibleElement> recall(const std::map<quint32, KnownWindow>& windows, const DesktopWindow& window) {
-    const Process process = processOf(window.processIdentifier);
-    const std::scoped_lock lock(memory().mutex);
-    const auto known = windows.find(window.id);
-    if (known == windows.end() || known->second.process != process) return {};
-    const bool isSame = known->second.title == window.title || !mayMeanOther(process);
-    return isSame ? known->second.elements : std::vector<AccessibleElement>();
 }
 
 ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager) {
@@ -140,31 +127,18 @@ void KnownPrograms::forget(qint32 process) {
     memory().programs.erase(key);
 }
 
-std::vector<AccessibleElement> KnownPrograms::wayInto(const DesktopWindow& window) {
-    return recall(memory().windows, window);
+std::vector<AccessibleElement> KnownPrograms::recall(WindowMemory what, const DesktopWindow& window) {
+    const Process process = processOf(window.processIdentifier);
+    const std::scoped_lock lock(memory().mutex);
+    const auto known = memory().windows.find({what, window.id});
+    if (known == memory().windows.end() || known->second.process != process) return {};
+    const bool isSame = known->second.title == window.title || !mayMeanOther(process);
+    return isSame ? known->second.elements : std::vector<AccessibleElement>();
 }
 
-void KnownPrograms::noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way) {
-    remember(memory().windows, window.id,
-             KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
-}
-
-std::vector<AccessibleElement> KnownPrograms::wayToMiddle(const DesktopWindow& window) {
-    return recall(memory().middles, window);
-}
-
-void KnownPrograms::noteWayToMiddle(const DesktopWindow& window, std::vector<AccessibleElement> way) {
-    remember(memory().middles, window.id,
-             KnownWindow{processOf(window.processIdentifier), window.title, std::move(way)});
-}
-
-std::vector<AccessibleElement> KnownPrograms::toolsOf(const DesktopWindow& window) {
-    return recall(memory().tools, window);
-}
-
-void KnownPrograms::noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools) {
-    remember(memory().tools, window.id,
-             KnownWindow{processOf(window.processIdentifier), window.title, std::move(tools)});
+void KnownPrograms::note(WindowMemory what, const DesktopWindow& window, std::vector<AccessibleElement> elements) {
+    remember(memory().windows, {what, window.id},
+             KnownWindow{processOf(window.processIdentifier), window.title, std::move(elements)});
 }
 
 void KnownPrograms::noteKeyboardHolder(const AccessibleElement& element) {

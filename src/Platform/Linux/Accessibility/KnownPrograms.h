@@ -15,6 +15,13 @@ struct KnownProgram {
     std::optional<AccessibleElement> foreignDialogs{};
 };
 
+/// What is remembered of a window.
+enum class WindowMemory {
+    way,          ///< from the element that describes it, if it was surely that one, down to where the last look ended
+    wayToMiddle,  ///< the same down to what lies in the middle
+    tools         ///< what its description has once searched the whole window for
+};
+
 /// Remembers what was found out about running programs and their windows, so that no look has to begin with that. What
 /// belongs to a process that has ended is never told. For any thread.
 namespace KnownPrograms {
@@ -28,17 +35,9 @@ void forget(qint32 process);
 /// Whether it has a place on the accessibility bus, as most have soon after their start.
 void notePresence(qint32 process, bool isPresent);
 
-/// From the element by which its program describes this window, if it was surely that one, down to where the last look
-/// ended. By now, the window may show something else.
-std::vector<AccessibleElement> wayInto(const DesktopWindow& window);
-void noteWay(const DesktopWindow& window, std::vector<AccessibleElement> way);
-/// The same down to what lies in the middle.
-std::vector<AccessibleElement> wayToMiddle(const DesktopWindow& window);
-void noteWayToMiddle(const DesktopWindow& window, std::vector<AccessibleElement> way);
-
-/// What its description has once searched the whole window for.
-std::vector<AccessibleElement> toolsOf(const DesktopWindow& window);
-void noteTools(const DesktopWindow& window, std::vector<AccessibleElement> tools);
+/// Nothing when that is not known. By now, the window may show something else.
+std::vector<AccessibleElement> recall(WindowMemory what, const DesktopWindow& window);
+void note(WindowMemory what, const DesktopWindow& window, std::vector<AccessibleElement> elements);
 
 /// What has told last that it has the keyboard, by the program's name on the bus.
 void noteKeyboardHolder(const AccessibleElement& element);

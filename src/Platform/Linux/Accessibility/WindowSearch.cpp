@@ -59,7 +59,7 @@ std::vector<AccessibleElement> bestOf(const std::vector<AccessibleElement>& wind
 }
 
 AccessibleElement findRoot(const DesktopWindow& window, const KnownProgram& program, ElementFacts& facts) {
-    const std::vector<AccessibleElement> known = KnownPrograms::wayInto(window);
+    const std::vector<AccessibleElement> known = KnownPrograms::recall(WindowMemory::way, window);
     if (!known.empty() && facts.frame(known.front())) return known.front();
     constexpr qint64 mostWindows = 100;
     std::vector<AccessibleElement> windows = facts.children(program.root, mostWindows);
@@ -78,7 +78,8 @@ AccessibleElement findRoot(const DesktopWindow& window, const KnownProgram& prog
     }
     // Some toolkits write the name of the program behind the title.
     const QString name = facts.name(windows.front()).value_or(QString()).asWritten();
-    if (!name.isEmpty() && window.title.asWritten().startsWith(name)) KnownPrograms::noteWay(window, {windows.front()});
+    if (!name.isEmpty() && window.title.asWritten().startsWith(name))
+        KnownPrograms::note(WindowMemory::way, window, {windows.front()});
     return windows.front();
 }
 
