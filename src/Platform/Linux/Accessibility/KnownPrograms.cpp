@@ -2,6 +2,7 @@
 
 #include "Platform/InstalledApplications.h"
 #include "Platform/Linux/ApplicationIdentities.h"
+#include "Platform/Linux/LibreOffice.h"
 #include "Platform/Linux/ProcessStatus.h"
 #include "Platform/ProgramKinds.h"
 
@@ -118,7 +119,7 @@ KnownProgram KnownPrograms::find(const DesktopWindow& window, const Accessibilit
 }
 
 bool KnownPrograms::isOffice(const AccessibleElement& program, const AccessibilityBus& bus) {
-    return nameOf(program, bus).startsWith(u"soffice");
+    return LibreOffice::isCalled(nameOf(program, bus));
 }
 
 void KnownPrograms::forget(qint32 process) {
