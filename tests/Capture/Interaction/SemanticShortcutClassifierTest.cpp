@@ -26,6 +26,7 @@ TEST(SemanticShortcutClassifier, NamesShortcutsByTheirMeaning) {
         {ObservedKey::d, control, {{u"fill-down"_s, false}}},
         {ObservedKey::a, control, {{u"select-all"_s, false}}},
         {ObservedKey::keypadEnter, control, {{u"submit-or-send"_s, true}}},
+        {ObservedKey::returnKey, control | Qt::ShiftModifier, {}},
         {ObservedKey::returnKey, Qt::NoModifier, {}},
         {ObservedKey::c, Qt::MetaModifier, {}},
         {ObservedKey::tab, control, {}},
