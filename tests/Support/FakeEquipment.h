@@ -106,7 +106,7 @@ class FakeEquipment {
             co_return test.firstLook;
         }
         ScreenChange changeFromNow() override {
-            return [](QString) -> Async<std::vector<QString>> { co_return {}; };
+            return [](QString, const auto&) -> Async<std::vector<QString>> { co_return {}; };
         }
         void noteWindowSwitch(ObservedKey) override {}
         void noteChoice() override {}

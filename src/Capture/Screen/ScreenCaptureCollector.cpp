@@ -183,17 +183,24 @@ Async<ScreenObservationResult> ScreenCaptureCollector::captureKeyPress(QString r
 Async<std::vector<QString>> ScreenCaptureCollector::keepLastLook(quint32 window) { return keep(lastLooks(window)); }
 
 ScreenChange ScreenCaptureCollector::changeFromNow() {
-    return [this, before = lastLooks(0)](QString reason) { return captureChange(std::move(reason), before); };
+    return [this, before = lastLooks(0)](QString reason, std::optional<RaisingClick> click) {
+        return captureChange(std::move(reason), click, before);
+    };
 }
 
-Async<std::vector<QString>> ScreenCaptureCollector::captureChange(QString reason, LastLooks before) {
+Async<std::vector<QString>> ScreenCaptureCollector::captureChange(QString reason, std::optional<RaisingClick> click,
+                                                                  LastLooks before) {
     if (!recording_ || co_await takeFreshFrames()) co_return {};
     for (const ScreenFrames::LastLook& look : before) {
         const auto& displays = recording_->frames.recent();
         const auto now = displays.find(look.frame.displayID());
         if (now == displays.end()) continue;
         const bool isChanged =
-            co_await inBackground([before = look.frame, after = now->second.latest](std::stop_token) {
+            co_await inBackground([click, before = look.frame, after = now->second.latest](std::stop_token) {
+                if (click) {
+                    return after.windowInFront == click->window &&
+                           VisibleDifference::selects(click->place, click->frame, before, after);
+                }
                 return before.windowInFront == after.windowInFront && VisibleDifference::hasNews(before, after);
             });
         if (isChanged) co_return recordObservation(reason, std::nullopt).assetRefs;

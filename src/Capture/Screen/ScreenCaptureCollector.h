@@ -75,7 +75,7 @@ class ScreenCaptureCollector final : public ScreenCollector {
     LastLooks lastLooks(quint32 window) const;
     Async<std::optional<QString>> takeFreshFrames();
     Async<ScreenObservationResult> captureKeyPress(QString reason, LastLooks before);
-    Async<std::vector<QString>> captureChange(QString reason, LastLooks before);
+    Async<std::vector<QString>> captureChange(QString reason, std::optional<RaisingClick> click, LastLooks before);
     Async<std::vector<QString>> keep(LastLooks looks);
     ScreenObservationResult recordObservation(const QString& reason, const std::optional<QString>& captureError);
     CanonicalFrameReference keepForMarker(const BufferedFrame& frame, bool isFresh);

@@ -142,7 +142,7 @@ class InteractionCaptureCollectorTest : public testing::Test {
             .keyPress = [this](QString reason) { return show(shown, std::move(reason)); },
             .changeFromNow =
                 [this] {
-                    return [this](QString) -> Async<std::vector<QString>> {
+                    return [this](QString, const auto&) -> Async<std::vector<QString>> {
                         co_return change ? std::vector{*change} : std::vector<QString>();
                     };
                 },

@@ -349,19 +349,40 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhetherAClickHasChangedWhatTheWindowShow
         QPainter(&image).drawText(150, 60, text);
         return image;
     };
+    std::optional<RaisingClick> click;
     const auto isChanged = [&](const QImage& before, const QImage& after) {
         scene.displays[1] = before;
         watch(1);
         const ScreenChange change = collector.changeFromNow();
         scene.displays[1] = after;
-        return !runAsync(change(u"pointer.effect"_s)).empty();
+        return !runAsync(change(u"pointer.effect"_s, click)).empty();
     };
     EXPECT_TRUE(isChanged(mails(0), withText(mails(1), u"Dear Ann"_s)));
     EXPECT_TRUE(isChanged(withText(mails(1), u"Dear Ann"_s), withText(mails(2), u"Hello"_s)));
     EXPECT_FALSE(isChanged(mails(1), mails(0))) << "only another colour";
     EXPECT_FALSE(isChanged(form(2, true), form(2))) << "only the caret";
+    const auto withScrollBar = [](QImage image, const QRect& bar) {
+        QPainter(&image).fillRect(bar, Qt::darkGray);
+        return image;
+    };
+    EXPECT_FALSE(isChanged(mails(1), withScrollBar(mails(1), QRect(5, 110, 100, 3))));
+    EXPECT_FALSE(isChanged(mails(1), withScrollBar(mails(1), QRect(122, 20, 8, 60))));
     scene.windowInFront = 2;
     EXPECT_FALSE(isChanged(mails(0), mails(0)));
+
+    // The click has also brought the window to the front, by which much looks different.
+    const auto inBackground = [](const QImage& image) {
+        QImage pale = image;
+        QPainter(&pale).fillRect(140, 0, 60, 60, Qt::darkGreen);  // what lay over it
+        return pale;
+    };
+    click = {.place = QPoint(40, 50), .window = 2, .frame = plain(255).rect()};
+    EXPECT_TRUE(isChanged(inBackground(mails(0)), mails(2)));
+    EXPECT_TRUE(isChanged(inBackground(mails(1)), mails(2)));
+    EXPECT_FALSE(isChanged(inBackground(mails(1)), mails(1))) << "another one was selected already";
+    EXPECT_FALSE(isChanged(plain(200), plain(255))) << "all of the window has another colour in front";
+    click->window = 3;
+    EXPECT_FALSE(isChanged(inBackground(mails(0)), mails(2))) << "another window came to the front";
 }
 
 TEST_F(ScreenCaptureCollectorTest, TellsWhichPicturesOfTypedTextALaterOneContains) {
