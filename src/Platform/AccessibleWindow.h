@@ -76,6 +76,8 @@ class AccessibleWindow {
     /// Whether it is there to be filled in or chosen, by what it is.
     virtual bool isFilledOrChosen(const AccessibleElement& element) = 0;
     virtual bool isHidden(const AccessibleElement& element) = 0;
+    /// Whether it is a button or an item of a menu that is greyed out: a click there does nothing.
+    virtual bool isGreyedOut(const AccessibleElement& element) = 0;
     /// False for what a foreign program shows inside the window.
     virtual bool isOwn(const AccessibleElement& element) = 0;
     virtual bool isInListOf(const AccessibleElement& box, const AccessibleElement& item) = 0;

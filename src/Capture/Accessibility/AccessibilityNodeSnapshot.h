@@ -31,6 +31,7 @@ struct AccessibilityNodeSnapshot {
     std::vector<AccessibilityNodeSnapshot> children;
     bool isSecure = false;      ///< a password field: no title, no children
     bool isBesideMenu = false;  ///< a click there only closes a menu that lies over the window; never kept
+    bool isGreyedOut = false;   ///< a click there does nothing; never kept
 
     /// What the program calls the element, in front of people.
     const std::optional<QString>& label() const { return title ? title : description; }

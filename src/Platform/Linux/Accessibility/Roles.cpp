@@ -39,6 +39,10 @@ bool Roles::isMenu(AtspiRole role) {
     return isOneOf(role, ATSPI_ROLE_MENU, ATSPI_ROLE_MENU_BAR, ATSPI_ROLE_POPUP_MENU);
 }
 
+bool Roles::isMenuItem(AtspiRole role) {
+    return isOneOf(role, ATSPI_ROLE_MENU, ATSPI_ROLE_MENU_ITEM, ATSPI_ROLE_CHECK_MENU_ITEM, ATSPI_ROLE_RADIO_MENU_ITEM);
+}
+
 bool Roles::isTable(AtspiRole role) { return isOneOf(role, ATSPI_ROLE_TABLE, ATSPI_ROLE_TREE_TABLE); }
 
 bool Roles::isLong(AtspiRole role) {
@@ -52,8 +56,7 @@ bool Roles::isScrolled(AtspiRole role) {
 bool Roles::isText(AtspiRole role) { return isOneOf(role, ATSPI_ROLE_LABEL, ATSPI_ROLE_STATIC); }
 
 bool Roles::isItem(AtspiRole role) {
-    return isOneOf(role, ATSPI_ROLE_MENU, ATSPI_ROLE_MENU_ITEM, ATSPI_ROLE_CHECK_MENU_ITEM, ATSPI_ROLE_RADIO_MENU_ITEM,
-                   ATSPI_ROLE_LIST_ITEM, ATSPI_ROLE_TABLE_CELL, ATSPI_ROLE_TREE_ITEM);
+    return isMenuItem(role) || isOneOf(role, ATSPI_ROLE_LIST_ITEM, ATSPI_ROLE_TABLE_CELL, ATSPI_ROLE_TREE_ITEM);
 }
 
 bool Roles::isArea(AtspiRole role) {
@@ -70,8 +73,7 @@ bool Roles::isButton(AtspiRole role) {
 }
 
 bool Roles::isClickable(AtspiRole role) {
-    return isButton(role) || isOneOf(role, ATSPI_ROLE_LINK, ATSPI_ROLE_PAGE_TAB, ATSPI_ROLE_MENU, ATSPI_ROLE_MENU_ITEM,
-                                     ATSPI_ROLE_CHECK_MENU_ITEM, ATSPI_ROLE_RADIO_MENU_ITEM);
+    return isButton(role) || isMenuItem(role) || isOneOf(role, ATSPI_ROLE_LINK, ATSPI_ROLE_PAGE_TAB);
 }
 
 bool Roles::isDocument(AtspiRole role) {

@@ -12,7 +12,8 @@ namespace Roles {
 QString wordFor(AtspiRole role);
 
 bool isWindow(AtspiRole role);
-bool isMenu(AtspiRole role);  ///< or a menu bar
+bool isMenu(AtspiRole role);      ///< or a menu bar
+bool isMenuItem(AtspiRole role);  ///< also one that opens a menu
 bool isTable(AtspiRole role);
 bool isLong(AtspiRole role);       ///< may have thousands of parts
 bool isScrolled(AtspiRole role);   ///< its parts may be larger than itself

@@ -34,6 +34,7 @@ class WindowDescription : public AccessibleWindow {
         return Roles::isFilledOrChosen(facts_.role(element));
     }
     bool isHidden(const AccessibleElement& element) override { return facts_.isHidden(element); }
+    bool isGreyedOut(const AccessibleElement& element) override;
     bool isOwn(const AccessibleElement& element) override;
     bool isInListOf(const AccessibleElement& box, const AccessibleElement& item) override;
     std::vector<AccessibleElement> childrenOf(const AccessibleElement& element, qint64 limit) override;
