@@ -58,7 +58,8 @@ struct SemanticAction {
     /// The attribute that is true when a click on a part without a name has changed what its window shows. The action's
     /// pictures are from afterwards then.
     static inline const QString changesView = QStringLiteral("changesView");
-    /// The attribute that is true when a click has closed the window, perhaps by its title bar.
+    /// The attribute that is true when a click has closed the window, perhaps by its title bar, or its program asks
+    /// first.
     static inline const QString closesWindow = QStringLiteral("closesWindow");
 
     /// The attributes that name the folders from which files were copied, and into which they were pasted.
