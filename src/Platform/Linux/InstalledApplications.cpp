@@ -87,10 +87,12 @@ std::optional<InstalledApplication> inFile(const QString& entryPath) {
     return entry ? std::optional(describe(entry.get())) : std::nullopt;
 }
 
-bool isFileManager(const QString& program) {
-    return std::ranges::any_of(all(), [&](const InstalledApplication& application) {
-        return application.program == program && application.isFileManager();
-    });
+QStringList categoriesOf(const QString& program) {
+    QStringList categories;
+    for (const InstalledApplication& application : all()) {
+        if (application.program == program) categories += application.categories;
+    }
+    return categories;
 }
 
 bool showsWebPages(const InstalledApplication& application) {

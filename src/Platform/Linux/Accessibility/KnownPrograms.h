@@ -11,6 +11,7 @@ struct KnownProgram {
     AccessibleElement root;
     ProgramKind kind = ProgramKind::plain;
     bool isFileManager = false;
+    bool showsFiles = false;  ///< those of folders or archives
     /// Where those are described that another toolkit shows for it, such as the dialogs for files.
     std::optional<AccessibleElement> foreignDialogs{};
 };

@@ -4,7 +4,7 @@
 #include "Core/Files/Paths.h"
 
 bool ShownFiles::areShown() {
-    return window_.program().isFileManager || facts_.role(window_.root()) == ATSPI_ROLE_FILE_CHOOSER;
+    return window_.program().showsFiles || facts_.role(window_.root()) == ATSPI_ROLE_FILE_CHOOSER;
 }
 
 /// Some file managers tell of no icons, but of the view that they lie in. In a list, a file has a cell whose parts are

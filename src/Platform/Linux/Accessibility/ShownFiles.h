@@ -2,8 +2,8 @@
 
 #include "Platform/Linux/Accessibility/WindowDescription.h"
 
-/// Names the files and folders in file managers, and in dialogs that open or save one. Anywhere else, what a cell or an
-/// item holds may be what somebody has typed.
+/// Names the files and folders in file managers, in archives, and in dialogs that open or save one. Anywhere else, what
+/// a cell or an item holds may be what somebody has typed.
 class ShownFiles {
   public:
     explicit ShownFiles(WindowDescription& window) : window_(window), facts_(window.facts()) {}
