@@ -5,8 +5,8 @@
 
 #include <QStringList>
 
+#include <map>
 #include <mutex>
-#include <set>
 
 namespace {
 
@@ -18,8 +18,12 @@ constexpr quint16 allModifiers = 0xFF;
 /// All combinations that this application has now, for the threads that watch the keyboard.
 struct TakenCombinations {
     std::mutex mutex;
-    std::set<std::pair<xcb_keycode_t, quint16>> combinations;
+    std::map<std::pair<xcb_keycode_t, quint16>, X11GlobalShortcut*> owners;
 } taken;
+
+std::pair<xcb_keycode_t, quint16> combinationOf(xcb_keycode_t key, quint16 state) {
+    return {key, state & allModifiers & ~locks};
+}
 
 quint16 modifiersOf(const AppShortcut& shortcut) {
     quint16 modifiers = 0;
@@ -74,17 +78,32 @@ X11GlobalShortcut::X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::
                                      XCB_GRAB_MODE_ASYNC));
     }
     const std::scoped_lock lock(taken.mutex);
-    taken.combinations.insert(combination_);
+    taken.owners.emplace(combination_, this);
 }
 
 X11GlobalShortcut::~X11GlobalShortcut() {
     const std::scoped_lock lock(taken.mutex);
-    taken.combinations.erase(combination_);
+    taken.owners.erase(combination_);
 }
 
 bool X11GlobalShortcut::takes(xcb_keycode_t key, quint16 state) {
     const std::scoped_lock lock(taken.mutex);
-    return taken.combinations.contains({key, state & allModifiers & ~locks});
+    return taken.owners.contains(combinationOf(key, state));
+}
+
+void X11GlobalShortcut::noteCopy(xcb_keycode_t key, quint16 state, xcb_timestamp_t time) {
+    const std::scoped_lock lock(taken.mutex);
+    const auto found = taken.owners.find(combinationOf(key, state));
+    if (found == taken.owners.end()) return;
+    QMetaObject::invokeMethod(
+        &found->second->source_, [owner = found->second, time] { owner->handleCopy(time); }, Qt::QueuedConnection);
+}
+
+void X11GlobalShortcut::handleCopy(xcb_timestamp_t press) {
+    constexpr xcb_timestamp_t heldMs = 1000;  // until then, the keyboard has begun to repeat the key
+    const bool isRepeated = press - std::exchange(copied_, press) < heldMs;
+    source_.catchUp();
+    if (!isRepeated && pressed_ != press) onPress_();
 }
 
 void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {
@@ -95,5 +114,7 @@ void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {
     }
     // A key that is held down is released and pressed again at once, which no finger can do.
     constexpr xcb_timestamp_t atOnceMs = 5;
-    if (eventType(event) == XCB_KEY_PRESS && key.time - released_ > atOnceMs) onPress_();
+    if (eventType(event) != XCB_KEY_PRESS) return;
+    pressed_ = key.time;
+    if (key.time - released_ > atOnceMs) onPress_();
 }

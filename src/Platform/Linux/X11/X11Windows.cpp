@@ -167,6 +167,31 @@ Arrangement arrangement(const X11Connection& x) {
     return result;
 }
 
+std::vector<xcb_window_t> dialogsBlocking(const X11Connection& x, xcb_window_t window) {
+    struct Question {
+        xcb_window_t window;
+        xcb_get_property_cookie_t owner, states;
+    };
+    std::vector<Question> questions;
+    for (const auto one : X11Property::numbers(x, X11Property::askForList(x, x.root(), "_NET_CLIENT_LIST"))) {
+        if (one == window || clientOf(x, one) != clientOf(x, window)) continue;
+        questions.push_back(
+            {one, X11Property::ask(x, one, "WM_TRANSIENT_FOR"), X11Property::ask(x, one, "_NET_WM_STATE")});
+    }
+    std::vector<xcb_window_t> dialogs;
+    for (const auto& question : questions) {
+        const auto owner = X11Property::numbers(x, question.owner);
+        const auto states = X11Property::numbers(x, question.states);
+        const bool isModal = std::ranges::count(states, x.atom("_NET_WM_STATE_MODAL")) > 0;
+        if (isModal && !owner.empty() && owner.front() == window && isShown(x, question.window)) {
+            dialogs.push_back(question.window);
+        }
+    }
+    std::vector<xcb_window_t> topLevels;
+    for (const auto& dialog : place(x, dialogs)) topLevels.push_back(dialog.topLevelID);
+    return topLevels;
+}
+
 xcb_window_t withKeyboardFocus(const X11Connection& x) {
     auto window = x.reply(xcb_get_input_focus_reply, xcb_get_input_focus(x))->focus;
     if (window == XCB_INPUT_FOCUS_POINTER_ROOT) {

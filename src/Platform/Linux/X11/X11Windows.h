@@ -54,6 +54,10 @@ xcb_window_t at(const X11Connection& x, QPoint point);
 /// user is dragging doesn't count.
 xcb_window_t topLevelAt(const X11Connection& x, QPoint point);
 
+/// The dialogs of the same program for which this managed window gets no input as long as they are open, by what the
+/// desktop shows of them.
+std::vector<xcb_window_t> dialogsBlocking(const X11Connection& x, xcb_window_t window);
+
 /// Whether the window only fills the time until its program has started.
 bool isSplashScreen(const X11Connection& x, xcb_window_t window);
 /// Whether it is a part of the desktop such as the task bar.
