@@ -79,6 +79,7 @@ class WindowDescription : public AccessibleWindow {
     QPoint origin_;  ///< from where the places of elements count
 
   private:
+    std::optional<ForeignText> labelOfJoinedField(const AccessibleElement& button);
     std::vector<AccessibleElement> openBubbles();
     std::vector<AccessibleElement> wayTo(QPoint place, std::vector<AccessibleElement> way);
     bool isShownAt(QPoint place, const AccessibleElement& element);
