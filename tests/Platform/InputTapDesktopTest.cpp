@@ -526,6 +526,55 @@ TEST_F(InputTapTest, LeavesOutTheShortcutOfTheApplication) {
     EXPECT_EQ(seen.events()[0].modifiers, Qt::ControlModifier);
 }
 
+TEST_F(InputTapTest, HandsOnTheShortcutOfTheApplicationOnceWhoeverHasTheKeyboard) {
+    constexpr quint16 s = 1;
+    int presses = 0;
+    const auto shortcut = SystemGlobalShortcutRegistrar().registerShortcut(
+        {.keyCode = s, .modifierRawValue = AppShortcut::control | AppShortcut::option}, [&] { ++presses; });
+    const X11Connection menu;
+    const auto pressOnce = [&](int count) {
+        act(QStringLiteral("sleep 1.1 key ctrl+alt+s"));
+        waitUntil([&] { return presses >= count; });
+        runPendingEvents();
+        EXPECT_EQ(presses, count);
+    };
+    pressOnce(1);
+    constexpr auto mode = XCB_GRAB_MODE_ASYNC;
+    const auto grab = xcb_grab_keyboard(menu, false, menu.root(), XCB_CURRENT_TIME, mode, mode);
+    ASSERT_EQ(menu.reply(xcb_grab_keyboard_reply, grab)->status, XCB_GRAB_STATUS_SUCCESS);
+    pressOnce(2);
+}
+
+TEST_F(InputTapTest, TellsNoClickIntoAWindowThatWaitsForItsDialog) {
+    X11Connection x;
+    const auto open = [&](quint16 size, xcb_window_t owner) {
+        const xcb_window_t window = xcb_generate_id(x);
+        xcb_create_window(x, XCB_COPY_FROM_PARENT, window, x.root(), 0, 0, size, size, 0, XCB_WINDOW_CLASS_INPUT_OUTPUT,
+                          XCB_COPY_FROM_PARENT, 0, nullptr);
+        const auto set = [&](const char* property, xcb_atom_t type, quint32 value) {
+            xcb_change_property(x, XCB_PROP_MODE_REPLACE, window, x.atom(property), type, 32, 1, &value);
+        };
+        if (owner) set("WM_TRANSIENT_FOR", XCB_ATOM_WINDOW, owner);
+        if (owner) set("_NET_WM_STATE", XCB_ATOM_ATOM, x.atom("_NET_WM_STATE_MODAL"));
+        x.check(xcb_map_window_checked(x, window));
+        waitUntil([&] {
+            const auto shown = applications.window(window);
+            return shown && shown->isManaged && shown->isOnScreen;
+        });
+        return window;
+    };
+    const xcb_window_t window = open(400, XCB_NONE);
+    const QPoint corner = applications.window(window)->frame.bottomLeft() + QPoint(20, -20);
+    const QString place = QStringLiteral("%1 %2").arg(corner.x()).arg(corner.y());
+    clickUntilSeen(place);
+    const QString click = QStringLiteral("mousemove %1 click 1").arg(place);
+    const xcb_window_t dialog = open(50, window);
+    EXPECT_THAT(eventsOf(click), IsEmpty());
+    x.check(xcb_destroy_window_checked(x, dialog));
+    waitUntil([&] { return !applications.window(dialog); });
+    EXPECT_EQ(eventsOf(click).size(), 1u);
+}
+
 TEST_F(InputTapTest, KnowsNewWindowsWhileTheInterfaceIsBusy) {
     const Target newOne(1200);
     clickUntilSeen(QStringLiteral("1300 600"));

@@ -17,7 +17,7 @@ using KeyframeProvider = std::function<Async<std::vector<QString>>(QString reaso
 /// A click that has also brought its window to the front.
 struct RaisingClick {
     QPoint place;
-    quint32 window = 0;
+    quint32 window = 0, windowBefore = 0;
     QRect frame;  ///< of the window
 };
 

@@ -184,7 +184,9 @@ Async<std::vector<QString>> ScreenCaptureCollector::keepLastLook(quint32 window)
 
 ScreenChange ScreenCaptureCollector::changeFromNow() {
     return [this, before = lastLooks(0)](QString reason, std::optional<RaisingClick> click) {
-        return captureChange(std::move(reason), click, before);
+        // The last look may already have seen what the click did.
+        const bool isKnown = click && click->windowBefore;
+        return captureChange(std::move(reason), click, isKnown ? lastLooks(click->windowBefore) : before);
     };
 }
 

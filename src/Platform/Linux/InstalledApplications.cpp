@@ -87,10 +87,10 @@ std::optional<InstalledApplication> inFile(const QString& entryPath) {
     return entry ? std::optional(describe(entry.get())) : std::nullopt;
 }
 
-QStringList categoriesOf(const QString& program) {
+QStringList categoriesOfProgram(const QString& path) {
     QStringList categories;
     for (const InstalledApplication& application : all()) {
-        if (application.program == program) categories += application.categories;
+        if (application.program == path) categories += application.categories;
     }
     return categories;
 }

@@ -351,10 +351,12 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhetherAClickHasChangedWhatTheWindowShow
     };
     std::optional<RaisingClick> click;
     const auto isChanged = [&](const QImage& before, const QImage& after) {
+        if (click) scene.windowInFront = click->windowBefore;
         scene.displays[1] = before;
         watch(1);
         const ScreenChange change = collector.changeFromNow();
         scene.displays[1] = after;
+        if (click) scene.windowInFront = 2;
         return !runAsync(change(u"pointer.effect"_s, click)).empty();
     };
     EXPECT_TRUE(isChanged(mails(0), withText(mails(1), u"Dear Ann"_s)));
@@ -376,7 +378,7 @@ TEST_F(ScreenCaptureCollectorTest, TellsWhetherAClickHasChangedWhatTheWindowShow
         QPainter(&pale).fillRect(140, 0, 60, 60, Qt::darkGreen);  // what lay over it
         return pale;
     };
-    click = {.place = QPoint(40, 50), .window = 2, .frame = plain(255).rect()};
+    click = {.place = QPoint(40, 50), .window = 2, .windowBefore = 1, .frame = plain(255).rect()};
     EXPECT_TRUE(isChanged(inBackground(mails(0)), mails(2)));
     EXPECT_TRUE(isChanged(inBackground(mails(1)), mails(2)));
     EXPECT_FALSE(isChanged(inBackground(mails(1)), mails(1))) << "another one was selected already";

@@ -92,7 +92,7 @@ KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
     const AccessibleElement& root = qt == roots.end() ? roots.front() : *qt;
     const auto other =
         qt == roots.end() ? qt : std::ranges::find_if(roots, [&](const auto& one) { return one != root; });
-    const QStringList categories = InstalledApplications::categoriesOf(ProcessFacts::of(process).executable);
+    const QStringList categories = InstalledApplications::categoriesOfProgram(ProcessFacts::of(process).executable);
     const bool isFileManager = categories.contains(u"FileManager");
     return {.root = root,
             .kind = kindOf(bus.toolkitOf(root), KnownPrograms::isOffice(root, bus), isFileManager),
