@@ -44,6 +44,8 @@ class AccessibleWindow {
     /// What has the keyboard, in programs that can't tell when it goes elsewhere: the cell of a spreadsheet that was
     /// clicked, or else one near the cell with this name; in an open list, its item.
     virtual std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) = 0;
+    /// The field or button of a dialog that has the keyboard, in programs to which nobody must listen.
+    virtual std::optional<AccessibleElement> fieldWithKeyboard() = 0;
     /// The menu or list that the last click, at `clicked`, has opened, if this is it or holds it. Only in programs that
     /// tell when something has come.
     virtual std::optional<AccessibleElement> listIn(const AccessibleElement& part, QPoint clicked) = 0;

@@ -10,6 +10,10 @@ namespace ProgramKinds {
 /// happened. Answers at once, on any thread; false when nobody has looked at it yet.
 bool bearsOneLookOnly(qint32 process);
 
+/// Whether the program has to be asked which field of a dialog has the keyboard, since it may end when somebody listens
+/// to it. True also when nobody has looked at it yet.
+bool mustBeAskedForKeyboard(qint32 process);
+
 /// Whether the program may go on for a while to tell of a button that has been pressed, where the menu lies that it has
 /// opened over itself.
 bool tellsLateOfMenus(qint32 process);

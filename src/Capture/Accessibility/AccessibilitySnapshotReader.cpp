@@ -65,6 +65,13 @@ Async<bool> AccessibilitySnapshotReader::isOpenedList(DesktopWindow window, Acce
     });
 }
 
+Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readFieldWithKeyboard(
+    DesktopWindow window) {
+    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+        return readFieldWithKeyboardBlocking(window, policy, deadline);
+    });
+}
+
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readCursor(
     DesktopWindow window, std::optional<QPoint> clicked, QString near) {
     co_return co_await ask([=, policy = policy_, deadline = deadline()] {

@@ -47,7 +47,9 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
     const auto questionTime = std::make_shared<QuestionTime>(clock);
     equipment.questionTime = questionTime;
     const std::shared_ptr<InputTap> input = InputTap::ofDesktop();
-    const std::shared_ptr<FilledFields> filledFields = FilledFields::ofDesktop(clock, applications, questionTime);
+    const auto lastTyping = [input] { return input->lastTyping(); };
+    const std::shared_ptr<FilledFields> filledFields =
+        FilledFields::ofDesktop(clock, applications, questionTime, lastTyping);
     const auto takeTyping = [input, filledFields](quint32 window) {
         return filledFields->fieldOf(input->takeTyping(window), window);
     };
@@ -79,8 +81,7 @@ SessionEquipment makeSystemEquipment(Clock& clock, const SessionHandlers& handle
             .context = *equipment.context,
             .sentinel = sentinel,
             .displayContaining = displayContaining,
-            .clickedElements =
-                ClickedElements::ofDesktop(clock, applications, questionTime, [input] { return input->lastTyping(); }),
+            .clickedElements = ClickedElements::ofDesktop(clock, applications, questionTime, lastTyping),
             .filledFields = filledFields,
             .pastedFolder = [&clipboard] { return clipboard.pastedFolder(); },
             .dropFolder =

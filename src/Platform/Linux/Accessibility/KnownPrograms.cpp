@@ -179,6 +179,11 @@ bool ProgramKinds::bearsOneLookOnly(qint32 process) {
     return known && known->kind == ProgramKind::officeUnderKde;
 }
 
+bool ProgramKinds::mustBeAskedForKeyboard(qint32 process) {
+    const auto known = knownProgram(process);
+    return !known || known->kind == ProgramKind::office || known->kind == ProgramKind::officeUnderKde;
+}
+
 bool ProgramKinds::tellsLateOfMenus(qint32 process) {
     const auto known = knownProgram(process);
     return known && known->kind == ProgramKind::chromium;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Linux/Accessibility/DialogFields.h"
 #include "Platform/Linux/Accessibility/DocumentCells.h"
 
 /// A window of LibreOffice where GTK 3 draws it, as under GNOME and Xfce.
@@ -14,6 +15,7 @@ class OfficeDescription final : public WindowDescription {
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) override {
         return window().shown.isManaged ? DocumentCells(*this).withKeyboard(clicked, near) : std::nullopt;
     }
+    std::optional<AccessibleElement> fieldWithKeyboard() override { return DialogFields(*this).withKeyboard(); }
     AccessibleElement wholeField(const AccessibleElement& part) override;
     bool mayHaveList(const AccessibleElement& cell) override;
     std::vector<AccessibleElement> childrenOf(const AccessibleElement& element, qint64 limit) override;

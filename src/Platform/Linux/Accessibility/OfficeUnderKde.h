@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Platform/Linux/Accessibility/DialogFields.h"
 #include "Platform/Linux/Accessibility/QtDescription.h"
 
 #include <map>
@@ -16,6 +17,7 @@ class OfficeUnderKde final : public QtDescription {
     std::optional<ForeignText> descriptionOf(const AccessibleElement& element) override;
     QStringList actionsOf(const AccessibleElement& element, qint64 limit) override;
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) override;
+    std::optional<AccessibleElement> fieldWithKeyboard() override { return DialogFields(*this).withKeyboard(); }
     bool isOneOfSeveral(const AccessibleElement& item) override;
     bool mayHaveList(const AccessibleElement& cell) override;
     bool tellsLists() const override { return false; }

@@ -15,6 +15,7 @@ class WindowDescription : public AccessibleWindow {
     std::optional<AccessibleElement> pressedItem(QPoint) override { return std::nullopt; }
     std::optional<QString> pressedFile() override { return std::nullopt; }
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint>, const QString&) override { return std::nullopt; }
+    std::optional<AccessibleElement> fieldWithKeyboard() override { return std::nullopt; }
     std::optional<AccessibleElement> listIn(const AccessibleElement&, QPoint) override { return std::nullopt; }
     AccessibleElement wholeField(const AccessibleElement& part) override { return part; }
     std::optional<QRect> inputField() override;
