@@ -15,7 +15,7 @@ using testing::SizeIs;
 class FilledFieldsTest : public testing::Test {
   protected:
     std::shared_ptr<FilledFields> startedFields() {
-        auto started = FilledFields::ofDesktop(clock, applications, questionTime);
+        auto started = FilledFields::ofDesktop(clock, applications, questionTime, [] { return 0ns; });
         started->start([this](const KeyboardChoice& choice) { choices.push_back(choice); });
         return started;
     }

@@ -13,7 +13,8 @@ TEST(SheetCursor, NamesTheCellThatIsFilledInProgramsThatTellNothing) {
     const auto applications = std::make_shared<RunningApplications>();
     const DescribedTable table(*applications);
 
-    const auto fields = FilledFields::ofDesktop(clock, applications, std::make_shared<QuestionTime>(clock));
+    const auto fields =
+        FilledFields::ofDesktop(clock, applications, std::make_shared<QuestionTime>(clock), [] { return 0ns; });
     fields->start([](const KeyboardChoice&) {});
     auto pause = 300ms;  // on a busy computer, programs need more
     const auto letFollow = [&] {

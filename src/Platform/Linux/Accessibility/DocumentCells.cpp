@@ -42,6 +42,12 @@ bool DocumentCells::isOne(const AccessibleElement& element) {
     return around && window_.kindOf(*around) == AccessibleKind::document;
 }
 
+bool DocumentCells::isInSheet(const AccessibleElement& cell) {
+    const auto table = facts_.parent(cell);
+    const auto around = table ? facts_.parent(*table) : std::nullopt;
+    return around && facts_.role(*around) == ATSPI_ROLE_DOCUMENT_SPREADSHEET;
+}
+
 /// The cells of a text keep their names when a row above them is deleted.
 std::optional<ForeignText> DocumentCells::nameOf(const AccessibleElement& cell) {
     const auto table = facts_.parent(cell);
@@ -80,6 +86,10 @@ std::optional<AccessibleElement> DocumentCells::near(const QString& name) {
     const auto table = std::ranges::find_if(
         parts, [this](const AccessibleElement& part) { return Roles::isTable(facts_.role(part)); });
     if (table == parts.end()) return std::nullopt;
+    // Under KDE, the cells have the keyboard together with their one.
+    const bool isElsewhere =
+        window_.program().kind == ProgramKind::officeUnderKde && !facts_.has(*table, ATSPI_STATE_FOCUSED);
+    if (isElsewhere) return std::nullopt;
     const QSize size = facts_.cellsIn(*table);  // few before it is printed
     for (const Cell& place : cellsNear(*middle)) {
         if (place.column >= size.width() || place.row >= size.height()) continue;

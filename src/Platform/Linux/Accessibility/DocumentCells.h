@@ -10,6 +10,8 @@ class DocumentCells {
     explicit DocumentCells(WindowDescription& window) : window_(window), facts_(window.facts()) {}
 
     bool isOne(const AccessibleElement& element);
+    /// Of a spreadsheet, and not of a table in a text, where paragraphs lie in the cells.
+    bool isInSheet(const AccessibleElement& cell);
     /// Where it lies now.
     std::optional<ForeignText> nameOf(const AccessibleElement& cell);
     /// Whether it is drawn over the cells of a spreadsheet, as charts are. When one was taken away, LibreOffice goes on

@@ -14,21 +14,35 @@ std::optional<AccessibleElement> OfficeDescription::elementAt(QPoint place) {
 
 /// What lies below the menu bar takes no account of the bar.
 AccessibleElement OfficeDescription::find(QPoint place) {
-    const auto inside = childrenOf(root(), 1);
-    const auto parts = inside.empty() ? inside : childrenOf(inside.front(), 3);
-    const auto contents = parts.size() == 2 ? childrenOf(parts.back(), 1) : std::vector<AccessibleElement>();
-    if (contents.empty() || facts().role(contents.front()) != ATSPI_ROLE_ROOT_PANE) return innermostAt(place, root());
-    const QRect shown = frameOf(parts.back()).value_or(QRect());
-    const QRect told = frameOf(contents.front()).value_or(shown);
+    const std::vector<AccessibleElement> way = wayBelowMenus();
+    if (way.empty()) return innermostAt(place, root());
+    const QRect shown = frameOf(way[1]).value_or(QRect());
+    const QRect told = frameOf(way[2]).value_or(shown);
     if (!shown.contains(place) || told.size() != shown.size()) return innermostAt(place, root());
     belowMenus_ = shown.topLeft() - told.topLeft();
     origin_ += belowMenus_;
-    return findFrom({root(), contents.front()}, place);
+    return findFrom(way, place);
+}
+
+/// From the window to what it shows there, by way of the area that has this place.
+std::vector<AccessibleElement> OfficeDescription::wayBelowMenus() {
+    std::vector<AccessibleElement> known = KnownPrograms::recall(WindowMemory::way, window().shown);
+    if (known.size() > 2 && known.front() == root()) return {known.begin(), known.begin() + 3};
+    const auto inside = childrenOf(root(), 1);
+    const auto parts = inside.empty() ? inside : childrenOf(inside.front(), 3);
+    const auto contents = parts.size() == 2 ? childrenOf(parts.back(), 1) : std::vector<AccessibleElement>();
+    if (contents.empty() || facts().role(contents.front()) != ATSPI_ROLE_ROOT_PANE) return {};
+    return {root(), parts.back(), contents.front()};
 }
 
 /// The first part is the page of a slide, or the cells of a sheet, and each of the others lies over those before it.
 std::optional<AccessibleElement> OfficeDescription::partAt(QPoint place, const AccessibleElement& element) {
     const AtspiRole role = facts().role(element);
+    if (const auto sheet = role == ATSPI_ROLE_TABLE ? facts().parent(element) : std::nullopt;
+        sheet && facts().role(*sheet) == ATSPI_ROLE_DOCUMENT_SPREADSHEET) {
+        return facts().elementAt(place - origin_, element);
+    }
+    if (role == ATSPI_ROLE_TABLE_CELL && DocumentCells(*this).isInSheet(element)) return std::nullopt;
     if (role != ATSPI_ROLE_DOCUMENT_PRESENTATION && role != ATSPI_ROLE_DOCUMENT_SPREADSHEET) {
         return WindowDescription::partAt(place, element);
     }

@@ -27,6 +27,7 @@ class OfficeDescription final : public WindowDescription {
     std::optional<ForeignText> labelOf(const AccessibleElement& element) override;
 
   private:
+    std::vector<AccessibleElement> wayBelowMenus();
     std::optional<AccessibleElement> shapeAround(const AccessibleElement& text);
     std::optional<ForeignText> nameOfTool(const AccessibleElement& part);
 
