@@ -575,6 +575,7 @@ class NestingOffice {
         add(u"save", button, u"Save", {0, 0, 80, 30});
         add(u"discard", button, u"Don't Save", {90, 0, 80, 30});
         elements_[withKeyboard] = with(withKeyboard, u"focused"_s, true);
+        if (withKeyboard != u"field") elements_[u"sheet"_s] = with(u"sheet"_s, u"focused"_s, true);
         program_.emplace(elements_);
     }
 

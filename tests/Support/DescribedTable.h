@@ -47,6 +47,7 @@ class DescribedTable {
         const bool isListOpen = keyboard == Keyboard::inListOfC5;
         QJsonObject cells = part(sheet, u"Sheet Members"_s, {0, 20, 500, 100}, {u"C5"_s, u"D5"_s});
         cells[u"inside"_s] = QJsonArray{u"C5"_s, u"D5"_s};
+        cells[u"focused"_s] = true;
         cells[u"cells"_s] = QJsonObject{{u"4,2"_s, u"C5"_s}, {u"4,3"_s, u"D5"_s}};
         QJsonObject c5 = part(cell, u"C5"_s, {25, 0, 60, 20}), d5 = part(cell, u"D5"_s, {85, 0, 60, 20});
         c5[u"text"_s] = d5[u"text"_s] = u""_s;

@@ -22,7 +22,7 @@ TEST(DialogKeyboard, NamesTheFieldThatIsFilledInADialogOfAProgramThatMustNotBeHe
                                    {u"editable"_s, true},
                                    {u"focused"_s, true},
                                    {u"text"_s, u"Lamp"_s},
-                                   {u"labelled by"_s, u"label"_s}}},
+                                   {u"label"_s, u"label"_s}}},
         {u"label"_s, QJsonObject{{u"role"_s, label}, {u"name"_s, u"With:"_s}, {u"text"_s, u"With:"_s}}},
     });
     const auto applications = std::make_shared<RunningApplications>();
