@@ -16,7 +16,10 @@ bool holdsFields(AtspiRole role) {
 }  // namespace
 
 std::optional<AccessibleElement> DialogFields::withKeyboard() {
-    if (!window_.window().shown.isManaged || window_.window().shown.dialogOf == 0) return std::nullopt;
+    const DesktopWindow& dialog = window_.window().shown;
+    if (!dialog.isManaged || dialog.dialogOf == 0) return std::nullopt;
+    // When it is just closing, the window below may have been taken for it, where drawings come and go.
+    if (dialog.title.asWritten().isEmpty() || facts_.name(window_.root()) != dialog.title) return std::nullopt;
     constexpr int deepest = 25;
     constexpr std::size_t most = 300;
     std::vector<AccessibleElement> areas{window_.root()};

@@ -72,24 +72,30 @@ std::optional<AccessibleElement> DocumentCells::around(const AccessibleElement& 
 std::optional<AccessibleElement> DocumentCells::withKeyboard(std::optional<QPoint> clicked, const QString& before) {
     const auto cell = clicked ? window_.elementAt(*clicked) : std::nullopt;
     const bool isCell = cell && facts_.role(*cell) == ATSPI_ROLE_TABLE_CELL;
-    if (!clicked || (cell && !isCell)) return near(before);  // as after a button
+    // What is written into the name box, or a comment, comes into no cell, although one says that it has the keyboard.
+    if (cell && !isCell && (window_.isEditable(*cell) || isCoveredBy(*cell))) return std::nullopt;
+    if (!clicked || (cell && !isCell)) return near(before, !clicked);  // as after a button
     return isCell && facts_.has(*cell, ATSPI_STATE_FOCUSED) ? cell : std::nullopt;
 }
 
-/// What the cells contain is never asked: the program ends when somebody is writing there.
-std::optional<AccessibleElement> DocumentCells::near(const QString& name) {
-    const auto middle = CellName::in(name);
-    const auto sheet = middle ? window_.documentInTheMiddle() : std::nullopt;
+std::optional<AccessibleElement> DocumentCells::table() {
+    const auto sheet = window_.documentInTheMiddle();
     constexpr qint64 mostParts = 10;
     const std::vector<AccessibleElement> parts =
         sheet ? window_.childrenOf(*sheet, mostParts) : std::vector<AccessibleElement>();
     const auto table = std::ranges::find_if(
         parts, [this](const AccessibleElement& part) { return Roles::isTable(facts_.role(part)); });
-    if (table == parts.end()) return std::nullopt;
-    // Under KDE, the cells have the keyboard together with their one.
-    const bool isElsewhere =
-        window_.program().kind == ProgramKind::officeUnderKde && !facts_.has(*table, ATSPI_STATE_FOCUSED);
-    if (isElsewhere) return std::nullopt;
+    return table == parts.end() ? std::nullopt : std::optional(*table);
+}
+
+/// What the cells contain is never asked: the program ends when somebody is writing there.
+std::optional<AccessibleElement> DocumentCells::near(const QString& name, bool isAfterKey) {
+    const auto middle = CellName::in(name);
+    const auto table = middle ? this->table() : std::nullopt;
+    if (!table) return std::nullopt;
+    // Under KDE, all cells say together whether one of them has it, so that nobody has to ask each.
+    const bool isTold = isAfterKey && window_.program().kind == ProgramKind::officeUnderKde;
+    if (isTold && !facts_.has(*table, ATSPI_STATE_FOCUSED)) return std::nullopt;
     const QSize size = facts_.cellsIn(*table);  // few before it is printed
     for (const Cell& place : cellsNear(*middle)) {
         if (place.column >= size.width() || place.row >= size.height()) continue;

@@ -24,7 +24,8 @@ class DocumentCells {
     std::optional<AccessibleElement> withKeyboard(std::optional<QPoint> clicked, const QString& before);
 
   private:
-    std::optional<AccessibleElement> near(const QString& name);
+    std::optional<AccessibleElement> table();
+    std::optional<AccessibleElement> near(const QString& name, bool isAfterKey);
 
     WindowDescription& window_;
     ElementFacts& facts_;
