@@ -26,12 +26,16 @@ AccessibleElement OfficeDescription::find(QPoint place) {
 
 /// From the window to what it shows there, by way of the area that has this place.
 std::vector<AccessibleElement> OfficeDescription::wayBelowMenus() {
-    std::vector<AccessibleElement> known = KnownPrograms::recall(WindowMemory::way, window().shown);
-    if (known.size() > 2 && known.front() == root()) return {known.begin(), known.begin() + 3};
+    // A window may show another document since then.
+    const auto isContents = [this](const AccessibleElement& part) {
+        return facts().role(part) == ATSPI_ROLE_ROOT_PANE;
+    };
+    const std::vector<AccessibleElement> known = KnownPrograms::recall(WindowMemory::way, window().shown);
+    if (known.size() > 2 && isContents(known[2])) return {known.begin(), known.begin() + 3};
     const auto inside = childrenOf(root(), 1);
     const auto parts = inside.empty() ? inside : childrenOf(inside.front(), 3);
     const auto contents = parts.size() == 2 ? childrenOf(parts.back(), 1) : std::vector<AccessibleElement>();
-    if (contents.empty() || facts().role(contents.front()) != ATSPI_ROLE_ROOT_PANE) return {};
+    if (contents.empty() || !isContents(contents.front())) return {};
     return {root(), parts.back(), contents.front()};
 }
 
