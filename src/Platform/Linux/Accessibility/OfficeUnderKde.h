@@ -23,7 +23,8 @@ class OfficeUnderKde final : public QtDescription {
     bool tellsLists() const override { return false; }
 
   protected:
-    /// From the window down each time: what the last look has met may be gone.
+    /// It ends by them, as when a slide show has taken the place of a slide.
+    bool bearsQuestionsAboutGone() const override { return false; }
     AccessibleElement find(QPoint place) override { return innermostAt(place, root()); }
     std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;

@@ -61,6 +61,8 @@ class WindowDescription : public AccessibleWindow {
     virtual std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element);
     /// Whether the program is asked for it, so that nobody looks through the parts.
     virtual bool findsParts(const AccessibleElement& element);
+    /// Whether a look may begin with what the last one has met, which may be gone.
+    virtual bool bearsQuestionsAboutGone() const { return true; }
     /// What is used by a click there, when this was found at the end of the way.
     virtual std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found);
     /// In a menu or a list that is described as a part of this window.
