@@ -29,9 +29,15 @@ std::optional<AccessibleElement> QtDescription::partAt(QPoint place, const Acces
 
 std::optional<AccessibleElement> QtDescription::cellAt(QPoint place, const AccessibleElement& table) {
     const auto frame = frameOf(table);
-    const auto cell = frame ? facts().elementAt(place - frame->topLeft(), table) : std::nullopt;
+    if (!frame) return std::nullopt;
+    const auto isThere = [&](const AccessibleElement& cell) { return frameOf(cell).value_or(QRect()).contains(place); };
+    auto cell = facts().elementAt(place - frame->topLeft(), table);
+    if (cell && program().isFileManager && !isThere(*cell)) {
+        childrenOf(table, 0);  // some file managers mix up their files until they have listed all of them
+        cell = facts().elementAt(place - frame->topLeft(), table);
+    }
     if (cell) facts().noteParent(*cell, table);  // some office programs give a cell another path in each answer
-    return cell && frameOf(*cell).value_or(QRect()).contains(place) ? cell : std::nullopt;
+    return cell && isThere(*cell) ? cell : std::nullopt;
 }
 
 std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
