@@ -170,6 +170,18 @@ TEST_F(FilledFieldsTest, AreToldByTheirLabels) {
     listeners.endArray();
 }
 
+TEST_F(FilledFieldsTest, LeaveTheirProgramAloneOnceTheRecordingHasEnded) {
+    ASSERT_TRUE(find(customer));
+    const auto ownName = [] { return QDBusConnection(AccessibilityBus::connectionName()).baseService(); };
+    const QString name = ownName();
+    ASSERT_FALSE(name.isEmpty());
+    fields.reset();
+    waitUntil([&] { return ownName().isEmpty(); });
+    waitUntil([&] { return AccessibilityBus(5s, QDeadlineTimer(5s)).processOf(name) == 0; });
+    fields = startedFields();
+    EXPECT_TRUE(find(customer)) << "the next recording hears of it again";
+}
+
 TEST_F(FilledFieldsTest, HaveNoNameWhileTheirProgramMayNotHaveFollowed) {
     fields = startedFields();  // the program runs already
     ASSERT_TRUE(find(customer));

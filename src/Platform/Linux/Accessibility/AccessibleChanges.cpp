@@ -3,6 +3,8 @@
 #include "Core/Async/Background.h"
 #include "Platform/Linux/Accessibility/KnownPrograms.h"
 
+#include <QTimer>
+
 #include <map>
 
 using namespace Qt::StringLiterals;
@@ -66,6 +68,12 @@ AccessibleChanges::~AccessibleChanges() {
     if (--count_ > 0) return;
     const QDBusConnection bus(AccessibilityBus::connectionName());
     for (const QString& program : programs_) tell(bus, program, false, true);
+    // Those made with GTK, Chromium and LibreOffice describe all that comes and goes as long as anybody who has asked
+    // them stays on the bus. The last questions are answered by then; later ones connect anew.
+    constexpr std::chrono::seconds lastAnswers(5);
+    QTimer::singleShot(lastAnswers, [] {
+        if (count_ == 0) QDBusConnection::disconnectFromBus(AccessibilityBus::connectionName());
+    });
 }
 
 Async<> AccessibleChanges::listen() {
