@@ -125,12 +125,18 @@ bool isBeforeMarking(const StepAction& click, const StepAction& next) {
            click.element == next.element && SemanticAction::onlyMovesCursor(click.element->role.value_or(QString()));
 }
 
+bool pressesButton(const StepAction& action) {
+    static const QStringList buttons{u"push button"_s, u"button"_s, u"toggle button"_s, u"check box"_s, u"link"_s};
+    return action.kind == SemanticAction::activate && action.element && action.element->name &&
+           buttons.contains(action.element->role.value_or(QString()));
+}
+
 /// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
-/// it is each column, with how far it was filled. Each undoing takes back another step, and other shortcuts may do more
-/// each time, too: it is told how often.
+/// it is each column, with how far it was filled. Each undoing takes back another step, and buttons and other shortcuts
+/// may do more each time, too: it is told how often.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
-    const bool isCounted =
-        action.kind == u"undo" || action.kind == u"redo" || action.kind == SemanticAction::pressShortcut;
+    const bool isCounted = pressesButton(action) || action.kind == u"undo" || action.kind == u"redo" ||
+                           action.kind == SemanticAction::pressShortcut;
     if (isCounted) return !told.empty() && told.back().counts(action);
     const auto isMove = [](const StepAction& one) {
         return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn ||
@@ -189,6 +195,8 @@ bool StepActions::closesWindow(const BundleSemanticAction& action) {
 }
 
 bool StepActions::isInMenuOfNamelessOne(const BundleSemanticAction& action) {
-    const auto [role, name] = SemanticActions::menuOwnerOf(action.attributes);
-    return role && !name && !SemanticAction::onlyMovesCursor(*role);
+    // Also on a part that only holds others: some programs tell no more of the header of a row.
+    const JSONValue told = valueIn(action.attributes, SemanticAction::menuOwnerRole);
+    const bool isOnSomething = told.string() && !SemanticAction::onlyMovesCursor(*told.string());
+    return isOnSomething && !SemanticActions::menuOwnerOf(action.attributes).name;
 }

@@ -125,8 +125,8 @@ TEST(Workflow, StepsTellOneAfterAnotherWhatWasClicked) {
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
     EXPECT_THAT(steps.at(0).actionKinds, ElementsAre(u"input.click"_s, u"activate"_s, u"copy"_s));
     EXPECT_THAT(steps.at(0).actionsInWords(),
-                ElementsAre(uR"(activate "Add line" (button))"_s, u"copy"_s, uR"(activate "Save draft" (button))"_s,
-                            u"copy"_s, u"activate table cell"_s));
+                ElementsAre(uR"(activate "Add line" (button), 2 times)"_s, u"copy"_s,
+                            uR"(activate "Save draft" (button))"_s, u"copy"_s, u"activate table cell"_s));
 }
 
 TEST(Workflow, TellsADoubleClickAsOne) {
@@ -645,11 +645,11 @@ TEST(Workflow, ShowsOnWhatAMenuWasOpenedThatHasNoName) {
         actions.back().evidenceAssetRefs = {owner};
     }
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
-    EXPECT_THAT(
-        steps.at(0).actionsInWords(),
-        ElementsAre(uR"(activate "Delete from table cell" (menu item) (see its picture))"_s,
-                    uR"(activate "Delete from text" (menu item))"_s, uR"(activate "Delete from panel" (menu item))"_s));
-    EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"table cell"_s));
+    EXPECT_THAT(steps.at(0).actionsInWords(),
+                ElementsAre(uR"(activate "Delete from table cell" (menu item) (see its picture))"_s,
+                            uR"(activate "Delete from text" (menu item))"_s,
+                            uR"(activate "Delete from panel" (menu item) (see its picture))"_s));
+    EXPECT_THAT(steps[0].tellingPictureRefs.value(), ElementsAre(u"table cell"_s, u"panel"_s));
 }
 
 TEST(Workflow, TellsTheNewNameOfADocumentWhereItWasSaved) {
