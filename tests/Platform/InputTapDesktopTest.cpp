@@ -526,23 +526,28 @@ TEST_F(InputTapTest, LeavesOutTheShortcutOfTheApplication) {
     EXPECT_EQ(seen.events()[0].modifiers, Qt::ControlModifier);
 }
 
-TEST_F(InputTapTest, HandsOnTheShortcutOfTheApplicationOnceWhoeverHasTheKeyboard) {
+/// What the user writes next would go into the menu that has the keyboard.
+TEST_F(InputTapTest, HandsOnTheShortcutOfTheApplicationOnceTheMenuThatHasTheKeyboardIsClosed) {
     constexpr quint16 s = 1;
     int presses = 0;
     const auto shortcut = SystemGlobalShortcutRegistrar().registerShortcut(
         {.keyCode = s, .modifierRawValue = AppShortcut::control | AppShortcut::option}, [&] { ++presses; });
+    const auto press = [&] { act(QStringLiteral("sleep 1.1 key ctrl+alt+s sleep 0.3")); };
+    press();
+    waitUntil([&] { return presses == 1; });
+
     const X11Connection menu;
-    const auto pressOnce = [&](int count) {
-        act(QStringLiteral("sleep 1.1 key ctrl+alt+s"));
-        waitUntil([&] { return presses >= count; });
-        runPendingEvents();
-        EXPECT_EQ(presses, count);
-    };
-    pressOnce(1);
     constexpr auto mode = XCB_GRAB_MODE_ASYNC;
     const auto grab = xcb_grab_keyboard(menu, false, menu.root(), XCB_CURRENT_TIME, mode, mode);
     ASSERT_EQ(menu.reply(xcb_grab_keyboard_reply, grab)->status, XCB_GRAB_STATUS_SUCCESS);
-    pressOnce(2);
+    press();
+    press();
+    runPendingEvents();
+    EXPECT_EQ(presses, 1);
+    menu.check(xcb_ungrab_keyboard_checked(menu, XCB_CURRENT_TIME));
+    waitUntil([&] { return presses == 2; });
+    press();
+    waitUntil([&] { return presses == 3; });
 }
 
 TEST_F(InputTapTest, TellsNoClickIntoAWindowThatWaitsForItsDialog) {

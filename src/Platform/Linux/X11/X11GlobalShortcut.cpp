@@ -4,6 +4,7 @@
 #include "Platform/Linux/X11/X11KeyLetters.h"
 
 #include <QStringList>
+#include <QTimer>
 
 #include <map>
 #include <mutex>
@@ -70,8 +71,11 @@ std::unique_ptr<GlobalShortcutRegistration> SystemGlobalShortcutRegistrar::regis
 X11GlobalShortcut::X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::function<void()> onPress)
     : combination_(key, modifiers),
       onPress_(std::move(onPress)),
-      source_([this](const xcb_generic_event_t& event) { handle(event); }) {
+      source_([this](const xcb_generic_event_t& event) { handle(event); }),
+      neverShown_(xcb_generate_id(source_.connection())) {
     const X11Connection& x = source_.connection();
+    xcb_create_window(x, XCB_COPY_FROM_PARENT, neverShown_, x.root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                      XCB_COPY_FROM_PARENT, 0, nullptr);
     for (quint16 locked = 0; locked <= locks; ++locked) {
         if ((locked & ~locks) != 0) continue;
         x.check(xcb_grab_key_checked(x, false, x.root(), modifiers | locked, key, XCB_GRAB_MODE_ASYNC,
@@ -103,7 +107,26 @@ void X11GlobalShortcut::handleCopy(xcb_timestamp_t press) {
     constexpr xcb_timestamp_t heldMs = 1000;  // until then, the keyboard has begun to repeat the key
     const bool isRepeated = press - std::exchange(copied_, press) < heldMs;
     source_.catchUp();
-    if (!isRepeated && pressed_ != press) onPress_();
+    if (isRepeated || pressed_ == press || std::exchange(isWaiting_, true)) return;
+    pressOnceKeyboardIsFree();
+}
+
+void X11GlobalShortcut::pressOnceKeyboardIsFree() {
+    if (!isWaiting_) return;
+    if (isKeyboardTaken()) {
+        QTimer::singleShot(50, &source_, [this] { pressOnceKeyboardIsFree(); });
+        return;
+    }
+    isWaiting_ = false;
+    onPress_();
+}
+
+/// The server only gives the keyboard to a window that is shown, but tells first when somebody has it.
+bool X11GlobalShortcut::isKeyboardTaken() const {
+    const X11Connection& x = source_.connection();
+    const auto answer = x.reply(xcb_grab_keyboard_reply, xcb_grab_keyboard(x, false, neverShown_, XCB_CURRENT_TIME,
+                                                                           XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    return answer->status == XCB_GRAB_STATUS_ALREADY_GRABBED;
 }
 
 void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {
@@ -116,5 +139,6 @@ void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {
     constexpr xcb_timestamp_t atOnceMs = 5;
     if (eventType(event) != XCB_KEY_PRESS) return;
     pressed_ = key.time;
+    isWaiting_ = false;
     if (key.time - released_ > atOnceMs) onPress_();
 }

@@ -14,15 +14,20 @@ class X11GlobalShortcut final : public GlobalShortcutRegistration {
     /// Whether a press with this state of the modifiers goes to such an object. For any thread.
     static bool takes(xcb_keycode_t key, quint16 state);
     /// Tells the object of a press that somebody has watched. While another program has the whole keyboard, as with an
-    /// open menu, this is all that comes of it. For any thread.
+    /// open menu, this is all that comes of it. It has its effect when the menu is closed: what the user writes then
+    /// would go there. For any thread.
     static void noteCopy(xcb_keycode_t key, quint16 state, xcb_timestamp_t time);
 
   private:
     void handle(const xcb_generic_event_t& event);
     void handleCopy(xcb_timestamp_t press);
+    void pressOnceKeyboardIsFree();
+    bool isKeyboardTaken() const;
 
     const std::pair<xcb_keycode_t, quint16> combination_;
     const std::function<void()> onPress_;
     xcb_timestamp_t released_ = XCB_CURRENT_TIME, pressed_ = XCB_CURRENT_TIME, copied_ = XCB_CURRENT_TIME;
+    bool isWaiting_ = false;  ///< for the keyboard
     X11EventSource source_;
+    const xcb_window_t neverShown_;
 };
