@@ -42,7 +42,8 @@ class DeliveryFlowTest : public testing::Test {
     }
     QString zip() const { return app.model->tasks().zipPath(task).value(); }
     /// What any other program would paste; empty when there is nothing.
-    static QString clipboard() { return ClipboardReader(5s, {}).text().value_or(QString()); }
+    /// Empty at once when there is nothing; who has copied something may answer late on a busy machine.
+    static QString clipboard() { return ClipboardReader(60s, {}).text().value_or(QString()); }
 
     static inline std::unique_ptr<AgentPrograms> agents;
     const TemporaryFolder home;
