@@ -72,10 +72,8 @@ X11GlobalShortcut::X11GlobalShortcut(xcb_keycode_t key, quint16 modifiers, std::
     : combination_(key, modifiers),
       onPress_(std::move(onPress)),
       source_([this](const xcb_generic_event_t& event) { handle(event); }),
-      neverShown_(xcb_generate_id(source_.connection())) {
+      grabs_(source_.connection()) {
     const X11Connection& x = source_.connection();
-    xcb_create_window(x, XCB_COPY_FROM_PARENT, neverShown_, x.root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
-                      XCB_COPY_FROM_PARENT, 0, nullptr);
     for (quint16 locked = 0; locked <= locks; ++locked) {
         if ((locked & ~locks) != 0) continue;
         x.check(xcb_grab_key_checked(x, false, x.root(), modifiers | locked, key, XCB_GRAB_MODE_ASYNC,
@@ -113,20 +111,12 @@ void X11GlobalShortcut::handleCopy(xcb_timestamp_t press) {
 
 void X11GlobalShortcut::pressOnceKeyboardIsFree() {
     if (!isWaiting_) return;
-    if (isKeyboardTaken()) {
+    if (grabs_.isKeyboardTaken()) {
         QTimer::singleShot(50, &source_, [this] { pressOnceKeyboardIsFree(); });
         return;
     }
     isWaiting_ = false;
     onPress_();
-}
-
-/// The server only gives the keyboard to a window that is shown, but tells first when somebody has it.
-bool X11GlobalShortcut::isKeyboardTaken() const {
-    const X11Connection& x = source_.connection();
-    const auto answer = x.reply(xcb_grab_keyboard_reply, xcb_grab_keyboard(x, false, neverShown_, XCB_CURRENT_TIME,
-                                                                           XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
-    return answer->status == XCB_GRAB_STATUS_ALREADY_GRABBED;
 }
 
 void X11GlobalShortcut::handle(const xcb_generic_event_t& event) {

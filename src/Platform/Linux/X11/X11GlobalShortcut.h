@@ -2,6 +2,7 @@
 
 #include "Platform/GlobalShortcutRegistrar.h"
 #include "Platform/Linux/X11/X11EventSource.h"
+#include "Platform/Linux/X11/X11Grabs.h"
 
 /// Takes one combination of keys from all other programs. It has a connection of its own, so that several shortcuts
 /// never give back each other's keys.
@@ -22,12 +23,11 @@ class X11GlobalShortcut final : public GlobalShortcutRegistration {
     void handle(const xcb_generic_event_t& event);
     void handleCopy(xcb_timestamp_t press);
     void pressOnceKeyboardIsFree();
-    bool isKeyboardTaken() const;
 
     const std::pair<xcb_keycode_t, quint16> combination_;
     const std::function<void()> onPress_;
     xcb_timestamp_t released_ = XCB_CURRENT_TIME, pressed_ = XCB_CURRENT_TIME, copied_ = XCB_CURRENT_TIME;
     bool isWaiting_ = false;  ///< for the keyboard
     X11EventSource source_;
-    const xcb_window_t neverShown_;
+    const X11Grabs grabs_;
 };

@@ -2,6 +2,7 @@
 
 #include "Platform/Linux/X11/X11CanvasKeyboard.h"
 #include "Platform/Linux/X11/X11EventSource.h"
+#include "Platform/Linux/X11/X11Grabs.h"
 
 #include <QRegion>
 
@@ -51,12 +52,11 @@ class X11WindowChanges {
     void findWindows();
     void follow(const xcb_generic_event_t& event, std::chrono::nanoseconds now);
     void findOutSoonWhetherItIsMenu(xcb_window_t opened);
-    bool isPointerTaken() const;
 
     const std::function<void(xcb_window_t)> moved_;
     X11EventSource events_;
     X11CanvasKeyboard keyboard_;
-    const xcb_window_t neverShown_;
+    const X11Grabs grabs_;
     std::chrono::nanoseconds keyboardReturned_{};
     bool isShortcutHeld_ = false;
     std::chrono::nanoseconds shortcutReleased_{};
