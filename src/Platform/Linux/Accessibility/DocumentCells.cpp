@@ -34,26 +34,28 @@ std::vector<Cell> cellsNear(const CellName& name) {
 
 }  // namespace
 
+std::optional<AccessibleElement> DocumentCells::documentOf(const AccessibleElement& cell) {
+    const auto table = facts_.parent(cell);
+    return table ? facts_.parent(*table) : std::nullopt;
+}
+
 bool DocumentCells::isOne(const AccessibleElement& element) {
     if (facts_.role(element) != ATSPI_ROLE_TABLE_CELL) return false;
     if (!CellName::in(facts_.name(element).value_or(QString()).asWritten())) return false;
-    const auto table = facts_.parent(element);
-    const auto around = table ? facts_.parent(*table) : std::nullopt;
-    return around && window_.kindOf(*around) == AccessibleKind::document;
+    const auto document = documentOf(element);
+    return document && window_.kindOf(*document) == AccessibleKind::document;
 }
 
 bool DocumentCells::isInSheet(const AccessibleElement& cell) {
-    const auto table = facts_.parent(cell);
-    const auto around = table ? facts_.parent(*table) : std::nullopt;
-    return around && facts_.role(*around) == ATSPI_ROLE_DOCUMENT_SPREADSHEET;
+    const auto document = documentOf(cell);
+    return document && facts_.role(*document) == ATSPI_ROLE_DOCUMENT_SPREADSHEET;
 }
 
 /// The cells of a text keep their names when a row above them is deleted.
 std::optional<ForeignText> DocumentCells::nameOf(const AccessibleElement& cell) {
-    const auto table = facts_.parent(cell);
-    const auto around = table ? facts_.parent(*table) : std::nullopt;
-    if (!around || facts_.role(*around) != ATSPI_ROLE_DOCUMENT_TEXT) return facts_.name(cell);
-    const auto place = facts_.placeInTable(cell, *table);
+    const auto document = documentOf(cell);
+    if (!document || facts_.role(*document) != ATSPI_ROLE_DOCUMENT_TEXT) return facts_.name(cell);
+    const auto place = facts_.placeInTable(cell, *facts_.parent(cell));
     return place ? std::optional<ForeignText>(CellName::at(place->y(), place->x()).text()) : std::nullopt;
 }
 

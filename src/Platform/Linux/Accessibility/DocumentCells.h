@@ -24,6 +24,8 @@ class DocumentCells {
     std::optional<AccessibleElement> withKeyboard(std::optional<QPoint> clicked, const QString& before);
 
   private:
+    /// In which the table of this cell lies.
+    std::optional<AccessibleElement> documentOf(const AccessibleElement& cell);
     std::optional<AccessibleElement> table();
     std::optional<AccessibleElement> near(const QString& name, bool isAfterKey);
 
