@@ -165,13 +165,12 @@ void StepActions::tell(const BundleSemanticAction& action, std::vector<StepActio
     const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !SemanticActions::isRepeatedClick(action));
     if (isSecond || (!told.empty() && isBeforeMarking(told.back(), value))) told.pop_back();
     if (isChosenByKeyboard(action)) tellListOnce(told);
-    const bool isOnClipboard = valueIn(action.attributes, SemanticAction::clipboardEvent).string();
-    if (isOnClipboard && !told.empty() && areKeysForCopying(told.back())) {
-        value.kind = told.back().kind;
-        told.back() = std::move(value);  // what came of the keys
-    } else if (mayBeElsewhere || !isTold(value, told)) {
-        told.push_back(std::move(value));
-    }
+    if (mayBeElsewhere || !isTold(value, told)) told.push_back(std::move(value));
+}
+
+void StepActions::tellWhatKeysCopied(const BundleSemanticAction& change, std::vector<StepAction>& told) {
+    if (told.empty() || !areKeysForCopying(told.back())) return tell(change, told);
+    told.back() = valueOf(change, told.back().kind);
 }
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {

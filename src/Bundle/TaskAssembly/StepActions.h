@@ -9,6 +9,8 @@ namespace StepActions {
 /// Adds what was done to what is told of a step already. Moving about, and each field that was filled in, are told
 /// once.
 void tell(const BundleSemanticAction& action, std::vector<StepAction>& told);
+/// The same for what keys have brought onto the clipboard: it joins them when they were told last.
+void tellWhatKeysCopied(const BundleSemanticAction& change, std::vector<StepAction>& told);
 
 /// True for the second click of a double click when the first one was told last, and for a third one in a text. Telling
 /// it makes one of all.

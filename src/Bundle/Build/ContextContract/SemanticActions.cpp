@@ -48,18 +48,6 @@ JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& 
     return attributes;
 }
 
-/// Whether a click was on the button that another program has for this window. Double clicks open files, which may be
-/// called like their windows.
-bool isOnButtonOf(const std::optional<QString>& windowRef, const BundleSemanticAction& click,
-                  const std::vector<ContextSnapshot>& contexts) {
-    const auto window = std::ranges::find(contexts, windowRef, &ContextSnapshot::id);
-    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
-    const auto name = SemanticActions::elementOf(click.attributes).name;
-    if (SemanticActions::isRepeatedClick(click)) return false;
-    return window != contexts.end() && clicked != contexts.end() && name && name == window->windowTitle &&
-           clicked->applicationName != window->applicationName;
-}
-
 }  // namespace
 
 bool SemanticActions::isAction(const SessionEvent& event) {
@@ -134,27 +122,6 @@ SemanticActions::Element withoutTitleOfList(SemanticActions::Element element) {
     return element;
 }
 
-/// Keys for copying while nothing was selected. That is sure when the clipboard changed only once until somebody had
-/// copied again, or so late that this came of something else, such as a menu.
-std::vector<const BundleSemanticAction*> vainCopies(const std::vector<BundleSemanticAction>& actions) {
-    constexpr qint64 longestCopyMs = 10'000;
-    std::vector<const BundleSemanticAction*> vain, sinceChange;
-    qint64 changeCount = 0;
-    for (const BundleSemanticAction& action : actions) {
-        const bool isKeys = valueIn(action.attributes, u"status"_s) == JSONValue(u"attempted"_s);
-        if (isKeys && SemanticAction::isCopying(action.kind)) sinceChange.push_back(&action);
-        const auto count = valueIn(action.attributes, u"changeCount"_s).wholeNumber();
-        if (!count) continue;
-        const bool isOnlyChange = *count == std::exchange(changeCount, *count) + 1;
-        for (const BundleSemanticAction* keys : sinceChange) {
-            const bool isTooEarly = action.occurredAtMs - keys->occurredAtMs > longestCopyMs;
-            if (isOnlyChange && (isTooEarly || keys != sinceChange.back())) vain.push_back(keys);
-        }
-        sinceChange.clear();
-    }
-    return vain;
-}
-
 }  // namespace
 
 bool SemanticActions::isRepeatedClick(const BundleSemanticAction& action) {
@@ -171,45 +138,6 @@ SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& 
 
 SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& attributes) {
     return withoutTitleOfList(element(attributes, SemanticAction::menuOwnerRole, SemanticAction::menuOwnerName));
-}
-
-std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,
-                                                                   const std::vector<ContextSnapshot>& contexts) {
-    const std::set<QUuid> explained = explainedEvents(actions);
-    std::vector<JSONValue> draggingPresses;
-    for (const BundleSemanticAction& action : actions) {
-        if (!SemanticAction::isDragging(action.kind)) continue;
-        draggingPresses.push_back(valueIn(action.attributes, SemanticAction::inputEvent));
-    }
-    const std::vector<const BundleSemanticAction*> vain = vainCopies(actions);
-    std::set<const BundleSemanticAction*> idle(vain.begin(), vain.end());
-    const BundleSemanticAction* openMenu = nullptr;
-    const BundleSemanticAction* lastClick = nullptr;
-    for (const BundleSemanticAction& action : actions) {
-        if (explained.contains(action.sourceEventID)) continue;
-        const JSONValue press = valueIn(action.attributes, SemanticAction::inputEvent);
-        const bool isClick = press.string() && !SemanticAction::isDragging(action.kind);
-        if (isClick && std::ranges::count(draggingPresses, press) > 0) idle.insert(&action);
-        if (action.kind == SemanticAction::moveWindow) idle.insert(&action);
-        const Element element = elementOf(action.attributes);
-        if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
-        if (action.kind == SemanticAction::dismiss && openMenu && openMenu->contextRef == action.contextRef) {
-            idle.insert({openMenu, &action});
-        }
-        openMenu = isClick && element.role == u"menu" ? &action : nullptr;
-        if (action.kind == VisibleStates::actionKind) continue;
-        if (lastClick && isOnButtonOf(action.contextRef, *lastClick, contexts)) idle.insert(lastClick);
-        lastClick = isClick ? &action : nullptr;
-    }
-    std::vector<BundleSemanticAction> idleActions;
-    for (const BundleSemanticAction* action : idle) idleActions.push_back(*action);
-    const std::set<QUuid> presses = explainedEvents(idleActions);
-
-    std::vector<BundleSemanticAction> kept;
-    for (const BundleSemanticAction& action : actions) {
-        if (!idle.contains(&action) && !presses.contains(action.sourceEventID)) kept.push_back(action);
-    }
-    return kept;
 }
 
 JSONValue::Object SemanticActions::withoutTypedText(const SessionEvent& event, JSONValue::Object attributes) {
