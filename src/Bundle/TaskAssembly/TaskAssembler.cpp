@@ -55,17 +55,14 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
     for (const BundleSemanticAction& action : actions) {
         const auto number = valueIn(action.attributes, u"markerNumber"_s).wholeNumber();
         if (!number) continue;
-        const auto text = [&](const QString& key) {
-            const QString* value = valueIn(action.attributes, key).string();
-            return value ? std::optional(*value) : std::nullopt;
-        };
         const auto [role, name] = SemanticActions::elementOf(action.attributes);
-        Task::Marker& marker = markers.emplace_back(Task::Marker{.number = *number,
-                                                                 .markedAtMs = action.occurredAtMs,
-                                                                 .elementRole = role,
-                                                                 .elementName = name,
-                                                                 .windowTitle = text(SemanticAction::elementWindow)});
-        const auto picture = text(u"annotatedImage"_s);
+        Task::Marker& marker =
+            markers.emplace_back(Task::Marker{.number = *number,
+                                              .markedAtMs = action.occurredAtMs,
+                                              .elementRole = role,
+                                              .elementName = name,
+                                              .windowTitle = textIn(action.attributes, SemanticAction::elementWindow)});
+        const auto picture = textIn(action.attributes, u"annotatedImage"_s);
         if (picture && picture->startsWith(u"assets/")) marker.picturePath = picture;
         const auto context = std::ranges::find(contexts, action.contextRef, &ContextSnapshot::id);
         if (!SemanticActions::isInOtherWindow(action) && context != contexts.end()) {

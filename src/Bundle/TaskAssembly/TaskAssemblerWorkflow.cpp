@@ -1,4 +1,3 @@
-#include "Bundle/Build/ContextContract/Payload.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/ActionWords.h"
@@ -27,7 +26,7 @@ bool claimsVisibleState(const BundleSemanticAction& action) { return action.kind
 /// The confidences of the texts that were read from the screen, as far as they have one.
 std::vector<double> confidences(const JSONValue& textItems) {
     std::vector<double> found;
-    for (const JSONValue& item : textItems.array() ? *textItems.array() : JSONValue::Array()) {
+    for (const JSONValue& item : textItems.elements()) {
         const JSONValue* confidence = item.member(u"confidence"_s);
         if (confidence && confidence->number()) found.push_back(*confidence->number());
     }
@@ -75,8 +74,7 @@ std::optional<QString> contextOf(const BundleSemanticAction& action) {
 bool continues(const Step& step, const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::savedAs) return true;
     const std::optional<QString> context = contextOf(action);
-    if (!context && step.observedWindowTitle != Payload::text(action.attributes, {SemanticAction::elementWindow}))
-        return false;
+    if (!context && step.observedWindowTitle != textIn(action.attributes, SemanticAction::elementWindow)) return false;
     return step.contextRef == context && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
@@ -86,8 +84,8 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
               .contextRef = contextOf(firstAction),
-              .observedApplicationName = Payload::text(firstAction.attributes, {SemanticAction::elementApplication}),
-              .observedWindowTitle = Payload::text(firstAction.attributes, {SemanticAction::elementWindow}),
+              .observedApplicationName = textIn(firstAction.attributes, SemanticAction::elementApplication),
+              .observedWindowTitle = textIn(firstAction.attributes, SemanticAction::elementWindow),
               .tellingPictureRefs = std::vector<QString>()};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {

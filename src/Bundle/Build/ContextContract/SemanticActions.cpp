@@ -18,14 +18,14 @@ bool isVisibleState(const SessionEvent& event) { return event.type == VisibleSta
 std::optional<QString> navigationKind(const SessionEvent& event) {
     static const QStringList keys{u"tab"_s,        u"home"_s,        u"end"_s,      u"page-up"_s,   u"page-down"_s,
                                   u"arrow-left"_s, u"arrow-right"_s, u"arrow-up"_s, u"arrow-down"_s};
-    const QString key = Payload::text(event.payload, {u"key"_s}).value_or(QString()).toLower();
+    const QString key = textIn(event.payload, u"key"_s).value_or(QString()).toLower();
     if (key == u"escape") return SemanticAction::dismiss;
     return keys.contains(key) ? std::optional(SemanticAction::navigation) : std::nullopt;
 }
 
 bool comesFromKeyboard(const SessionEvent& event) {
     if (event.type == u"input.key" || event.type.startsWith(u"keyboard.")) return true;
-    const QString trigger = Payload::text(event.payload, {u"trigger"_s}).value_or(QString()).toLower();
+    const QString trigger = textIn(event.payload, u"trigger"_s).value_or(QString()).toLower();
     return event.source == CaptureChannel::interaction &&
            (trigger.startsWith(u"command-") || trigger == u"keyboard-shortcut" || trigger == u"keyboard-navigation");
 }
@@ -56,7 +56,7 @@ bool SemanticActions::isAction(const SessionEvent& event) {
     static const QStringList families{u"input."_s, u"pointer."_s,    u"clipboard."_s,
                                       u"focus."_s, u"navigation."_s, u"search."_s};
     return isVisibleState(event) || event.type == SemanticAction::eventType ||
-           Payload::text(event.payload, {u"schema"_s}) == u"semantic.action" ||
+           textIn(event.payload, u"schema"_s) == u"semantic.action" ||
            std::ranges::any_of(families, [&](const QString& family) { return event.type.startsWith(family); });
 }
 
@@ -103,11 +103,7 @@ SemanticActions::Element element(const JSONValue::Object& attributes, const QStr
                                         u"root pane"_s,     u"scroll pane"_s,      u"section"_s,       u"split pane"_s,
                                         u"title bar"_s,     u"redundant object"_s, u"unknown"_s,       u"viewport"_s,
                                         u"window"_s,        u"AXWebArea"_s,        u"document web"_s};
-    const auto text = [&](const QString& key) {
-        const QString* value = valueIn(attributes, key).string();
-        return value ? std::optional(*value) : std::nullopt;
-    };
-    SemanticActions::Element element{text(roleKey), text(nameKey)};
+    SemanticActions::Element element{textIn(attributes, roleKey), textIn(attributes, nameKey)};
     // Some toolkits know of nothing in their windows where it lies. Then the window is all that is told.
     if (element.role == u"window") return {};
     if (!element.name && element.role && containers.contains(*element.role)) element.role.reset();

@@ -158,8 +158,7 @@ JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     }
     if (!SemanticActions::elementOf(attributes).role) telling.erase(SemanticAction::elementRole);
     // How sure the texts are that were read from the screen
-    const JSONValue items = valueIn(attributes, u"textItems"_s);
-    for (const JSONValue& item : items.array() ? *items.array() : JSONValue::Array()) {
+    for (const JSONValue& item : valueIn(attributes, u"textItems"_s).elements()) {
         const JSONValue* confidence = item.member(u"confidence"_s);
         if (!confidence || !confidence->number()) continue;
         JSONValue& lowest = telling[u"minimumOCRConfidence"_s];
