@@ -75,14 +75,14 @@ bool isUsedBy(const Action& next) {
                                   u"underline"_s,
                                   u"fill-down"_s};
     const bool isOpened = SemanticActions::isRepeatedClick(next) && is(next, SemanticAction::changesView);
-    const bool isTaken = is(next, SemanticAction::closesWindow) && !StepActions::closesWindow(next);
+    const bool isTaken = is(next, SemanticAction::closesWindow) && !StepActions::isToldAsClosing(next);
     return isOpened || isTaken || uses.contains(next.kind) || SemanticAction::isCopying(next.kind);
 }
 
 /// Whether the click did something all the same: another page or window came up, or the next action used it. There is
 /// none after the last click.
 bool hadEffect(const Action& click, const Action* next, const std::vector<ContextSnapshot>& contexts) {
-    if (is(click, SemanticAction::changesView) || StepActions::closesWindow(click)) return true;
+    if (is(click, SemanticAction::changesView) || StepActions::isToldAsClosing(click)) return true;
     if (next && next->contextRef == click.contextRef && isUsedBy(*next)) return true;
     return std::ranges::any_of(contexts, [&](const ContextSnapshot& context) {
         return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&

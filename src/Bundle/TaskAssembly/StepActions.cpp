@@ -46,7 +46,7 @@ bool isOnlyPictured(const BundleSemanticAction& action) {
 
 /// What was done, and to what where the recording knows it.
 StepAction valueOf(const BundleSemanticAction& action, const QString& kind) {
-    if (StepActions::closesWindow(action)) return {.kind = u"close"_s, .element = {{.role = u"window"_s}}};
+    if (StepActions::isToldAsClosing(action)) return {.kind = u"close"_s, .element = {{.role = u"window"_s}}};
     const auto known = [](const StepAction::Element& element) {
         return element.isKnown() ? std::optional(element) : std::nullopt;
     };
@@ -182,7 +182,7 @@ bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {
            !valueIn(action.attributes, SemanticAction::inputEvent).string();
 }
 
-bool StepActions::closesWindow(const BundleSemanticAction& action) {
+bool StepActions::isToldAsClosing(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const bool tellsItself = name && role != u"frame" && role != u"dialog";
     return !tellsItself && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);

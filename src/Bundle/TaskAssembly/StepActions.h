@@ -19,8 +19,8 @@ bool isSecondClick(const BundleSemanticAction& action, const std::vector<StepAct
 /// True for an item that was chosen by keyboard from the list of what is told before it.
 bool isChosenByKeyboard(const BundleSemanticAction& action);
 
-/// By its title bar, whatever its program tells to lie there.
-bool closesWindow(const BundleSemanticAction& action);
+/// Whether it is told as closing its window: by the title bar, whatever its program tells to lie there.
+bool isToldAsClosing(const BundleSemanticAction& action);
 /// Whether it was chosen in a menu that was opened on something without a name, such as a mail in a list.
 bool isInMenuOfNamelessOne(const BundleSemanticAction& action);
 
