@@ -67,16 +67,12 @@ bool isInVoid(const Action& action) {
 /// Whether the next action used what was clicked, although that has no name: it is copied, deleted, formatted, written
 /// over or used by another shortcut, opened by a second click, or taken with a button that closes its window.
 bool isUsedBy(const Action& next) {
-    static const QStringList uses{SemanticAction::keyboardInput,
-                                  SemanticAction::pressDelete,
-                                  SemanticAction::pressShortcut,
-                                  u"bold"_s,
-                                  u"italic"_s,
-                                  u"underline"_s,
-                                  u"fill-down"_s};
+    static const QStringList uses{SemanticAction::keyboardInput, SemanticAction::pressDelete,
+                                  SemanticAction::pressShortcut, u"fill-down"_s};
     const bool isOpened = SemanticActions::isRepeatedClick(next) && is(next, SemanticAction::changesView);
     const bool isTaken = is(next, SemanticAction::closesWindow) && !StepActions::isToldAsClosing(next);
-    return isOpened || isTaken || uses.contains(next.kind) || SemanticAction::isCopying(next.kind);
+    return isOpened || isTaken || uses.contains(next.kind) || SemanticAction::changesLook(next.kind) ||
+           SemanticAction::isCopying(next.kind);
 }
 
 /// Whether the click did something all the same: another page or window came up, or the next action used it. There is

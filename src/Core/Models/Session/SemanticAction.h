@@ -103,6 +103,11 @@ struct SemanticAction {
     /// Whether it is a kind of copying or cutting.
     static bool isCopying(QStringView action) { return action == copy || action == cut; }
 
+    /// Whether it changes how the marked thing looks, as only office programs understand it.
+    static bool changesLook(QStringView action) {
+        return action == u"bold" || action == u"italic" || action == u"underline";
+    }
+
     /// Whether a click on an element with this role only moves the cursor in its text.
     static bool onlyMovesCursor(const QString& elementRole);
 
