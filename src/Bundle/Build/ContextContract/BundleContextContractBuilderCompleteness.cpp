@@ -34,7 +34,7 @@ BundleCaptureCompleteness BundleContextContractBuilder::captureCompleteness(Sess
                                                                             const BundledRecording& recording) {
     BundleCaptureCompleteness completeness{status, {}};
     for (const SessionEvent& event : recording->events) {
-        if (event.type == u"evidence.gap") completeness.evidenceGaps.push_back(recordedGap(event));
+        if (event.type == SessionEvent::gapType) completeness.evidenceGaps.push_back(recordedGap(event));
     }
     int number = 0;
     for (const QString& reason : Text::withoutRepeats(failureReasons)) {

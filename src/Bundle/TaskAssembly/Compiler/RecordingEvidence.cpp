@@ -149,7 +149,7 @@ std::vector<Action> distinctActions(const BundleContextDocument& recording) {
 JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     JSONValue::Object telling;
     for (const QString& key :
-         {u"contentKind"_s, u"markerNumber"_s, SemanticAction::elementName, SemanticAction::elementRole,
+         {u"contentKind"_s, SemanticAction::markerNumber, SemanticAction::elementName, SemanticAction::elementRole,
           SemanticAction::elementWindow, SemanticAction::elementApplication, u"observedText"_s,
           SemanticAction::dropRole, SemanticAction::dropName, SemanticAction::dropWindow, SemanticAction::sourceFolder,
           SemanticAction::menuOwnerName, SemanticAction::closesWindow, SemanticAction::newFolder,

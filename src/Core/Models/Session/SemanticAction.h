@@ -43,6 +43,8 @@ struct SemanticAction {
     /// The attributes that tell what it was done to, in the words of its program: "push button", "Save draft".
     static inline const QString elementRole = QStringLiteral("elementRole"),
                                 elementName = QStringLiteral("elementName");
+    /// The attribute that tells the number of a marker, which the user sees.
+    static inline const QString markerNumber = QStringLiteral("markerNumber");
     /// The attributes that tell where a marker points, if that is another window than the one in use.
     static inline const QString elementWindow = QStringLiteral("elementWindow"),
                                 elementApplication = QStringLiteral("elementApplication");
