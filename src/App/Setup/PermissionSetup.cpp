@@ -3,6 +3,8 @@
 #include "App/Setup/PreferredSpeechLocale.h"
 #include "Core/Text/AppText.h"
 
+#include <algorithm>
+
 PermissionSetup::PermissionSetup(CaptureSessionService& captureService, CapturePermissionService& permissionService,
                                  Notices& notices)
     : captureService_(captureService), permissionService_(permissionService), notices_(notices) {
@@ -111,8 +113,7 @@ QString PermissionSetup::reasonFor(AppPermissionKind kind) const {
 QString PermissionSetup::missing() const {
     if (isWaylandSession_) return sessionObstacle();
     QStringList reasons;
-    for (const auto kind :
-         {AppPermissionKind::ScreenRecording, AppPermissionKind::Microphone, AppPermissionKind::Accessibility}) {
+    for (const AppPermissionKind kind : needed) {
         if (!isGranted(kind)) reasons.append(reasonFor(kind));
     }
     return reasons.join(AppText::bilingual(u"", u" "));
@@ -137,8 +138,8 @@ bool PermissionSetup::isGranted(AppPermissionKind kind) const {
     Q_UNREACHABLE();
 }
 
-bool PermissionSetup::hasCorePermissions() const {
-    return hasLastingPermissions() && isGranted(AppPermissionKind::Microphone);
+int PermissionSetup::missingCount() const {
+    return static_cast<int>(std::ranges::count_if(needed, [this](auto kind) { return !isGranted(kind); }));
 }
 
 bool PermissionSetup::hasLastingPermissions() const {

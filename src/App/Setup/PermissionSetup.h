@@ -6,6 +6,7 @@
 
 #include <QQmlEngine>
 
+#include <array>
 #include <set>
 
 /// What a recording needs from the desktop, and how the user gets it. Everything can be had here with one click or not
@@ -30,6 +31,9 @@ class PermissionSetup final : public QObject {
   public:
     enum class AppPermissionKind { ScreenRecording, Microphone, Accessibility };
     Q_ENUM(AppPermissionKind)
+    /// What a recording can't do without.
+    static constexpr std::array needed{AppPermissionKind::ScreenRecording, AppPermissionKind::Microphone,
+                                       AppPermissionKind::Accessibility};
     enum class State {
         Missing,
         Requesting,
@@ -53,8 +57,9 @@ class PermissionSetup final : public QObject {
     State screenRecording() const { return state(AppPermissionKind::ScreenRecording); }
     State microphone() const { return state(AppPermissionKind::Microphone); }
     State accessibility() const { return state(AppPermissionKind::Accessibility); }
-    /// All three; without the speech model one can record.
-    bool hasCorePermissions() const;
+    /// All that are `needed`; without the speech model one can record.
+    bool hasCorePermissions() const { return missingCount() == 0; }
+    int missingCount() const;
     /// Those that the user sets up once. A headset comes and goes.
     bool hasLastingPermissions() const;
     bool isRequestingPermission() const { return requested_.has_value(); }

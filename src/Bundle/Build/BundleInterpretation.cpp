@@ -53,7 +53,7 @@ SessionCompleteness completeness(const BundleContents& bundle) {
     const VantleBundleBuildRequest& request = *bundle.recording;
     const bool isEmpty = request.events.empty() && request.transcript.empty() && request.assets.empty();
     if (request.completeness == invalid || isEmpty) return invalid;
-    const bool hasGap = std::ranges::count(request.events, u"evidence.gap"_s, &SessionEvent::type) > 0;
+    const bool hasGap = std::ranges::count(request.events, SessionEvent::gapType, &SessionEvent::type) > 0;
     return request.completeness == partial || hasGap || !bundle.failureReasons.empty() ? partial : complete;
 }
 

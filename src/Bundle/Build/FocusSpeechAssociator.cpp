@@ -1,6 +1,7 @@
 #include "Bundle/Build/FocusSpeechAssociator.h"
 
 #include "Bundle/ByTime.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Saturating.h"
 
 #include <algorithm>
@@ -13,7 +14,8 @@ namespace {
 std::vector<SessionEvent> focusMarkers(const std::vector<SessionEvent>& events) {
     std::vector<SessionEvent> markers;
     std::ranges::copy_if(events, std::back_inserter(markers), [](const SessionEvent& event) {
-        return event.type == u"focus.point" || event.type == u"focus.region" || event.type == u"focus.stroke";
+        return event.type == SessionEvent::pointType || event.type == SessionEvent::regionType ||
+               event.type == u"focus.stroke";
     });
     std::ranges::sort(markers, ByTime());
     return markers;
@@ -51,7 +53,7 @@ std::vector<QUuid> segmentsAbout(const SessionEvent& marker, const std::vector<T
 
 /// The number that was shown on the screen.
 std::optional<qint64> markerNumber(const SessionEvent& marker) {
-    const auto number = valueIn(marker.payload, u"markerNumber"_s).wholeNumber();
+    const auto number = valueIn(marker.payload, SemanticAction::markerNumber).wholeNumber();
     return number > 0 ? number : std::nullopt;
 }
 

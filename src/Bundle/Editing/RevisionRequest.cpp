@@ -42,7 +42,7 @@ class Timeline {
         std::set<QString> eventRefs;
         for (const QUuid& id : eventIDs) eventRefs.insert(uuidText(id));
         add({.id = QUuid::createUuid(),
-             .type = u"evidence.gap"_s,
+             .type = SessionEvent::gapType,
              .offsetMs = startMs_,
              .payload = {{u"schema"_s, u"bundle.revision.gap"_s},
                          {u"category"_s, u"visual-evidence"_s},
@@ -201,7 +201,7 @@ QString joined(const AssetIDs& ids) { return QStringList(ids.begin(), ids.end())
 void leaveOutExplanations(VantleBundleBuildRequest& request) {
     using namespace TranscriptionFailures;
     for (SessionEvent& event : request.events) {
-        if (event.type == u"evidence.gap") event.payload.erase(u"detail"_s);
+        if (event.type == SessionEvent::gapType) event.payload.erase(u"detail"_s);
     }
     for (QString& failure : request.failureReasons) {
         const bool isOurs = tellOfUncertainTranscript({failure}) || tellOfLostNarration({failure});

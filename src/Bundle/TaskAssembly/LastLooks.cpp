@@ -20,7 +20,7 @@ std::optional<qint64> arrivalBeforeChange(const LeftWindow& window, const std::v
                                           const std::vector<SessionEvent>& events) {
     std::optional<qint64> arrivalMs;
     for (const SessionEvent& event : events) {
-        if (event.type != u"context.snapshot" || !window.has(event.contextRef)) continue;
+        if (event.type != SessionEvent::contextType || !window.has(event.contextRef)) continue;
         if (FormerPictures::of(event) == lastPictures) return std::nullopt;
         arrivalMs = std::min(arrivalMs.value_or(event.offsetMs), event.offsetMs);
     }

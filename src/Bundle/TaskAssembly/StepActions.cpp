@@ -24,9 +24,9 @@ QString kindOf(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::selectText) return action.kind;
     if (marksParagraph(action)) return u"triple-click"_s;
     if (SemanticActions::isRepeatedClick(action)) return u"double-click"_s;
-    const JSONValue keys = valueIn(action.attributes, SemanticAction::modifiers);
     const auto isHeld = [&](const QString& key) {
-        return keys.array() && std::ranges::count(*keys.array(), JSONValue(key)) > 0;
+        const auto& keys = valueIn(action.attributes, SemanticAction::modifiers).elements();
+        return std::ranges::count(keys, JSONValue(key)) > 0;
     };
     if (action.kind != SemanticAction::activate) return action.kind;
     return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
@@ -46,11 +46,7 @@ bool isOnlyPictured(const BundleSemanticAction& action) {
 
 /// What was done, and to what where the recording knows it.
 StepAction valueOf(const BundleSemanticAction& action, const QString& kind) {
-    if (StepActions::closesWindow(action)) return {.kind = u"close"_s, .element = {{.role = u"window"_s}}};
-    const auto text = [&](const QString& key) {
-        const QString* value = valueIn(action.attributes, key).string();
-        return value ? std::optional(*value) : std::nullopt;
-    };
+    if (StepActions::isToldAsClosing(action)) return {.kind = u"close"_s, .element = {{.role = u"window"_s}}};
     const auto known = [](const StepAction::Element& element) {
         return element.isKnown() ? std::optional(element) : std::nullopt;
     };
@@ -58,13 +54,12 @@ StepAction valueOf(const BundleSemanticAction& action, const QString& kind) {
                      .element = known(SemanticActions::elementOf(action.attributes)),
                      .menuOwner = SemanticActions::menuOwnerOf(action.attributes).name,
                      .target = known(SemanticActions::dropTargetOf(action.attributes)),
-                     .targetWindow = text(SemanticAction::dropWindow),
-                     .sourceFolder = text(SemanticAction::sourceFolder),
-                     .newFolder = text(SemanticAction::newFolder)};
+                     .targetWindow = textIn(action.attributes, SemanticAction::dropWindow),
+                     .sourceFolder = textIn(action.attributes, SemanticAction::sourceFolder),
+                     .newFolder = textIn(action.attributes, SemanticAction::newFolder)};
     if (isOnlyPictured(action)) value.isOnlyPictured = true;
     std::vector<QString> files;
-    const JSONValue names = valueIn(action.attributes, SemanticAction::fileNames);
-    for (const JSONValue& name : names.array() ? *names.array() : JSONValue::Array()) {
+    for (const JSONValue& name : valueIn(action.attributes, SemanticAction::fileNames).elements()) {
         if (name.string()) files.push_back(*name.string());
     }
     if (files.empty()) return value;
@@ -165,13 +160,12 @@ void StepActions::tell(const BundleSemanticAction& action, std::vector<StepActio
     const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !SemanticActions::isRepeatedClick(action));
     if (isSecond || (!told.empty() && isBeforeMarking(told.back(), value))) told.pop_back();
     if (isChosenByKeyboard(action)) tellListOnce(told);
-    const bool isOnClipboard = valueIn(action.attributes, SemanticAction::clipboardEvent).string();
-    if (isOnClipboard && !told.empty() && areKeysForCopying(told.back())) {
-        value.kind = told.back().kind;
-        told.back() = std::move(value);  // what came of the keys
-    } else if (mayBeElsewhere || !isTold(value, told)) {
-        told.push_back(std::move(value));
-    }
+    if (mayBeElsewhere || !isTold(value, told)) told.push_back(std::move(value));
+}
+
+void StepActions::tellWhatKeysCopied(const BundleSemanticAction& change, std::vector<StepAction>& told) {
+    if (told.empty() || !areKeysForCopying(told.back())) return tell(change, told);
+    told.back() = valueOf(change, told.back().kind);
 }
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
@@ -188,7 +182,7 @@ bool StepActions::isChosenByKeyboard(const BundleSemanticAction& action) {
            !valueIn(action.attributes, SemanticAction::inputEvent).string();
 }
 
-bool StepActions::closesWindow(const BundleSemanticAction& action) {
+bool StepActions::isToldAsClosing(const BundleSemanticAction& action) {
     const auto [role, name] = SemanticActions::elementOf(action.attributes);
     const bool tellsItself = name && role != u"frame" && role != u"dialog";
     return !tellsItself && valueIn(action.attributes, SemanticAction::closesWindow) == JSONValue(true);

@@ -23,7 +23,7 @@ bool tellsWhich(const SemanticActions::Element& element) {
 /// What was typed, and on what something without a telling name was done, is seen in pictures alone.
 bool isToldByPictures(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::keyboardInput || action.kind == SemanticAction::selectText) return true;
-    if (StepActions::closesWindow(action)) return false;
+    if (StepActions::isToldAsClosing(action)) return false;
     const auto isNameless = [](const SemanticActions::Element& element) {
         return !tellsWhich(element) && !(element.role && SemanticAction::onlyMovesCursor(*element.role));
     };

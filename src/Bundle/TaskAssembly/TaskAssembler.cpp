@@ -53,19 +53,16 @@ std::optional<std::vector<Task::Marker>> markers(const std::vector<BundleSemanti
                                                  const std::vector<ContextSnapshot>& contexts) {
     std::vector<Task::Marker> markers;
     for (const BundleSemanticAction& action : actions) {
-        const auto number = valueIn(action.attributes, u"markerNumber"_s).wholeNumber();
+        const auto number = valueIn(action.attributes, SemanticAction::markerNumber).wholeNumber();
         if (!number) continue;
-        const auto text = [&](const QString& key) {
-            const QString* value = valueIn(action.attributes, key).string();
-            return value ? std::optional(*value) : std::nullopt;
-        };
         const auto [role, name] = SemanticActions::elementOf(action.attributes);
-        Task::Marker& marker = markers.emplace_back(Task::Marker{.number = *number,
-                                                                 .markedAtMs = action.occurredAtMs,
-                                                                 .elementRole = role,
-                                                                 .elementName = name,
-                                                                 .windowTitle = text(SemanticAction::elementWindow)});
-        const auto picture = text(u"annotatedImage"_s);
+        Task::Marker& marker =
+            markers.emplace_back(Task::Marker{.number = *number,
+                                              .markedAtMs = action.occurredAtMs,
+                                              .elementRole = role,
+                                              .elementName = name,
+                                              .windowTitle = textIn(action.attributes, SemanticAction::elementWindow)});
+        const auto picture = textIn(action.attributes, u"annotatedImage"_s);
         if (picture && picture->startsWith(u"assets/")) marker.picturePath = picture;
         const auto context = std::ranges::find(contexts, action.contextRef, &ContextSnapshot::id);
         if (!SemanticActions::isInOtherWindow(action) && context != contexts.end()) {
@@ -130,7 +127,7 @@ std::optional<RecordedOutcome> outcomeOfInterrupted(const VantleBundleBuildReque
 /// The last pictures show what came of the work, if the user ended the recording.
 std::optional<RecordedOutcome> outcome(const VantleBundleBuildRequest& recording,
                                        const std::vector<BundleSemanticAction>& actions) {
-    const auto end = std::ranges::find(recording.events, u"session.stopped"_s, &SessionEvent::type);
+    const auto end = std::ranges::find(recording.events, SessionEvent::stopType, &SessionEvent::type);
     if (end == recording.events.end()) return outcomeOfInterrupted(recording);
     RecordedOutcome outcome{.endedAtMs = end->offsetMs};
     const QString* const reason = valueIn(end->payload, u"reason"_s).string();

@@ -1,7 +1,7 @@
-#include "Bundle/Build/ContextContract/Payload.h"
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/ActionWords.h"
+#include "Bundle/TaskAssembly/IdleActions.h"
 #include "Bundle/TaskAssembly/LongWork.h"
 #include "Bundle/TaskAssembly/StepActions.h"
 #include "Bundle/TaskAssembly/StepPictures.h"
@@ -26,7 +26,7 @@ bool claimsVisibleState(const BundleSemanticAction& action) { return action.kind
 /// The confidences of the texts that were read from the screen, as far as they have one.
 std::vector<double> confidences(const JSONValue& textItems) {
     std::vector<double> found;
-    for (const JSONValue& item : textItems.array() ? *textItems.array() : JSONValue::Array()) {
+    for (const JSONValue& item : textItems.elements()) {
         const JSONValue* confidence = item.member(u"confidence"_s);
         if (confidence && confidence->number()) found.push_back(*confidence->number());
     }
@@ -74,8 +74,7 @@ std::optional<QString> contextOf(const BundleSemanticAction& action) {
 bool continues(const Step& step, const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::savedAs) return true;
     const std::optional<QString> context = contextOf(action);
-    if (!context && step.observedWindowTitle != Payload::text(action.attributes, {SemanticAction::elementWindow}))
-        return false;
+    if (!context && step.observedWindowTitle != textIn(action.attributes, SemanticAction::elementWindow)) return false;
     return step.contextRef == context && !(claimsVisibleState(action) && step.sourceActionRefs.size() > 3);
 }
 
@@ -85,8 +84,8 @@ Step emptyStep(std::size_t order, const BundleSemanticAction& firstAction,
               .order = static_cast<qint64>(order),
               .startMs = firstAction.occurredAtMs,
               .contextRef = contextOf(firstAction),
-              .observedApplicationName = Payload::text(firstAction.attributes, {SemanticAction::elementApplication}),
-              .observedWindowTitle = Payload::text(firstAction.attributes, {SemanticAction::elementWindow}),
+              .observedApplicationName = textIn(firstAction.attributes, SemanticAction::elementApplication),
+              .observedWindowTitle = textIn(firstAction.attributes, SemanticAction::elementWindow),
               .tellingPictureRefs = std::vector<QString>()};
     const auto context = std::ranges::find(contexts, step.contextRef, &ContextSnapshot::id);
     if (context != contexts.end()) {
@@ -115,15 +114,6 @@ void add(const BundleSemanticAction& action, const std::optional<Step::VisibleSt
     }
     if (!step.visibleStateEvidence) step.visibleStateEvidence.emplace();
     step.visibleStateEvidence->push_back(*visibleState);
-}
-
-/// True for a click on a part that only holds others, and does nothing itself as far as its program tells.
-bool isInVoid(const BundleSemanticAction& action) {
-    const auto [role, name] = SemanticActions::elementOf(action.attributes);
-    const QString* const part = valueIn(action.attributes, SemanticAction::elementRole).string();
-    return !role && !name && part && *part != u"window" && !SemanticAction::isDragging(action.kind) &&
-           valueIn(action.attributes, SemanticAction::inputEvent).string() &&
-           valueIn(action.attributes, SemanticAction::isControl) != JSONValue(true);
 }
 
 /// What is chosen from a list by keyboard takes effect with Return, which does nothing more.
@@ -162,7 +152,8 @@ class Workflow {
     Workflow(const std::vector<BundleSemanticAction>& actions, const std::vector<ContextSnapshot>& contexts)
         : actions_(actions),
           contexts_(contexts),
-          busy_(SemanticActions::withoutIdleOnes(actions, contexts)),
+          busy_(IdleActions::leaveOut(actions, contexts)),
+          vainClicks_(IdleActions::vainClicks(busy_, contexts)),
           explained_(SemanticActions::explainedEvents(actions)) {
         make();
         if (!LongWork::isLong(steps_)) return;
@@ -212,38 +203,7 @@ class Workflow {
         pictures_.back().follow(action, before_);
         const bool isTold = confirmsChoice(action, std::exchange(before_, &action));
         if (isTold) return;
-        if (!isInVoid(action) || StepActions::closesWindow(action) || hadEffect(action)) tell(action);
-    }
-
-    /// Whether the click did something all the same: another page or window came up, or what was clicked is copied,
-    /// deleted, formatted, written over or used by another shortcut next, opened by a second click, or taken with a
-    /// button that closes its window.
-    bool hadEffect(const BundleSemanticAction& click) const {
-        const auto is = [](const BundleSemanticAction& action, const QString& key) {
-            return valueIn(action.attributes, key) == JSONValue(true);
-        };
-        if (is(click, SemanticAction::changesView)) return true;
-        const auto next = std::ranges::find_if(busy_, [&](const BundleSemanticAction& action) {
-            return action.occurredAtMs > click.occurredAtMs && !claimsVisibleState(action) && !isExplained(action);
-        });
-        const bool isLast = next == busy_.end();
-        if (!isLast && next->contextRef == click.contextRef) {
-            const bool isOpened = SemanticActions::isRepeatedClick(*next) && is(*next, SemanticAction::changesView);
-            const bool isTaken = is(*next, SemanticAction::closesWindow) && !StepActions::closesWindow(*next);
-            static const QStringList uses{SemanticAction::keyboardInput,
-                                          SemanticAction::pressDelete,
-                                          SemanticAction::pressShortcut,
-                                          u"bold"_s,
-                                          u"italic"_s,
-                                          u"underline"_s,
-                                          u"fill-down"_s};
-            const bool isUsed = uses.contains(next->kind) || SemanticAction::isCopying(next->kind);
-            if (isOpened || isTaken || isUsed) return true;
-        }
-        return std::ranges::any_of(contexts_, [&](const ContextSnapshot& context) {
-            return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
-                   (isLast || context.offsetMs < next->occurredAtMs);
-        });
+        if (!vainClicks_.contains(&action)) tell(action);
     }
 
     void tell(const BundleSemanticAction& action) {
@@ -251,13 +211,15 @@ class Workflow {
         // The picture of a second click may already show what the double click has opened.
         if (action.kind == SemanticAction::selectText || !StepActions::isSecondClick(action, told))
             pictures_.back().addTold(action);
-        StepActions::tell(action, told);
+        const bool comesOfKeys = IdleActions::keysFor(action, busy_);
+        comesOfKeys ? StepActions::tellWhatKeysCopied(action, told) : StepActions::tell(action, told);
         beginnings_.back().resize(told.size(), &action);
     }
 
     const std::vector<BundleSemanticAction>& actions_;
     const std::vector<ContextSnapshot>& contexts_;
     const std::vector<BundleSemanticAction> busy_;
+    const std::set<const BundleSemanticAction*> vainClicks_;
     const std::set<QUuid> explained_;
     std::set<const BundleSemanticAction*> rounds_;  ///< in long work, their first actions
     std::vector<Step> steps_;

@@ -58,7 +58,7 @@ bool VisualEvidenceEvents::isSessionStart(const SessionEvent& event) {
 }
 
 bool VisualEvidenceEvents::isSessionStop(const SessionEvent& event) {
-    return isOneOf(event.type.toLower(), {u"session.stopped", u"session.stop"});
+    return isOneOf(event.type.toLower(), {SessionEvent::stopType, u"session.stop"});
 }
 
 bool VisualEvidenceEvents::isFocus(const SessionEvent& event) {
@@ -67,8 +67,8 @@ bool VisualEvidenceEvents::isFocus(const SessionEvent& event) {
 
 bool VisualEvidenceEvents::isContextBoundaryEvent(const SessionEvent& event) {
     return event.source == CaptureChannel::window || event.source == CaptureChannel::url ||
-           isOneOf(event.type.toLower(), {u"context.snapshot", u"url.changed", u"window.changed", LeftWindow::eventType,
-                                          u"application.changed", u"application.activated"});
+           isOneOf(event.type.toLower(), {SessionEvent::contextType, u"url.changed", u"window.changed",
+                                          LeftWindow::eventType, u"application.changed", u"application.activated"});
 }
 
 bool VisualEvidenceEvents::isErrorOrBlocker(const SessionEvent& event) {

@@ -29,7 +29,7 @@ qint64 durationMs(const FocusGesture& gesture) {
 JSONValue::Object markerPayload(int markerNumber, const FocusGesture& gesture, const FocusCaptureOrigin& origin,
                                 const FocusCaptureAssets& screen, const AccessibilityCaptureOutcome& element) {
     return {
-        {QStringLiteral("markerNumber"), markerNumber},
+        {SemanticAction::markerNumber, markerNumber},
         {QStringLiteral("displayID"), gesture.displayID},
         {QStringLiteral("points"), pointsPayload(gesture)},
         {QStringLiteral("originalImage"), screen.originalRelativePath},
@@ -139,8 +139,7 @@ void FocusMarkers::record(const Marker& marker, const FocusCaptureAssets& screen
     if (element.asset) assetRefs.push_back(element.asset->id);
     context_.recorder->record({
         .eventID = eventID,
-        .type =
-            gesture.kind == FocusGestureKind::region ? QStringLiteral("focus.region") : QStringLiteral("focus.point"),
+        .type = gesture.kind == FocusGestureKind::region ? SessionEvent::regionType : SessionEvent::pointType,
         .source = CaptureChannel::focus,
         .occurredAtMs = offsetMs,
         .durationMs = durationMs(gesture),

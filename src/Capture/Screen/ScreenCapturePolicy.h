@@ -11,7 +11,7 @@ struct ScreenCapturePolicy {
     qint64 sampleIntervalMs = 1000;
     qint64 maximumFramesPerDisplay = 15;
     qint64 ringDHashDuplicateThreshold = 3;
-    qint64 crossTimeCandidateDHashThreshold = 8;  ///< noted for research, applied nowhere
+    qint64 crossTimeCandidateDHashThreshold = 8;  ///< only noted in the recording
     qint64 likelyStaticDHashMinimum = 4;
     qint64 likelyStaticDHashMaximum = 6;
     double staticStructuralSimilarityThreshold = 0.995;
@@ -23,13 +23,14 @@ struct ScreenCapturePolicy {
     qint64 comparisonSampleHeight = 54;
     qint64 metadataHeartbeatIntervalMs = 15'000;
     qint64 visualHeartbeatIntervalMs = 60'000;
-    qint64 agentVisualEventGridMs = 500;
-    qint64 agentVisualWorkingSetTargetBytes = 16'777'216;
+    qint64 agentVisualEventGridMs = 500;                   ///< only noted; AgentVisualEvidencePlanner has what holds
+    qint64 agentVisualWorkingSetTargetBytes = 16'777'216;  ///< the same
     qint64 activeWithoutKeyframeIntervalMs = 15'000;
     qint64 activeChangeSampleCountThreshold = 3;
     qint64 activeChangeMaximumGapMs = 2500;
+    /// Only noted in the recording.
     QString canonicalReuseAlgorithm = QStringLiteral("display-size-rgba8-sha256-or-deterministic-perceptual-v2");
-    bool retainAllSemanticObservations = true;
+    bool retainAllSemanticObservations = true;  ///< only noted, and so is the next one
     bool forceFinalObservation = true;
     bool nearDuplicateAssetReuseEnabled = true;
 

@@ -83,7 +83,7 @@ void SessionStop::recordEnd(const ScreenObservationResult& lastLook) const {
     const auto lastLookID = lastLook.eventID ? JSONValue(uuidText(*lastLook.eventID)) : JSONValue();
     session_.context.recorder->record({
         .eventID = stoppedEventID,
-        .type = QStringLiteral("session.stopped"),
+        .type = SessionEvent::stopType,
         .source = CaptureChannel::application,
         .occurredAtMs = offsetMs_,
         .contextRef = contextRef,

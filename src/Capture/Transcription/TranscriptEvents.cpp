@@ -24,7 +24,7 @@ qint64 duration(qint64 startMs, qint64 endMs) { return std::max<qint64>(saturati
 
 std::vector<SessionEvent> focusEvents(std::vector<SessionEvent> events) {
     std::erase_if(events, [](const SessionEvent& event) {
-        return event.type != u"focus.point" && event.type != u"focus.region";
+        return event.type != SessionEvent::pointType && event.type != SessionEvent::regionType;
     });
     return events;
 }

@@ -14,6 +14,12 @@ std::optional<qint64> JSONValue::wholeNumber() const {
     return static_cast<qint64>(*value);
 }
 
+const JSONValue::Array& JSONValue::elements() const {
+    static const Array none;
+    const Array* list = array();
+    return list ? *list : none;
+}
+
 const JSONValue* JSONValue::member(const QString& key) const {
     const Object* members = object();
     if (!members) return nullptr;
@@ -68,6 +74,11 @@ const JSONValue& valueIn(const JSONValue::Object& members, const QString& key) {
     static const JSONValue none;
     const auto found = members.find(key);
     return found == members.end() ? none : found->second;
+}
+
+std::optional<QString> textIn(const JSONValue::Object& members, const QString& key) {
+    const QString* text = valueIn(members, key).string();
+    return text ? std::optional(*text) : std::nullopt;
 }
 
 size_t qHash(const JSONValue& value, size_t seed) {

@@ -43,6 +43,8 @@ class JSONValue {
     const Array* array() const { return std::get_if<Array>(&value_); }
     Object* object() { return std::get_if<Object>(&value_); }
     Array* array() { return std::get_if<Array>(&value_); }
+    /// Those of an array; none when it is of another kind.
+    const Array& elements() const;
 
     /// The member of an object; nothing when there is none or this is no object.
     const JSONValue* member(const QString& key) const;
@@ -58,5 +60,7 @@ class JSONValue {
 
 /// What an object holds under this key; null when it holds nothing there.
 const JSONValue& valueIn(const JSONValue::Object& members, const QString& key);
+/// The text there; nothing when it holds none.
+std::optional<QString> textIn(const JSONValue::Object& members, const QString& key);
 
 size_t qHash(const JSONValue& value, size_t seed = 0);

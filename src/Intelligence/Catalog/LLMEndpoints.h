@@ -15,7 +15,8 @@ enum class LLMEndpointStyle {
 
 // A new provider begins with a line in LLMProvider. Then the compiler asks for its name, address and style in
 // LLMEndpoints.cpp; its models go into LLMModelCatalog::builtInModels, and what only its requests have into
-// Requests/LLMProviderRequest.cpp.
+// Requests/LLMProviderRequest.cpp, such as its word for not thinking: see `chatBody`. For one that refuses to be told
+// the layout of its answer, set `useJSONMode` in Drafts/BYOKSemanticTaskDraftService.cpp.
 
 /// How a provider's name is written, in every language of the interface.
 QString displayName(LLMProvider provider);

@@ -34,25 +34,13 @@ TintedCard {
             onClicked: question.open()
         }
     }
-    Question {
+    DiscardQuestion {
         id: question
 
         title: AppText.bilingual("要放弃这些改动吗？", "Discard these changes?")
         message: AppText.bilingual("放弃后无法恢复。", "They will be gone for good.")
-
-        Button {
-            text: AppText.bilingual("保留", "Keep")
-            focus: true
-            onClicked: question.close()
-        }
-        Button {
-            text: AppText.bilingual("放弃改动", "Discard Changes")
-            highlighted: true
-            isDestructive: true
-            onClicked: {
-                question.close()
-                card.changes.discardEarlierChanges()
-            }
-        }
+        keepText: AppText.bilingual("保留", "Keep")
+        discardText: AppText.bilingual("放弃改动", "Discard Changes")
+        onDiscarded: card.changes.discardEarlierChanges()
     }
 }

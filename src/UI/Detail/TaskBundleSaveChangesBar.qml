@@ -59,26 +59,14 @@ RowLayout {
         enabled: bar.visible && bar.canSave
         onActivated: bar.changes.save()
     }
-    Question {
+    DiscardQuestion {
         id: question
 
         title: AppText.bilingual("要放弃这些改动吗？", "Discard these changes?")
         message: AppText.bilingual("刚才写下和添加的内容会消失，无法恢复。",
                                    "What you have written and added will be gone for good.")
-
-        Button {
-            text: AppText.bilingual("继续编辑", "Go On Editing")
-            focus: true
-            onClicked: question.close()
-        }
-        Button {
-            text: AppText.bilingual("放弃改动", "Discard Changes")
-            highlighted: true
-            isDestructive: true
-            onClicked: {
-                question.close()
-                bar.discard()
-            }
-        }
+        keepText: AppText.bilingual("继续编辑", "Go On Editing")
+        discardText: AppText.bilingual("放弃改动", "Discard Changes")
+        onDiscarded: bar.discard()
     }
 }

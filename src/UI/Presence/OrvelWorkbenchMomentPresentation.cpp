@@ -1,5 +1,6 @@
 #include "UI/Presence/OrvelWorkbenchMomentPresentation.h"
 
+#include "App/Setup/PermissionSetup.h"
 #include "Bundle/Trash/RecoveryStore.h"
 #include "Core/Text/AppText.h"
 #include "UI/Presence/OrvelWorkbenchMoment.h"
@@ -15,7 +16,7 @@ using enum WorkbenchBubble::Action;
 
 namespace {
 
-constexpr int requiredPermissions = 3;
+constexpr int requiredPermissions = PermissionSetup::needed.size();
 
 QString text(QStringView chinese, QStringView english, const AppText::Values& values = {}) {
     return AppText::bilingual(chinese, english, values);

@@ -4,8 +4,6 @@
 
 #include <algorithm>
 
-using PermissionState = PermissionSetup::State;
-
 void WorkbenchPresence::setApp(AppModel* app) {
     app_ = app;
     const auto follow = [this](auto* flow, auto signal) { connect(flow, signal, this, &WorkbenchPresence::refresh); };
@@ -31,7 +29,6 @@ void WorkbenchPresence::setNavigation(OrvelWorkbenchNavigation* navigation) {
 void WorkbenchPresence::refresh() {
     if (!app_ || !navigation_) return;
     const Activity& activity = *app_->activity();
-    const PermissionSetup& permissions = *app_->permissions();
     const Notices& notices = *app_->notices();
     const WorkbenchSelection& selection = *app_->selection();
     const auto selected = selection.selectedTaskID();
@@ -40,6 +37,7 @@ void WorkbenchPresence::refresh() {
         .packagingProgress = app_->processing()->progress(),
         .isRecording = activity.isRecording(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
+        .missingPermissions = app_->permissions()->missingCount(),
         .updatesItself = app_->updateService()->configurationMessage().isEmpty(),
         .shownRecording =
             selection.shouldShowPackagingPreview() ? app_->jobs()->find(selection.packagingPreview()->id) : nullptr,
@@ -48,9 +46,6 @@ void WorkbenchPresence::refresh() {
         .hasNewResult = !app_->jobs()->unreadResults().empty(),
         .delivery = app_->delivery()->clipboardDeliveryState(),
     };
-    for (const auto state : {permissions.screenRecording(), permissions.microphone(), permissions.accessibility()}) {
-        if (state != PermissionState::Granted) ++now.missingPermissions;
-    }
     if (navigation_->route() == OrvelWorkbenchNavigation::OrvelWorkbenchRoute::Settings) {
         now.settings = navigation_->settingsSection();
     }

@@ -170,6 +170,7 @@ ColumnLayout {
         message: AppText.bilingual("不会生成工作包；原始材料将放入设置里的废纸篓，保留 %1 天，之后自动删除。",
                                    "No work bundle will be created. The original evidence goes to Trash in Settings for %1 days, then is automatically deleted.",
                                    [sheet.model.trash.retentionDays])
+        keepText: AppText.bilingual("继续命名", "Keep Naming")
         discardText: AppText.bilingual("放弃", "Discard")
         onDiscarded: sheet.naming.abandon()
     }
@@ -180,6 +181,7 @@ ColumnLayout {
         message: AppText.bilingual("当前记录会放入设置里的废纸篓，保留 %1 天；重新录制会经过 %2 秒倒计时。",
                                    "The current recording goes to Trash in Settings for %1 days. A new recording starts after a %2-second countdown.",
                                    [sheet.model.trash.retentionDays, CountdownLength.Seconds])
+        keepText: AppText.bilingual("继续命名", "Keep Naming")
         discardText: AppText.bilingual("放弃并重录", "Discard and Record Again")
         onDiscarded: sheet.naming.rerecord()
     }

@@ -122,10 +122,8 @@ void OrvelCompanionSceneAnchor::showCharacter() {
 }
 
 OrvelCompanionPresentation OrvelCompanionSceneAnchor::presentation() const {
-    using Permission = PermissionSetup::State;
     const Activity& activity = *model_.activity();
     const Notices& notices = *model_.notices();
-    const PermissionSetup& permissions = *model_.permissions();
     OrvelCompanionPresentation presentation{
         .hasResolvedInitialPresentation = model_.hasResolvedInitialPresentation(),
         .isAwaitingTaskName = activity.isAwaitingTaskName(),
@@ -135,12 +133,10 @@ OrvelCompanionPresentation OrvelCompanionSceneAnchor::presentation() const {
         .elapsedMilliseconds = model_.recording()->elapsedMilliseconds(),
         .packagingProgress = model_.processing()->progress(),
         .completion = completion_,
+        .missingPermissions = model_.permissions()->missingCount(),
     };
     if (notices.isShown()) {
         presentation.notice = {notices.id(), notices.title(), notices.message(), notices.showsDesktopBubble()};
-    }
-    for (const auto state : {permissions.screenRecording(), permissions.microphone(), permissions.accessibility()}) {
-        presentation.missingPermissions += state == Permission::Granted ? 0 : 1;
     }
     return presentation;
 }

@@ -434,6 +434,21 @@ TEST(Workflow, LeavesOutKeysThatSurelyCopiedNothing) {
         << "what was chosen in a menu much later";
 }
 
+TEST(Workflow, TellsWhatWasCopiedWithItsKeysOnlyWhenItCameOfThem) {
+    const auto wordsAfter = [](qint64 copiedAtMs) {
+        std::vector<BundleSemanticAction> actions{action(u"keys"_s, 0, u"x"_s, u"cut"_s),
+                                                  action(u"change"_s, copiedAtMs, u"x"_s, u"clipboard.changed"_s),
+                                                  action(u"copy"_s, copiedAtMs, u"x"_s, u"copy"_s)};
+        actions[1].sourceEventID = QUuid::createUuid();
+        actions[1].attributes = {{u"changeCount"_s, 2}};  // the keys may have copied a password
+        actions[2].attributes = {{u"sourceFolder"_s, u"/home/a/Scans"_s},
+                                 {u"clipboardEventRef"_s, uuidText(actions[1].sourceEventID)}};
+        return wordsOfSteps(actions).at(0);
+    };
+    EXPECT_THAT(wordsAfter(3000), ElementsAre(uR"(cut from folder "/home/a/Scans")"_s));
+    EXPECT_THAT(wordsAfter(20'000), ElementsAre(u"cut"_s, uR"(copy from folder "/home/a/Scans")"_s));
+}
+
 TEST(Workflow, LeavesOutAClickInThePanelThatBroughtUpTheNextWindow) {
     const auto steps = [](const QString& button, const QString& application, qint64 clickCount = 1) {
         std::vector<BundleSemanticAction> actions;

@@ -146,9 +146,9 @@ class InteractionCaptureCollectorTest : public testing::Test {
                         co_return change ? std::vector{*change} : std::vector<QString>();
                     };
                 },
-            .words = [](bool) {},
-            .windowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
-            .choice = [] {},
+            .noteWords = [](bool) {},
+            .noteWindowSwitch = [this](ObservedKey key) { windowSwitch.push_back(key); },
+            .noteChoice = [] {},
             .context = *equipment.context,
             .sentinel = [this](const SentinelObservation& observation) { observations.push_back(observation); },
             .displayContaining = [](QPointF) { return DesktopDisplay{7, QRect(0, 0, 1920, 1080)}; },

@@ -98,7 +98,7 @@ BundleContextContract BundleContextContractBuilder::extract(const BundledRecordi
     const std::vector<SessionEvent>& events = recording->events;
     ByID<std::optional<QUuid>> reports;
     for (const SessionEvent& event : events) {
-        if (event.type == u"context.snapshot" && event.contextRef) reports.emplace(*event.contextRef, event.id);
+        if (event.type == SessionEvent::contextType && event.contextRef) reports.emplace(*event.contextRef, event.id);
     }
 
     const EvidenceLookup lookup(*recording);

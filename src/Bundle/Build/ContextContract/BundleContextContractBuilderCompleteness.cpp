@@ -11,7 +11,7 @@ namespace {
 
 /// A gap that was noticed during the recording. What the event does not tell is taken from its place in the recording.
 BundleEvidenceGap recordedGap(const SessionEvent& event) {
-    const auto text = [&](const QString& key) { return Payload::text(event.payload, {key}); };
+    const auto text = [&](const QString& key) { return textIn(event.payload, key); };
     const auto time = [&](const QString& key) { return valueIn(event.payload, key).wholeNumber(); };
 
     BundleEvidenceGap gap{.id = u"event-"_s + uuidText(event.id),
@@ -34,7 +34,7 @@ BundleCaptureCompleteness BundleContextContractBuilder::captureCompleteness(Sess
                                                                             const BundledRecording& recording) {
     BundleCaptureCompleteness completeness{status, {}};
     for (const SessionEvent& event : recording->events) {
-        if (event.type == u"evidence.gap") completeness.evidenceGaps.push_back(recordedGap(event));
+        if (event.type == SessionEvent::gapType) completeness.evidenceGaps.push_back(recordedGap(event));
     }
     int number = 0;
     for (const QString& reason : Text::withoutRepeats(failureReasons)) {

@@ -58,8 +58,9 @@ Row rowOf(const SessionEvent& event, Row related) {
             .transcriptSegmentRefs = sortedWithoutRepeats(related.transcriptSegmentRefs),
             .targetLocatorRefs = sorted(related.targetLocatorRefs),
             .semanticActionRefs = sorted(related.semanticActionRefs),
-            .affectedEventRefs = event.type == u"evidence.gap" ? sortedWithoutRepeats(Payload::affectedEvents(event))
-                                                               : std::vector<QUuid>()};
+            .affectedEventRefs = event.type == SessionEvent::gapType
+                                     ? sortedWithoutRepeats(Payload::affectedEvents(event))
+                                     : std::vector<QUuid>()};
 }
 
 Row rowOf(const TranscriptSegment& segment) {

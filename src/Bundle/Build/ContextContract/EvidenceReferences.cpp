@@ -49,7 +49,7 @@ class EventCheck {
 
     void run() {
         checkContext();
-        if (event_.type == u"evidence.gap") checkAffectedEvents();
+        if (event_.type == SessionEvent::gapType) checkAffectedEvents();
         checkPayloadReference(u"finalScreenObservationEventID"_s, u"screen.*"_s);
         checkPayloadReference(u"directiveEventRef"_s, u"capture.directive"_s);
         checkLinkedMarkers();

@@ -50,8 +50,7 @@ JSONValue::Object Payload::attributes(const JSONValue::Object& members, const QS
 
 std::vector<QUuid> Payload::affectedEvents(const SessionEvent& gap) {
     std::vector<QUuid> events;
-    const auto* references = valueIn(gap.payload, u"affectedEventRefs"_s).array();
-    for (const JSONValue& reference : references ? *references : JSONValue::Array()) {
+    for (const JSONValue& reference : valueIn(gap.payload, u"affectedEventRefs"_s).elements()) {
         if (const auto id = uuid(reference)) events.push_back(*id);
     }
     return events;

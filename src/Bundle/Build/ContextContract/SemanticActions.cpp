@@ -18,14 +18,14 @@ bool isVisibleState(const SessionEvent& event) { return event.type == VisibleSta
 std::optional<QString> navigationKind(const SessionEvent& event) {
     static const QStringList keys{u"tab"_s,        u"home"_s,        u"end"_s,      u"page-up"_s,   u"page-down"_s,
                                   u"arrow-left"_s, u"arrow-right"_s, u"arrow-up"_s, u"arrow-down"_s};
-    const QString key = Payload::text(event.payload, {u"key"_s}).value_or(QString()).toLower();
+    const QString key = textIn(event.payload, u"key"_s).value_or(QString()).toLower();
     if (key == u"escape") return SemanticAction::dismiss;
     return keys.contains(key) ? std::optional(SemanticAction::navigation) : std::nullopt;
 }
 
 bool comesFromKeyboard(const SessionEvent& event) {
     if (event.type == u"input.key" || event.type.startsWith(u"keyboard.")) return true;
-    const QString trigger = Payload::text(event.payload, {u"trigger"_s}).value_or(QString()).toLower();
+    const QString trigger = textIn(event.payload, u"trigger"_s).value_or(QString()).toLower();
     return event.source == CaptureChannel::interaction &&
            (trigger.startsWith(u"command-") || trigger == u"keyboard-shortcut" || trigger == u"keyboard-navigation");
 }
@@ -48,18 +48,6 @@ JSONValue::Object attributesOf(const SessionEvent& event, std::vector<QString>& 
     return attributes;
 }
 
-/// Whether a click was on the button that another program has for this window. Double clicks open files, which may be
-/// called like their windows.
-bool isOnButtonOf(const std::optional<QString>& windowRef, const BundleSemanticAction& click,
-                  const std::vector<ContextSnapshot>& contexts) {
-    const auto window = std::ranges::find(contexts, windowRef, &ContextSnapshot::id);
-    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
-    const auto name = SemanticActions::elementOf(click.attributes).name;
-    if (SemanticActions::isRepeatedClick(click)) return false;
-    return window != contexts.end() && clicked != contexts.end() && name && name == window->windowTitle &&
-           clicked->applicationName != window->applicationName;
-}
-
 }  // namespace
 
 bool SemanticActions::isAction(const SessionEvent& event) {
@@ -68,7 +56,7 @@ bool SemanticActions::isAction(const SessionEvent& event) {
     static const QStringList families{u"input."_s, u"pointer."_s,    u"clipboard."_s,
                                       u"focus."_s, u"navigation."_s, u"search."_s};
     return isVisibleState(event) || event.type == SemanticAction::eventType ||
-           Payload::text(event.payload, {u"schema"_s}) == u"semantic.action" ||
+           textIn(event.payload, u"schema"_s) == u"semantic.action" ||
            std::ranges::any_of(families, [&](const QString& family) { return event.type.startsWith(family); });
 }
 
@@ -115,11 +103,7 @@ SemanticActions::Element element(const JSONValue::Object& attributes, const QStr
                                         u"root pane"_s,     u"scroll pane"_s,      u"section"_s,       u"split pane"_s,
                                         u"title bar"_s,     u"redundant object"_s, u"unknown"_s,       u"viewport"_s,
                                         u"window"_s,        u"AXWebArea"_s,        u"document web"_s};
-    const auto text = [&](const QString& key) {
-        const QString* value = valueIn(attributes, key).string();
-        return value ? std::optional(*value) : std::nullopt;
-    };
-    SemanticActions::Element element{text(roleKey), text(nameKey)};
+    SemanticActions::Element element{textIn(attributes, roleKey), textIn(attributes, nameKey)};
     // Some toolkits know of nothing in their windows where it lies. Then the window is all that is told.
     if (element.role == u"window") return {};
     if (!element.name && element.role && containers.contains(*element.role)) element.role.reset();
@@ -132,27 +116,6 @@ SemanticActions::Element withoutTitleOfList(SemanticActions::Element element) {
     static const QStringList lists{u"list"_s, u"table"_s, u"tree"_s, u"tree table"_s};
     if (element.role && lists.contains(*element.role)) element.name.reset();
     return element;
-}
-
-/// Keys for copying while nothing was selected. That is sure when the clipboard changed only once until somebody had
-/// copied again, or so late that this came of something else, such as a menu.
-std::vector<const BundleSemanticAction*> vainCopies(const std::vector<BundleSemanticAction>& actions) {
-    constexpr qint64 longestCopyMs = 10'000;
-    std::vector<const BundleSemanticAction*> vain, sinceChange;
-    qint64 changeCount = 0;
-    for (const BundleSemanticAction& action : actions) {
-        const bool isKeys = valueIn(action.attributes, u"status"_s) == JSONValue(u"attempted"_s);
-        if (isKeys && SemanticAction::isCopying(action.kind)) sinceChange.push_back(&action);
-        const auto count = valueIn(action.attributes, u"changeCount"_s).wholeNumber();
-        if (!count) continue;
-        const bool isOnlyChange = *count == std::exchange(changeCount, *count) + 1;
-        for (const BundleSemanticAction* keys : sinceChange) {
-            const bool isTooEarly = action.occurredAtMs - keys->occurredAtMs > longestCopyMs;
-            if (isOnlyChange && (isTooEarly || keys != sinceChange.back())) vain.push_back(keys);
-        }
-        sinceChange.clear();
-    }
-    return vain;
 }
 
 }  // namespace
@@ -171,45 +134,6 @@ SemanticActions::Element SemanticActions::dropTargetOf(const JSONValue::Object& 
 
 SemanticActions::Element SemanticActions::menuOwnerOf(const JSONValue::Object& attributes) {
     return withoutTitleOfList(element(attributes, SemanticAction::menuOwnerRole, SemanticAction::menuOwnerName));
-}
-
-std::vector<BundleSemanticAction> SemanticActions::withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,
-                                                                   const std::vector<ContextSnapshot>& contexts) {
-    const std::set<QUuid> explained = explainedEvents(actions);
-    std::vector<JSONValue> draggingPresses;
-    for (const BundleSemanticAction& action : actions) {
-        if (!SemanticAction::isDragging(action.kind)) continue;
-        draggingPresses.push_back(valueIn(action.attributes, SemanticAction::inputEvent));
-    }
-    const std::vector<const BundleSemanticAction*> vain = vainCopies(actions);
-    std::set<const BundleSemanticAction*> idle(vain.begin(), vain.end());
-    const BundleSemanticAction* openMenu = nullptr;
-    const BundleSemanticAction* lastClick = nullptr;
-    for (const BundleSemanticAction& action : actions) {
-        if (explained.contains(action.sourceEventID)) continue;
-        const JSONValue press = valueIn(action.attributes, SemanticAction::inputEvent);
-        const bool isClick = press.string() && !SemanticAction::isDragging(action.kind);
-        if (isClick && std::ranges::count(draggingPresses, press) > 0) idle.insert(&action);
-        if (action.kind == SemanticAction::moveWindow) idle.insert(&action);
-        const Element element = elementOf(action.attributes);
-        if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
-        if (action.kind == SemanticAction::dismiss && openMenu && openMenu->contextRef == action.contextRef) {
-            idle.insert({openMenu, &action});
-        }
-        openMenu = isClick && element.role == u"menu" ? &action : nullptr;
-        if (action.kind == VisibleStates::actionKind) continue;
-        if (lastClick && isOnButtonOf(action.contextRef, *lastClick, contexts)) idle.insert(lastClick);
-        lastClick = isClick ? &action : nullptr;
-    }
-    std::vector<BundleSemanticAction> idleActions;
-    for (const BundleSemanticAction* action : idle) idleActions.push_back(*action);
-    const std::set<QUuid> presses = explainedEvents(idleActions);
-
-    std::vector<BundleSemanticAction> kept;
-    for (const BundleSemanticAction& action : actions) {
-        if (!idle.contains(&action) && !presses.contains(action.sourceEventID)) kept.push_back(action);
-    }
-    return kept;
 }
 
 JSONValue::Object SemanticActions::withoutTypedText(const SessionEvent& event, JSONValue::Object attributes) {

@@ -2,7 +2,6 @@
 
 #include "Core/Models/Bundle/BundleContextDocument.h"
 #include "Core/Models/Bundle/StepAction.h"
-#include "Core/Models/Session/ContextSnapshot.h"
 #include "Core/Models/Session/SessionEvent.h"
 
 #include <set>
@@ -37,12 +36,6 @@ Element elementOf(const JSONValue::Object& attributes);
 Element dropTargetOf(const JSONValue::Object& attributes);
 /// On what the menu was opened from which something was chosen; empty when that is not known.
 Element menuOwnerOf(const JSONValue::Object& attributes);
-
-/// The actions that did something. Without them: a click on the bare desktop, a menu that was opened and closed again,
-/// a press with which only dragging began, keys that surely copied nothing, and a click in the desktop's panel that
-/// brought up the window used next.
-std::vector<BundleSemanticAction> withoutIdleOnes(const std::vector<BundleSemanticAction>& actions,
-                                                  const std::vector<ContextSnapshot>& contexts);
 
 /// Attributes of the event's action without what may hold typed text.
 JSONValue::Object withoutTypedText(const SessionEvent& event, JSONValue::Object attributes);

@@ -36,7 +36,7 @@ void addNamedByFields(const SessionEvent& event, Candidates& candidates) {
         {u"conversationID"_s, u"conversation.id"_s},
     };
     for (const auto& [field, kind] : kinds) {
-        const QString value = Payload::text(event.payload, {field}).value_or(QString());
+        const QString value = textIn(event.payload, field).value_or(QString());
         const bool isListed = std::ranges::any_of(candidates, [&](const JSONValue::Object& candidate) {
             const QString* listed = valueIn(candidate, u"value"_s).string();
             return valueIn(candidate, u"kind"_s) == JSONValue(kind) && listed && Text::sameText(*listed, value);
@@ -77,8 +77,8 @@ std::vector<BundleTargetLocator> TargetLocators::of(const SessionEvent& event, s
     int number = 0;
     for (const JSONValue::Object& candidate : candidates) {
         ++number;
-        const QString kind = Payload::text(candidate, {u"kind"_s}).value_or(QString());
-        const QString value = Payload::text(candidate, {u"value"_s}).value_or(QString());
+        const QString kind = textIn(candidate, u"kind"_s).value_or(QString());
+        const QString value = textIn(candidate, u"value"_s).value_or(QString());
         if (kind.isEmpty() || value.isEmpty()) {
             failures.push_back(u"Target locator on event %1 is missing kind or value"_s.arg(uuidText(event.id)));
             continue;
@@ -87,7 +87,7 @@ std::vector<BundleTargetLocator> TargetLocators::of(const SessionEvent& event, s
                                       .value_or(u"locator-%1-%2"_s.arg(uuidText(event.id), QString::number(number))),
                             .kind = kind,
                             .value = value,
-                            .displayName = Payload::text(candidate, {u"displayName"_s}),
+                            .displayName = textIn(candidate, u"displayName"_s),
                             .observedAtMs = event.offsetMs,
                             .sourceEventID = event.id,
                             .contextRef = event.contextRef,

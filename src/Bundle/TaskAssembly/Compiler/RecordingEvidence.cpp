@@ -3,6 +3,7 @@
 #include "Bundle/Build/ContextContract/SemanticActions.h"
 #include "Bundle/Build/ContextContract/VisibleStates.h"
 #include "Bundle/TaskAssembly/Compiler/RecordingTaskOrganizer.h"
+#include "Bundle/TaskAssembly/IdleActions.h"
 #include "Core/Json/JsonRecord.h"
 #include "Core/Models/Session/SemanticAction.h"
 
@@ -19,9 +20,6 @@ namespace {
 
 using Evidence = SemanticTaskCompiler::Input::Evidence;
 using Action = BundleSemanticAction;
-
-/// How long after the keys for it a copy may be noticed on the clipboard.
-constexpr qint64 longestCopyMs = 2000;
 
 /// Without what tells nothing.
 QJsonObject tellingMembers(QJsonObject members) {
@@ -125,34 +123,25 @@ Evidence evidenceOf(const BundleTargetLocator& target) {
                                                              {u"name"_s, target.displayName.value_or(QString())}}))};
 }
 
-bool hasStatus(const Action& action, const QString& status) {
-    return valueIn(action.attributes, u"status"_s) == JSONValue(status);
-}
-
-/// The change of the clipboard that came of these keys; null for other actions, and when nothing changed. Only the keys
-/// tell for sure where something was copied: a moment later the user may be elsewhere.
-const Action* changeBy(const Action& keys, const std::vector<Action>& actions) {
-    if (!SemanticAction::isCopying(keys.kind) || !hasStatus(keys, u"attempted"_s)) return nullptr;
-    const auto change = std::ranges::find_if(actions, [&](const Action& action) {
-        return SemanticAction::isCopying(action.kind) && hasStatus(action, u"observed"_s) &&
-               action.occurredAtMs >= keys.occurredAtMs && action.occurredAtMs <= keys.occurredAtMs + longestCopyMs;
-    });
-    return change == actions.end() ? nullptr : &*change;
-}
-
-/// The actions without those events that only another one explains: the press behind a click, and what is left of a
-/// copy beside its keys.
-std::vector<Action> distinctActions(const std::vector<Action>& actions) {
-    std::set<QUuid> explained = SemanticActions::explainedEvents(actions);
-    std::vector<Action> distinct;
-    for (const Action& action : actions) {
-        const Action* const change = changeBy(action, actions);
-        Action& kept = distinct.emplace_back(action);
-        if (!change || !explained.insert(change->sourceEventID).second) continue;
-        kept.outputAssetRefs = change->outputAssetRefs;
-        kept.attributes = change->attributes;
+/// The actions that did something, without those events that only another one explains: the press behind a click, and
+/// what is left of a copy beside its keys. Only the keys tell for sure where something was copied: a moment later the
+/// user may be elsewhere.
+std::vector<Action> distinctActions(const BundleContextDocument& recording) {
+    const std::vector<Action> actions = IdleActions::leaveOut(recording.semanticActions, recording.observedContexts);
+    std::vector<Action> distinct = actions;
+    std::set<QUuid> leftOut = SemanticActions::explainedEvents(actions);
+    for (const Action* click : IdleActions::vainClicks(actions, recording.observedContexts)) {
+        leftOut.insert(click->sourceEventID);
     }
-    std::erase_if(distinct, [&](const Action& action) { return explained.contains(action.sourceEventID); });
+    for (const Action& change : actions) {
+        const Action* const keys = IdleActions::keysFor(change, actions);
+        if (!keys) continue;
+        Action& kept = distinct[keys - actions.data()];
+        kept.outputAssetRefs = change.outputAssetRefs;
+        kept.attributes = change.attributes;
+        leftOut.insert(change.sourceEventID);
+    }
+    std::erase_if(distinct, [&](const Action& action) { return leftOut.contains(action.sourceEventID); });
     return distinct;
 }
 
@@ -160,7 +149,7 @@ std::vector<Action> distinctActions(const std::vector<Action>& actions) {
 JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     JSONValue::Object telling;
     for (const QString& key :
-         {u"contentKind"_s, u"markerNumber"_s, SemanticAction::elementName, SemanticAction::elementRole,
+         {u"contentKind"_s, SemanticAction::markerNumber, SemanticAction::elementName, SemanticAction::elementRole,
           SemanticAction::elementWindow, SemanticAction::elementApplication, u"observedText"_s,
           SemanticAction::dropRole, SemanticAction::dropName, SemanticAction::dropWindow, SemanticAction::sourceFolder,
           SemanticAction::menuOwnerName, SemanticAction::closesWindow, SemanticAction::newFolder,
@@ -169,8 +158,7 @@ JSONValue::Object tellingAttributes(const JSONValue::Object& attributes) {
     }
     if (!SemanticActions::elementOf(attributes).role) telling.erase(SemanticAction::elementRole);
     // How sure the texts are that were read from the screen
-    const JSONValue items = valueIn(attributes, u"textItems"_s);
-    for (const JSONValue& item : items.array() ? *items.array() : JSONValue::Array()) {
+    for (const JSONValue& item : valueIn(attributes, u"textItems"_s).elements()) {
         const JSONValue* confidence = item.member(u"confidence"_s);
         if (!confidence || !confidence->number()) continue;
         JSONValue& lowest = telling[u"minimumOCRConfidence"_s];
@@ -221,7 +209,6 @@ std::vector<Evidence> RecordingEvidence::of(const BundleContextDocument& recordi
     for (const BundleTargetLocator& target : recording.targetLocators) {
         if (!places.tell(target)) evidence.push_back(evidenceOf(target));
     }
-    std::ranges::move(evidenceOf(distinctActions(recording.semanticActions), places, copiedTexts),
-                      std::back_inserter(evidence));
+    std::ranges::move(evidenceOf(distinctActions(recording), places, copiedTexts), std::back_inserter(evidence));
     return evidence;
 }

@@ -11,7 +11,7 @@ namespace {
 int destinationPriority(const SessionEvent& event) {
     if (event.type == u"destination.final" || event.type == u"task.destination") return 300;
     if (event.type == u"destination.selected") return 200;
-    if (event.type == u"session.stopped") {
+    if (event.type == SessionEvent::stopType) {
         return valueIn(event.payload, QStringLiteral("finalDestinationConfirmed")) == JSONValue(true) ? 300 : 0;
     }
     const auto action = SemanticAction::of(event);

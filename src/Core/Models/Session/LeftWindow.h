@@ -18,8 +18,7 @@ struct LeftWindow {
     static std::optional<LeftWindow> of(const SessionEvent& event) {
         if (event.type != eventType || !event.contextRef) return std::nullopt;
         LeftWindow window;
-        const JSONValue contexts = valueIn(event.payload, QStringLiteral("contextRefs"));
-        for (const JSONValue& context : contexts.array() ? *contexts.array() : JSONValue::Array()) {
+        for (const JSONValue& context : valueIn(event.payload, QStringLiteral("contextRefs")).elements()) {
             if (context.string()) window.contextRefs.push_back(*context.string());
         }
         if (!window.has(event.contextRef)) window.contextRefs.push_back(*event.contextRef);

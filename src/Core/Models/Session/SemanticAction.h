@@ -43,6 +43,8 @@ struct SemanticAction {
     /// The attributes that tell what it was done to, in the words of its program: "push button", "Save draft".
     static inline const QString elementRole = QStringLiteral("elementRole"),
                                 elementName = QStringLiteral("elementName");
+    /// The attribute that tells the number of a marker, which the user sees.
+    static inline const QString markerNumber = QStringLiteral("markerNumber");
     /// The attributes that tell where a marker points, if that is another window than the one in use.
     static inline const QString elementWindow = QStringLiteral("elementWindow"),
                                 elementApplication = QStringLiteral("elementApplication");
@@ -102,6 +104,11 @@ struct SemanticAction {
 
     /// Whether it is a kind of copying or cutting.
     static bool isCopying(QStringView action) { return action == copy || action == cut; }
+
+    /// Whether it changes how the marked thing looks, as only office programs understand it.
+    static bool changesLook(QStringView action) {
+        return action == u"bold" || action == u"italic" || action == u"underline";
+    }
 
     /// Whether a click on an element with this role only moves the cursor in its text.
     static bool onlyMovesCursor(const QString& elementRole);

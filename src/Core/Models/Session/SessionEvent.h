@@ -11,8 +11,13 @@ class JsonMembers;
 ///
 /// `seq` is the order in which events were recorded, `offsetMs` the time at which they happened; the two can differ.
 struct SessionEvent {
-    /// The type of events that tell of missing evidence.
-    static inline const QString gapType = QStringLiteral("evidence.gap");
+    /// The types of events for which others look than those who record them: that evidence is missing, where the user
+    /// has come, that the recording is over, and a marker at a point or around a region. Events with a payload of their
+    /// own have theirs there, such as SemanticAction::eventType.
+    static inline const QString gapType = QStringLiteral("evidence.gap"),
+                                contextType = QStringLiteral("context.snapshot"),
+                                stopType = QStringLiteral("session.stopped"), pointType = QStringLiteral("focus.point"),
+                                regionType = QStringLiteral("focus.region");
 
     QUuid id;
     qint64 seq = 0;                    ///< from 1

@@ -1,16 +1,10 @@
 import QtQuick
-import QtQuick.Controls
-import Brivanta.Style
 import Brivanta.UI
 
 /// Asks before entries of the trash are deleted for good.
-Question {
-    id: question
-
+DiscardQuestion {
     property var ids: []
     property bool isAll: false
-
-    signal confirmed
 
     /// `name` tells a single entry from the others.
     function ask(entries: var, areAll: bool, name: string) {
@@ -26,19 +20,6 @@ Question {
                                ids.length === 1
                                ? "This permanently deletes 1 item and its files. It cannot be undone."
                                : "This permanently deletes %1 items and their files. It cannot be undone.", [ids.length])
-
-    Button {
-        text: AppText.bilingual("取消", "Cancel")
-        focus: true
-        onClicked: question.close()
-    }
-    Button {
-        text: AppText.bilingual("永久删除", "Delete Permanently")
-        highlighted: true
-        isDestructive: true
-        onClicked: {
-            question.close()
-            question.confirmed()
-        }
-    }
+    keepText: AppText.bilingual("取消", "Cancel")
+    discardText: AppText.bilingual("永久删除", "Delete Permanently")
 }

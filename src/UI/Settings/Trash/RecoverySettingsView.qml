@@ -166,7 +166,7 @@ ColumnLayout {
     PermanentDeletionQuestion {
         id: deletion
 
-        onConfirmed: {
+        onDiscarded: {
             rows.permanentlyDelete(ids)
             if (isAll) Qt.callLater(view.passKeyboardOn)  // the button that has asked is of no use afterwards
         }

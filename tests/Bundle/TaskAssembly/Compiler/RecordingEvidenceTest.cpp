@@ -119,3 +119,47 @@ TEST(RecordingEvidence, TellsEachActionOnceWithWhatItWasAbout) {
             uR"(action:a11 action {"kind":"focus.point","markerNumber":2,"timeMs":11000})"_s,
             uR"(action:a12 action {"elementWindow":"Prices","kind":"focus.point","markerNumber":3,"timeMs":12000})"_s));
 }
+
+TEST(RecordingEvidence, TellsOnlyWhatDidSomething) {
+    const auto pressed = [](int press, JSONValue::Object attributes) {
+        attributes[u"inputEventRef"_s] = uuidText(id(press));
+        return attributes;
+    };
+    const JSONValue::Object file{{u"elementRole"_s, u"icon"_s}, {u"elementName"_s, u"Scan.pdf"_s}};
+    const JSONValue::Object emptyPart{{u"elementRole"_s, u"panel"_s}};
+    EXPECT_THAT(
+        told({.semanticActions =
+                  {action(1, u"input.click"_s, u"c"_s, {}), action(2, u"activate"_s, u"c"_s, pressed(1, file)),
+                   action(3, u"drag"_s, u"c"_s, pressed(1, file)), action(4, u"input.click"_s, u"c"_s, {}),
+                   action(5, u"activate"_s, u"c"_s, pressed(4, {{u"elementRole"_s, u"push button"_s}})),
+                   action(6, u"move-window"_s, u"c"_s, pressed(4, {})), action(7, u"input.click"_s, u"c"_s, {}),
+                   action(8, u"activate"_s, u"c"_s, pressed(7, emptyPart)), action(9, u"save"_s, u"c"_s, attempted),
+                   action(10, u"input.click"_s, u"c"_s, {}), action(11, u"activate"_s, u"c"_s, pressed(10, emptyPart)),
+                   action(12, u"press-delete"_s, u"c"_s, attempted)}}),
+        ElementsAre(
+            uR"(action:a3 action {"contextRef":"c","elementName":"Scan.pdf","elementRole":"icon","kind":"drag","timeMs":3000})"_s,
+            uR"(action:a9 action {"contextRef":"c","kind":"save","timeMs":9000})"_s,
+            uR"(action:a11 action {"contextRef":"c","kind":"activate","timeMs":11000})"_s,
+            uR"(action:a12 action {"contextRef":"c","kind":"press-delete","timeMs":12000})"_s));
+}
+
+TEST(RecordingEvidence, TellsACopyWithTheLastKeysBeforeIt) {
+    const auto toldOfCopyAt = [](int second, int changeCount) {
+        BundleSemanticAction copied =
+            action(second, u"copy"_s, u"next"_s, {{u"clipboardEventRef"_s, uuidText(id(second - 1))}});
+        copied.outputAssetRefs = {u"clipboard-1"_s};
+        return told(
+            {.semanticActions = {action(1, u"copy"_s, u"c"_s, attempted), action(2, u"cut"_s, u"c"_s, attempted),
+                                 action(second - 1, u"clipboard.changed"_s, u"c"_s, {{u"changeCount"_s, changeCount}}),
+                                 copied}},
+            {{u"clipboard-1"_s, u"1250"_s}});
+    };
+    const QString firstKeys = uR"(action:a1 action {"contextRef":"c","kind":"copy","timeMs":1000})"_s;
+    const QString copy = uR"(action:a2 action {"contextRef":"c","copiedText":"1250","kind":"cut","timeMs":2000})"_s;
+    EXPECT_THAT(toldOfCopyAt(7, 1), ElementsAre(copy)) << "a slow program; nothing was selected at first";
+    EXPECT_THAT(toldOfCopyAt(7, 2), ElementsAre(firstKeys, copy)) << "the first may have been a password";
+    EXPECT_THAT(
+        toldOfCopyAt(20, 1),
+        ElementsAre(uR"(action:a20 action {"contextRef":"next","copiedText":"1250","kind":"copy","timeMs":20000})"_s))
+        << "of something else, such as a menu";
+}

@@ -3,16 +3,17 @@ import QtQuick.Controls
 import Brivanta.Style
 import Brivanta.UI
 
-/// Asks before a recording that has no name yet goes into the trash.
+/// Asks before something is discarded or deleted. The keyboard begins at the button that keeps it.
 Question {
     id: question
 
+    required property string keepText
     required property string discardText
 
     signal discarded
 
     Button {
-        text: AppText.bilingual("继续命名", "Keep Naming")
+        text: question.keepText
         focus: true
         onClicked: question.close()
     }
