@@ -9,7 +9,7 @@
 QString uuidText(const QUuid& uuid);
 
 /// Reads the 36-character form in either case and nothing else.
-std::optional<QUuid> uuidFromText(const QString& text);
+std::optional<QUuid> uuidFromText(QStringView text);
 
 /// True for the exact text that uuidText writes; names of our own files and folders must pass it.
-bool isCanonicalUuidText(const QString& text);
+bool isCanonicalUuidText(QStringView text);

@@ -69,7 +69,8 @@ constexpr std::array words{
 QString SystemWords::replacedIn(QStringView text) {
     QString result = text.toString();
     for (const auto& [theirs, ours] : words) {
-        result.replace(theirs.data(), theirs.size(), ours.data(), ours.size());
+        // Hardly a text has any of them, and their first letters are found much faster.
+        if (result.contains(theirs.front())) result.replace(theirs.data(), theirs.size(), ours.data(), ours.size());
     }
     return result;
 }

@@ -19,7 +19,11 @@ ApplicationWindow {
     onActiveChanged: if (active) model.agents.refresh()
 
     // Not before the page: GNOME draws the frame anew for it, and may miss what the window draws meanwhile.
-    onFrameSwapped: title = pageTitle
+    onFrameSwapped: {
+        title = pageTitle
+        // Nobody waits for these to see the tasks. A failure may be why there are none to see.
+        if (!sheets.item && (workbench.active || model.notices.isShown)) Qt.callLater(sheets.load)
+    }
     Component.onCompleted: title = pageTitle
 
     width: 1280
@@ -56,37 +60,12 @@ ApplicationWindow {
         }
     }
 
-    Popup {
-        name: nameView.title
-        isWanted: window.model.activity.isAwaitingTaskName
-        isCalled: window.model.naming.isCalled
-        modal: true
-        focus: true
-        closePolicy: Popup.NoAutoClose
-        enabled: !window.model.activity.isTerminating
+    Loader {
+        id: sheets
 
-        contentItem: NewTaskNameView {
-            id: nameView
-
-            model: window.model
+        // By its address, as it is needed only later
+        function load() {
+            if (!item) setSource("TaskLibrarySheets.qml", {model: window.model})
         }
-    }
-    RenameTaskView {
-        model: window.model
-    }
-    MoveToTrashDialog {
-        model: window.model
-    }
-    AIDataSharingQuestion {
-        consent: window.model.aiDataSharingConsent
-    }
-    UpdateReminder {
-        model: window.model
-    }
-    UpdateDialog {
-        updates: window.model.updateService
-    }
-    NoticeAlert {
-        notices: window.model.notices
     }
 }

@@ -28,7 +28,7 @@ TaskLibraryScan::TaskLibraryScan(const TaskLibraryFolder& folder, Date now, bool
     if (isFirst) Files::removeUnfinished(folder.rootDirectory(), entries);
     QSet<QUuid> sidecars;
     for (const auto& [name, kind] : entries) {
-        const auto id = uuidFromText(name.left(36));
+        const auto id = uuidFromText(QStringView(name).left(36));
         if (!id || kind != FileKind::file) continue;
         if (name == VantleTaskRecord::archiveName(*id)) {
             archivesWithoutRecord_.insert(*id);

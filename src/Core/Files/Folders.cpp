@@ -5,8 +5,10 @@
 #include "Core/Files/Posix.h"
 
 #include <algorithm>
+#include <dirent.h>
 #include <fcntl.h>
 #include <filesystem>
+#include <memory>
 #include <unistd.h>
 
 namespace {
@@ -16,34 +18,51 @@ using Task = FileError::Task;
 /// Returns an error number, or 0.
 int makeFolder(const QString& path) { return ::mkdir(Posix::native(path).constData(), S_IRWXU) == 0 ? 0 : errno; }
 
-/// Asked in this way, and in this order, the answer needs no look at each file: the folder's list has it.
-FileKind kindOf(const std::filesystem::directory_entry& entry) {
-    if (entry.is_symlink()) return FileKind::link;
-    if (entry.is_regular_file()) return FileKind::file;
-    return entry.is_directory() ? FileKind::folder : FileKind::other;
+void requireFolder(const QString& path) {
+    const FileKind kind = Files::kind(path);
+    if (kind == FileKind::missing) throw FileError(Task::read, path, FileError::Kind::missing);
+    if (kind != FileKind::folder) throw FileError(Task::read, path, FileError::Kind::unsafe);
 }
 
-/// Lists a folder with one of the two standard iterators.
-template <typename Iterator>
-std::vector<FolderEntry> list(const QString& folder) {
-    const FileKind kind = Files::kind(folder);
-    if (kind == FileKind::missing) throw FileError(Task::read, folder, FileError::Kind::missing);
-    if (kind != FileKind::folder) throw FileError(Task::read, folder, FileError::Kind::unsafe);
-    const std::string root = Posix::native(folder).toStdString() + '/';
-    std::vector<std::pair<std::string, FileKind>> found;
-    try {
-        for (const auto& entry : Iterator(root)) {
-            found.emplace_back(entry.path().native().substr(root.size()), kindOf(entry));
-        }
-    } catch (const std::filesystem::filesystem_error& error) {
-        throw FileError(Task::read, folder, error.code().value());
-    }
+using NamedKind = std::pair<std::string, FileKind>;
+
+std::vector<FolderEntry> sorted(std::vector<NamedKind> found) {
     std::ranges::sort(found);
     std::vector<FolderEntry> entries;
     entries.reserve(found.size());
     for (const auto& [path, kind] : found) entries.push_back({QString::fromStdString(path), kind});
     return entries;
 }
+
+/// The folder's list has the answer on most file systems, and spares a look at each file.
+FileKind kindOf(DIR* folder, const dirent& entry) {
+    switch (entry.d_type) {
+        case DT_REG:
+            return FileKind::file;
+        case DT_DIR:
+            return FileKind::folder;
+        case DT_LNK:
+            return FileKind::link;
+        case DT_UNKNOWN:
+            break;
+        default:
+            return FileKind::other;
+    }
+    struct stat status;
+    const bool isThere = ::fstatat(::dirfd(folder), entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0;
+    return isThere ? Posix::kind(status) : FileKind::missing;
+}
+
+/// The same for the standard iterator, if it is asked in this order.
+FileKind kindOf(const std::filesystem::directory_entry& entry) {
+    if (entry.is_symlink()) return FileKind::link;
+    if (entry.is_regular_file()) return FileKind::file;
+    return entry.is_directory() ? FileKind::folder : FileKind::other;
+}
+
+struct CloseFolder {
+    void operator()(DIR* folder) const { ::closedir(folder); }
+};
 
 }  // namespace
 
@@ -73,11 +92,33 @@ void Files::ensurePrivateFolder(const QString& path) {
 }
 
 std::vector<FolderEntry> Files::entries(const QString& folder) {
-    return list<std::filesystem::directory_iterator>(folder);
+    requireFolder(folder);
+    // Not by the standard iterator, which takes every path apart: a task library has tens of thousands of files.
+    const std::unique_ptr<DIR, CloseFolder> stream(::opendir(Posix::native(folder).constData()));
+    if (!stream) throw FileError(Task::read, folder, errno);
+    std::vector<NamedKind> found;
+    errno = 0;
+    while (const dirent* const entry = ::readdir(stream.get())) {
+        const std::string_view name = entry->d_name;
+        if (name != "." && name != "..") found.emplace_back(name, kindOf(stream.get(), *entry));
+        errno = 0;
+    }
+    if (errno != 0) throw FileError(Task::read, folder, errno);
+    return sorted(std::move(found));
 }
 
 std::vector<FolderEntry> Files::contents(const QString& folder) {
-    return list<std::filesystem::recursive_directory_iterator>(folder);
+    requireFolder(folder);
+    const std::string root = Posix::native(folder).toStdString() + '/';
+    std::vector<NamedKind> found;
+    try {
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(root)) {
+            found.emplace_back(entry.path().native().substr(root.size()), kindOf(entry));
+        }
+    } catch (const std::filesystem::filesystem_error& error) {
+        throw FileError(Task::read, folder, error.code().value());
+    }
+    return sorted(std::move(found));
 }
 
 void Files::remove(const QString& path) {

@@ -166,7 +166,9 @@ int run() {
     } else if (!LoginItem::hasStartedApplication() || !windows.canBeReopened()) {
         windows.openTaskLibrary();
     }
-    const StatusItem statusItem(model, windows);  // while the desktop makes room for the window
+    std::optional<StatusItem> statusItem;
+    constexpr std::chrono::milliseconds untilTheWindowIsThere(300);  // nobody looks at the panel before
+    QTimer::singleShot(untilTheWindowIsThere, &model, [&] { statusItem.emplace(model, windows); });
     const int exitCode = QApplication::exec();
     ScreenReader::endSpeech();
     return exitCode;
