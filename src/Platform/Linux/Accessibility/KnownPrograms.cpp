@@ -70,13 +70,22 @@ bool mayMeanOther(const Process& process) {
     return kind == ProgramKind::qt || kind == ProgramKind::officeUnderKde;
 }
 
-ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager) {
+ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager, bool showsMails) {
     if (toolkit == u"Qt") return isOffice ? ProgramKind::officeUnderKde : ProgramKind::qt;
     if (toolkit == u"GTK") return ProgramKind::gtk4;  // GTK 3 writes itself small
     if (toolkit == u"Chromium") return ProgramKind::chromium;
     if (toolkit == u"Gecko") return ProgramKind::browser;
     if (isOffice) return ProgramKind::office;
-    return isFileManager ? ProgramKind::fileManager : ProgramKind::plain;
+    if (isFileManager) return ProgramKind::fileManager;
+    return showsMails ? ProgramKind::mail : ProgramKind::plain;
+}
+
+QStringList categoriesOf(const ProcessFacts& process) {
+    const QStringList categories = InstalledApplications::categoriesOfProgram(process.executable);
+    if (!categories.isEmpty()) return categories;
+    const auto installed = InstalledApplications::all();
+    const InstalledApplication* const application = matchApplication(installed, process, {});  // a script may start it
+    return application ? application->categories : QStringList();
 }
 
 QString nameOf(const AccessibleElement& element, const AccessibilityBus& bus) {
@@ -92,12 +101,14 @@ KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
     const AccessibleElement& root = qt == roots.end() ? roots.front() : *qt;
     const auto other =
         qt == roots.end() ? qt : std::ranges::find_if(roots, [&](const auto& one) { return one != root; });
-    const QStringList categories = InstalledApplications::categoriesOfProgram(ProcessFacts::of(process).executable);
+    const QStringList categories = categoriesOf(ProcessFacts::of(process));
     const bool isFileManager = categories.contains(u"FileManager");
+    const bool showsMails = categories.contains(u"Email");
     return {.root = root,
-            .kind = kindOf(bus.toolkitOf(root), KnownPrograms::isOffice(root, bus), isFileManager),
+            .kind = kindOf(bus.toolkitOf(root), KnownPrograms::isOffice(root, bus), isFileManager, showsMails),
             .isFileManager = isFileManager,
             .showsFiles = isFileManager || categories.contains(u"Compression"),
+            .showsMails = showsMails,
             .foreignDialogs = other == roots.end() ? std::nullopt : std::optional(*other)};
 }
 
