@@ -101,6 +101,23 @@ TEST_F(MailDescription, TellsTheFolderWithoutHowManyMailsAreUnread) {
     EXPECT_EQ(folderCalled(u"Invoices (2026)"_s), u"Invoices (2026)"_s);
 }
 
+/// There, each mail is a row with one cell, in which lie its texts and some buttons.
+TEST_F(MailDescription, TellsWhichMailWasClickedInProgramsThatAreMadeLikePages) {
+    constexpr int section = 85, tableRow = 90;
+    const DescribedWindow mails({
+        {u"window"_s, QJsonObject{{u"inside"_s, u"list"_s}}},
+        {u"list"_s, QJsonObject{{u"role"_s, treeTable}, {u"inside"_s, u"row"_s}}},
+        {u"row"_s, with(part(tableRow, u"Anna Stone <anna@mail.example>, 1/2/27, Lamps"_s, {20, 100, 480, 60}),
+                        u"inside"_s, QJsonArray{u"cell"_s})},
+        {u"cell"_s, with(part(cell, u"Anna Stone Lamps Message menu"_s, {20, 100, 480, 60}), u"inside"_s,
+                         QJsonArray{u"subject"_s, u"menu"_s})},
+        {u"subject"_s, part(section, {}, {20, 100, 300, 60})},
+        {u"menu"_s, part(button, u"Message menu"_s, {400, 100, 40, 60})},
+    });
+    EXPECT_EQ(nameAt({100, 120}, mails), u"Anna Stone, 1/2/27, Lamps"_s);
+    EXPECT_EQ(nameAt({410, 120}, mails), u"Message menu"_s);
+}
+
 TEST_F(MailDescription, NamesFieldsByWhatStandsBesideThem) {
     const QJsonObject field = part(text, {}, {});
     const auto at = [](QJsonObject part, const QJsonArray& frame) { return with(std::move(part), u"frame"_s, frame); };

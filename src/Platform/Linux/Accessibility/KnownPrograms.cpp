@@ -80,11 +80,14 @@ ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager, bo
     return showsMails ? ProgramKind::mail : ProgramKind::plain;
 }
 
-QStringList categoriesOf(const ProcessFacts& process) {
+/// A script may start it, so that only its window's class tells which application it is.
+QStringList categoriesOf(const DesktopWindow& window) {
+    const ProcessFacts process = ProcessFacts::of(window.processIdentifier);
     const QStringList categories = InstalledApplications::categoriesOfProgram(process.executable);
     if (!categories.isEmpty()) return categories;
     const auto installed = InstalledApplications::all();
-    const InstalledApplication* const application = matchApplication(installed, process, {});  // a script may start it
+    const InstalledApplication* const application =
+        matchApplication(installed, process, {window.className, window.instanceName});
     return application ? application->categories : QStringList();
 }
 
@@ -92,7 +95,8 @@ QString nameOf(const AccessibleElement& element, const AccessibilityBus& bus) {
     return bus.ask(AccessibilityBus::propertyOf(element, u"org.a11y.atspi.Accessible"_s, u"Name"_s)).toString();
 }
 
-KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
+KnownProgram findOut(const DesktopWindow& window, const AccessibilityBus& bus) {
+    const qint32 process = window.processIdentifier;
     const std::vector<AccessibleElement> roots = bus.programsOf(process);
     KnownPrograms::notePresence(process, !roots.empty());
     if (roots.empty()) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
@@ -101,7 +105,7 @@ KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
     const AccessibleElement& root = qt == roots.end() ? roots.front() : *qt;
     const auto other =
         qt == roots.end() ? qt : std::ranges::find_if(roots, [&](const auto& one) { return one != root; });
-    const QStringList categories = categoriesOf(ProcessFacts::of(process));
+    const QStringList categories = categoriesOf(window);
     const bool isFileManager = categories.contains(u"FileManager");
     const bool showsMails = categories.contains(u"Email");
     return {.root = root,
@@ -124,7 +128,7 @@ KnownProgram KnownPrograms::find(const DesktopWindow& window, const Accessibilit
     auto program = knownProgram(process);
     if (!program) {
         if (wasAbsentJustNow(process)) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
-        program = findOut(process, bus);
+        program = findOut(window, bus);
         remember(memory().programs, processOf(process), *program);
     }
     const auto& dialogs = program->foreignDialogs;

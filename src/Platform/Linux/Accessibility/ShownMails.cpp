@@ -29,6 +29,7 @@ bool ShownMails::isOne(const AccessibleElement& element) {
     };
     switch (facts_.role(element)) {
         case ATSPI_ROLE_TABLE_CELL:
+        case ATSPI_ROLE_TABLE_ROW:
             return isIn(element, ATSPI_ROLE_TREE_TABLE);
         case ATSPI_ROLE_TREE_ITEM:
             return true;
