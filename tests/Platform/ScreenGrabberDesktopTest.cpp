@@ -309,6 +309,10 @@ TEST(ScreenGrabber, TellsWhenWindowsMayBeSeenElsewhere) {
     EXPECT_TRUE(mayShowAnyWindow()) << "it came and went between two pictures";
     compositor.close(compositor.open({500, 300, 600, 400}, XCB_WINDOW_CLASS_INPUT_ONLY));
     EXPECT_FALSE(mayShowAnyWindow()) << "nothing can be seen in such a one";
+    const auto symbol = compositor.open({1700, 8, 16, 16}, XCB_WINDOW_CLASS_INPUT_OUTPUT);
+    mayShowAnyWindow();
+    EXPECT_FALSE(mayShowAnyWindow()) << "it stays in the tray, and no window fits into it";
+    compositor.close(symbol);
 }
 
 TEST(ScreenGrabber, TellsWhenTheCompositorItselfDrawsAListOfWindows) {

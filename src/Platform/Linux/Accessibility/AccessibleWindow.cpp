@@ -5,6 +5,7 @@
 #include "Platform/Linux/Accessibility/ChromiumDescription.h"
 #include "Platform/Linux/Accessibility/FileManagerDescription.h"
 #include "Platform/Linux/Accessibility/Gtk4Description.h"
+#include "Platform/Linux/Accessibility/MailDescription.h"
 #include "Platform/Linux/Accessibility/OfficeDescription.h"
 #include "Platform/Linux/Accessibility/OfficeUnderKde.h"
 
@@ -24,6 +25,8 @@ std::unique_ptr<AccessibleWindow> AccessibleWindow::open(const DesktopWindow& wi
             return std::make_unique<WindowDescription>(found, program, std::move(facts));
         case ProgramKind::fileManager:
             return std::make_unique<FileManagerDescription>(found, program, std::move(facts));
+        case ProgramKind::mail:
+            return std::make_unique<MailDescription>(found, program, std::move(facts));
         case ProgramKind::gtk4:
             return std::make_unique<Gtk4Description>(found, program, std::move(facts));
         case ProgramKind::browser:

@@ -204,6 +204,23 @@ std::optional<QPoint> ElementFacts::placeInTable(const AccessibleElement& cell, 
     return isRegular && index >= 0 ? std::optional(QPoint(index % size.width(), index / size.width())) : std::nullopt;
 }
 
+std::vector<AccessibleElement> ElementFacts::rowOf(const AccessibleElement& cell, const AccessibleElement& table) {
+    const QString interface = u"org.a11y.atspi.Table"_s;
+    const int index = bus_.ask({cell, accessible, u"GetIndexInParent"_s}).toInt();
+    const std::vector<QVariant> place = bus_.askAll({{table, interface, u"GetRowAtIndex"_s, {index}},
+                                                     AccessibilityBus::propertyOf(table, interface, u"NColumns"_s)});
+    constexpr int mostColumns = 30;
+    std::vector<AccessibilityBus::Question> questions;
+    for (int column = 0; column < std::min(place[1].toInt(), mostColumns); ++column) {
+        questions.push_back({table, interface, u"GetAccessibleAt"_s, {place[0].toInt(), column}});
+    }
+    std::vector<AccessibleElement> cells;
+    for (const QVariant& answer : bus_.askAll(questions)) {
+        if (const auto one = noted(elementIn(answer))) cells.push_back(*one);
+    }
+    return cells;
+}
+
 std::vector<AccessibleElement> ElementFacts::related(const AccessibleElement& element, AtspiRelationType wanted) {
     const auto relations = argumentIn(told(element, Fact::relations), u"a(ua(so))"_s);
     if (!relations) return {};

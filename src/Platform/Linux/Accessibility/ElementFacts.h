@@ -76,6 +76,7 @@ class ElementFacts {
     /// Where a cell lies in its table: the row as y, the column as x, counted from 0. Nothing in a table that has
     /// joined or split cells.
     std::optional<QPoint> placeInTable(const AccessibleElement& cell, const AccessibleElement& table);
+    std::vector<AccessibleElement> rowOf(const AccessibleElement& cell, const AccessibleElement& table);
     /// What the element says that it belongs to in this way.
     std::vector<AccessibleElement> related(const AccessibleElement& element, AtspiRelationType relation);
 

@@ -70,20 +70,33 @@ bool mayMeanOther(const Process& process) {
     return kind == ProgramKind::qt || kind == ProgramKind::officeUnderKde;
 }
 
-ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager) {
+ProgramKind kindOf(const QString& toolkit, bool isOffice, bool isFileManager, bool showsMails) {
     if (toolkit == u"Qt") return isOffice ? ProgramKind::officeUnderKde : ProgramKind::qt;
     if (toolkit == u"GTK") return ProgramKind::gtk4;  // GTK 3 writes itself small
     if (toolkit == u"Chromium") return ProgramKind::chromium;
     if (toolkit == u"Gecko") return ProgramKind::browser;
     if (isOffice) return ProgramKind::office;
-    return isFileManager ? ProgramKind::fileManager : ProgramKind::plain;
+    if (isFileManager) return ProgramKind::fileManager;
+    return showsMails ? ProgramKind::mail : ProgramKind::plain;
+}
+
+/// A script may start it, so that only its window's class tells which application it is.
+QStringList categoriesOf(const DesktopWindow& window) {
+    const ProcessFacts process = ProcessFacts::of(window.processIdentifier);
+    const QStringList categories = InstalledApplications::categoriesOfProgram(process.executable);
+    if (!categories.isEmpty()) return categories;
+    const auto installed = InstalledApplications::all();
+    const InstalledApplication* const application =
+        matchApplication(installed, process, {window.className, window.instanceName});
+    return application ? application->categories : QStringList();
 }
 
 QString nameOf(const AccessibleElement& element, const AccessibilityBus& bus) {
     return bus.ask(AccessibilityBus::propertyOf(element, u"org.a11y.atspi.Accessible"_s, u"Name"_s)).toString();
 }
 
-KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
+KnownProgram findOut(const DesktopWindow& window, const AccessibilityBus& bus) {
+    const qint32 process = window.processIdentifier;
     const std::vector<AccessibleElement> roots = bus.programsOf(process);
     KnownPrograms::notePresence(process, !roots.empty());
     if (roots.empty()) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
@@ -92,12 +105,14 @@ KnownProgram findOut(qint32 process, const AccessibilityBus& bus) {
     const AccessibleElement& root = qt == roots.end() ? roots.front() : *qt;
     const auto other =
         qt == roots.end() ? qt : std::ranges::find_if(roots, [&](const auto& one) { return one != root; });
-    const QStringList categories = InstalledApplications::categoriesOfProgram(ProcessFacts::of(process).executable);
+    const QStringList categories = categoriesOf(window);
     const bool isFileManager = categories.contains(u"FileManager");
+    const bool showsMails = categories.contains(u"Email");
     return {.root = root,
-            .kind = kindOf(bus.toolkitOf(root), KnownPrograms::isOffice(root, bus), isFileManager),
+            .kind = kindOf(bus.toolkitOf(root), KnownPrograms::isOffice(root, bus), isFileManager, showsMails),
             .isFileManager = isFileManager,
             .showsFiles = isFileManager || categories.contains(u"Compression"),
+            .showsMails = showsMails,
             .foreignDialogs = other == roots.end() ? std::nullopt : std::optional(*other)};
 }
 
@@ -113,7 +128,7 @@ KnownProgram KnownPrograms::find(const DesktopWindow& window, const Accessibilit
     auto program = knownProgram(process);
     if (!program) {
         if (wasAbsentJustNow(process)) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
-        program = findOut(process, bus);
+        program = findOut(window, bus);
         remember(memory().programs, processOf(process), *program);
     }
     const auto& dialogs = program->foreignDialogs;

@@ -4,7 +4,7 @@
 #include "Platform/Linux/Accessibility/AccessibilityBus.h"
 
 /// In which way a program describes its windows. Each has a class of its own; AccessibleWindow.cpp says which.
-enum class ProgramKind { plain, fileManager, gtk4, browser, chromium, qt, office, officeUnderKde };
+enum class ProgramKind { plain, fileManager, mail, gtk4, browser, chromium, qt, office, officeUnderKde };
 
 /// A running program on the accessibility bus.
 struct KnownProgram {
@@ -12,6 +12,7 @@ struct KnownProgram {
     ProgramKind kind = ProgramKind::plain;
     bool isFileManager = false;
     bool showsFiles = false;  ///< those of folders or archives
+    bool showsMails = false;
     /// Where those are described that another toolkit shows for it, such as the dialogs for files.
     std::optional<AccessibleElement> foreignDialogs{};
 };

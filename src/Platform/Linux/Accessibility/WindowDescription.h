@@ -31,9 +31,7 @@ class WindowDescription : public AccessibleWindow {
     QStringList actionsOf(const AccessibleElement& element, qint64 limit) override;
     std::optional<QString> addressOf(const AccessibleElement& page) override;
     bool isEditable(const AccessibleElement& element) override;
-    bool isFilledOrChosen(const AccessibleElement& element) override {
-        return Roles::isFilledOrChosen(facts_.role(element));
-    }
+    bool isFilledOrChosen(const AccessibleElement& element) override;
     bool isHidden(const AccessibleElement& element) override { return facts_.isHidden(element); }
     bool isGreyedOut(const AccessibleElement& element) override;
     bool isOwn(const AccessibleElement& element) override;

@@ -160,10 +160,14 @@ Arrangement arrangement(const X11Connection& x) {
     }
     // Programs keep many windows that are never meant to be seen.
     std::erase_if(result.windows, [](const DesktopWindow& window) { return !window.isOnScreen && !window.isManaged; });
-    // Miniatures may be in a window of their own.
-    result.isOverruled |= desktop.compositor && std::ranges::any_of(result.windows, [&](const DesktopWindow& window) {
-                              return !window.isManaged && clientOf(x, window.id) == clientOf(x, desktop.compositor);
-                          });
+    // Miniatures may be in a window of their own. Where the compositor also draws the panel, so is each symbol of the
+    // tray that some programs paint themselves, for as long as they run.
+    const auto mayHaveMiniatures = [&](const DesktopWindow& window) {
+        constexpr int largestSymbol = 64;
+        const bool isSymbol = std::max(window.frame.width(), window.frame.height()) <= largestSymbol;
+        return !window.isManaged && !isSymbol && clientOf(x, window.id) == clientOf(x, desktop.compositor);
+    };
+    result.isOverruled |= desktop.compositor && std::ranges::any_of(result.windows, mayHaveMiniatures);
     return result;
 }
 
