@@ -47,7 +47,8 @@ auto fit(const AccessibleElement& one, const DesktopWindow& window, ElementFacts
 /// Those that fit best, which is one if it can be told from the others.
 std::vector<AccessibleElement> bestOf(const std::vector<AccessibleElement>& windows, const DesktopWindow& window,
                                       ElementFacts& facts) {
-    facts.ask(windows, {Fact::frame, Fact::states, Fact::name});
+    facts.ask(windows, {Fact::frame, Fact::states});
+    if (window.isManaged) facts.ask(windows, {Fact::name});
     std::vector<decltype(fit(windows.front(), window, facts))> fits;
     for (const AccessibleElement& one : windows) fits.push_back(fit(one, window, facts));
     const auto greatest = std::ranges::max(fits);
