@@ -23,9 +23,12 @@ class Dialog {
             window_ = applications_->frontmostWindow();
             return window_ && window_->title.asWritten() == u"Sort";
         });
+        fields_->start([this](const KeyboardChoice& choice) { choices_.push_back(choice.elements); });
+        click(0);  // elsewhere, which opens it after a while
+        constexpr auto slowOpening = 600ms;
+        wait(slowOpening);
         run(u"xprop"_s, {u"-id"_s, QString::number(window_->id), u"-f"_s, u"WM_TRANSIENT_FOR"_s, u"32x"_s, u"-set"_s,
                          u"WM_TRANSIENT_FOR"_s, u"1"_s});
-        fields_->start([this](const KeyboardChoice& choice) { choices_.push_back(choice.elements); });
     }
     ~Dialog() { runAsync(fields_->stop()); }
 
@@ -117,7 +120,6 @@ TEST(DialogKeyboard, NamesWhatArrowKeysChooseInADialogThatHasJustOpened) {
     for (const auto& [elements, chosen] : cases) {
         SCOPED_TRACE(chosen.name->toStdString());
         Dialog dialog(elements);
-        dialog.click(0);  // elsewhere, which has opened it
         waitUntil([&] { return dialog.isChoosing(); });
         dialog.press(ObservedKey::tab);
         EXPECT_THAT(dialog.choices(), IsEmpty()) << "it was only passed";
