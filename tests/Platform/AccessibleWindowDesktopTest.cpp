@@ -298,6 +298,55 @@ TEST(AccessibleWindow, RemembersTheItemsOfAMenuThatNoWindowLists) {
     EXPECT_EQ(labelAt(250), std::nullopt) << "it belongs to another menu";
 }
 
+/// What is open on the way to a menu says that it has the keyboard.
+TEST(AccessibleWindow, FindsItemsOfAMenuThatWasOpenedFromAnotherOneWithoutASearchInTheWindow) {
+    const auto part = [](int role, const QJsonArray& frame, const QJsonArray& children = {}, const QString& name = {}) {
+        return QJsonObject{{u"role"_s, role}, {u"frame"_s, frame}, {u"children"_s, children}, {u"name"_s, name}};
+    };
+    const auto opened = [](QJsonObject item) {
+        item[u"focused"_s] = true;
+        return item;
+    };
+    const DescribedWindow program({
+        {u"root"_s,
+         QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"name"_s, u"soffice.bin"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, part(23, {10, 10, 500, 400}, {u"bar"_s, u"contents"_s})},
+        {u"contents"_s, QJsonObject{{u"role"_s, panel}, {u"fatal"_s, QJsonArray{u"GetExtents"_s, u"GetChildren"_s}}}},
+        {u"bar"_s, part(menuBar, {10, 10, 500, 20}, {u"edit"_s, u"format"_s})},
+        {u"edit"_s, part(menuItem, {10, 10, 50, 20})},
+        {u"format"_s, opened(part(menuItem, {60, 10, 50, 20}, {u"first"_s}))},
+        {u"first"_s, part(menu, {10, 30, 40, 200}, {u"text"_s, u"conditional"_s})},
+        {u"text"_s, part(menuItem, {10, 30, 40, 20})},
+        {u"conditional"_s, opened(part(menuItem, {10, 50, 40, 20}, {u"second"_s}))},
+        {u"second"_s, part(menu, {50, 50, 100, 200}, {u"condition"_s, u"scale"_s})},
+        {u"condition"_s, part(menuItem, {50, 50, 100, 40}, {}, u"Condition..."_s)},
+        {u"scale"_s, part(menuItem, {50, 90, 100, 40}, {}, u"Color Scale..."_s)},
+    });
+    EXPECT_EQ(labelIn(popUpOf(program)), u"Color Scale...");
+    EXPECT_EQ(labelIn(popUpOf(program), {100, 60}), u"Condition...");
+}
+
+/// The search for a menu that nobody lists tries numbers that no element has yet.
+TEST(AccessibleWindow, ListsNotAllCellsOfASheetThatHasANumberOnlySinceTheSearchForAMenu) {
+    constexpr int table = 55;
+    const DescribedWindow program({
+        {u"root"_s,
+         QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"name"_s, u"soffice.bin"_s}, {u"children"_s, QJsonArray{u"40"_s}}}},
+        {u"40"_s, QJsonObject{{u"frame"_s, QJsonArray{10, 10, 500, 500}}, {u"children"_s, QJsonArray{u"41"_s}}}},
+        {u"41"_s,
+         QJsonObject{
+             {u"role"_s, panel}, {u"frame"_s, QJsonArray{0, 0, 500, 500}}, {u"children"_s, QJsonArray{u"42"_s}}}},
+        {u"42"_s, QJsonObject{{u"role"_s, table},
+                              {u"frame"_s, QJsonArray{0, 0, 500, 500}},
+                              {u"numberless"_s, true},
+                              {u"count"_s, 1'000'000'000},
+                              {u"inside"_s, QJsonArray()},
+                              {u"fatal"_s, QJsonArray{u"GetChildren"_s}}}},
+    });
+    EXPECT_EQ(labelIn(popUpOf(program)), std::nullopt);
+    EXPECT_TRUE(open(program.shown())->elementAt({100, 100})) << "the program has ended";
+}
+
 /// Such items tell where they are in the menu bar's menu.
 TEST(AccessibleWindow, FindsItemsOfAnUnlistedMenuThatAreInTheMenuBarToo) {
     const auto item = [](const QString& name, QRect frame) {

@@ -31,6 +31,8 @@ struct ToldElement {
                                              u"table row", u"tree item",  u"icon", u"list item", u"layered pane"};
         return !isEditable && (isCell() || std::ranges::any_of(roles, [this](auto role) { return is(role); }));
     }
+    /// Arrow keys choose something else in it, and it keeps the keyboard.
+    bool choosesInside() const { return (isBox() && !isEditable) || (isInList() && !isCell()); }
     /// There to be filled in by typing, as cells are, too.
     bool isField() const {
         return is(u"entry") || is(u"text") || is(u"spin button") || is(u"date editor") || (isBox() && isEditable);

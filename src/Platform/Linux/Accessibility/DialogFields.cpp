@@ -26,7 +26,7 @@ std::optional<AccessibleElement> DialogFields::withKeyboard() {
     for (int depth = 0; depth < deepest && !areas.empty() && areas.size() < most; ++depth) {
         std::vector<AccessibleElement> parts = shownIn(areas);
         const auto holder = std::ranges::find_if(parts, [this](const AccessibleElement& part) {
-            return facts_.has(part, ATSPI_STATE_FOCUSED) && Roles::isFilledOrChosen(facts_.role(part));
+            return facts_.has(part, ATSPI_STATE_FOCUSED) && window_.isFilledOrChosen(part);
         });
         if (holder != parts.end()) return *holder;
         std::erase_if(parts, [this](const AccessibleElement& part) { return !holdsFields(facts_.role(part)); });

@@ -74,6 +74,7 @@ std::optional<AccessibleElement> DocumentCells::around(const AccessibleElement& 
 std::optional<AccessibleElement> DocumentCells::withKeyboard(std::optional<QPoint> clicked, const QString& before) {
     const auto cell = clicked ? window_.elementAt(*clicked) : std::nullopt;
     const bool isCell = cell && facts_.role(*cell) == ATSPI_ROLE_TABLE_CELL;
+    if (cell && Roles::isMenuItem(facts_.role(*cell))) return std::nullopt;  // its menu is open now
     // What is written into the name box, or a comment, comes into no cell, although one says that it has the keyboard.
     if (cell && !isCell && (window_.isEditable(*cell) || isCoveredBy(*cell))) return std::nullopt;
     if (!clicked || (cell && !isCell)) return near(before, !clicked);  // as after a button

@@ -104,9 +104,10 @@ std::optional<ForeignText> OfficeDescription::nameOfTool(const AccessibleElement
 /// While somebody writes a formula, a click on a cell only adds its name there, and the writing goes on where it was.
 bool OfficeDescription::isFilledOrChosen(const AccessibleElement& element) {
     const auto is = [&](AtspiStateType state) { return facts().has(element, state); };
-    const bool isOnlyNamed = facts().role(element) == ATSPI_ROLE_TABLE_CELL && is(ATSPI_STATE_SELECTED) &&
-                             !is(ATSPI_STATE_FOCUSED) && !is(ATSPI_STATE_FOCUSABLE);
-    return !isOnlyNamed && WindowDescription::isFilledOrChosen(element);
+    const AtspiRole role = facts().role(element);
+    const bool isOnlyNamed = role == ATSPI_ROLE_TABLE_CELL && is(ATSPI_STATE_SELECTED) && !is(ATSPI_STATE_FOCUSED) &&
+                             !is(ATSPI_STATE_FOCUSABLE);
+    return !isOnlyNamed && (Roles::isLong(role) || Roles::isFilledOrChosen(role));
 }
 
 /// The tools that hang from a button are gone by the time they are asked for, and complain that they have no place.
@@ -121,13 +122,23 @@ bool OfficeDescription::mayHaveList(const AccessibleElement& cell) {
     return facts().role(cell) == ATSPI_ROLE_TABLE_CELL && facts().attribute(cell, u"isdropdown"_s) == u"true";
 }
 
-/// In dialogs, a text and a button are shown in the place of a box, and only that has a label.
+std::optional<ForeignText> OfficeDescription::labelBeside(const AccessibleElement& element) {
+    return WindowDescription::labelBeside(boxShownBy(element).value_or(element));
+}
+
 AccessibleElement OfficeDescription::wholeField(const AccessibleElement& part) {
     if (auto cell = DocumentCells(*this).around(part)) return *cell;
-    const auto parent = Roles::isClickable(facts().role(part)) ? std::nullopt : facts().parent(part);
+    return boxShownBy(part).value_or(part);
+}
+
+/// In dialogs, a text and a button are shown in the place of a box, and only that has a label.
+std::optional<AccessibleElement> OfficeDescription::boxShownBy(const AccessibleElement& part) {
+    const AtspiRole role = facts().role(part);
+    const bool mayShowBox = role == ATSPI_ROLE_TOGGLE_BUTTON || role == ATSPI_ROLE_TEXT;
+    const auto parent = mayShowBox ? facts().parent(part) : std::nullopt;
     const auto parts = parent ? childrenOf(*parent, 4) : std::vector<AccessibleElement>();
     const auto box = std::ranges::find_if(parts, [this](const AccessibleElement& one) {
         return facts().role(one) == ATSPI_ROLE_COMBO_BOX && isHidden(one);
     });
-    return parts.size() == 3 && box != parts.end() ? *box : part;
+    return parts.size() == 3 && box != parts.end() ? std::optional(*box) : std::nullopt;
 }

@@ -25,11 +25,13 @@ class OfficeDescription final : public WindowDescription {
     std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;
     std::optional<ForeignText> labelOf(const AccessibleElement& element) override;
+    std::optional<ForeignText> labelBeside(const AccessibleElement& element) override;
 
   private:
     std::vector<AccessibleElement> wayBelowMenus();
     std::optional<AccessibleElement> shapeAround(const AccessibleElement& text);
     std::optional<ForeignText> nameOfTool(const AccessibleElement& part);
+    std::optional<AccessibleElement> boxShownBy(const AccessibleElement& part);
 
     QPoint belowMenus_;  ///< how much further down the contents lie than they say, where elements were last looked for
 };

@@ -33,7 +33,8 @@ std::optional<QRect> OfficeUnderKde::frameOf(const AccessibleElement& element) {
         return fills ? *around : told->translated(around->topLeft());
     }
     // What lies below the menu bar does not know that.
-    if (isWindow(element)) told->moveBottomLeft(frameOf(*outer).value_or(*told).bottomLeft());
+    if (!Roles::isMenu(facts().role(*outer)) && isWindow(element))
+        told->moveBottomLeft(frameOf(*outer).value_or(*told).bottomLeft());
     return told;
 }
 
@@ -67,6 +68,7 @@ std::optional<QRect> OfficeUnderKde::areaOfOpenList(const AccessibleElement& lis
 /// It looks for the place itself, and not for where it lies in an element, in all that this one contains.
 std::optional<AccessibleElement> OfficeUnderKde::partAt(QPoint place, const AccessibleElement& element) {
     const AtspiRole role = facts().role(element);
+    if (role == ATSPI_ROLE_INVALID) return std::nullopt;    // it may have millions of cells
     if (role == ATSPI_ROLE_COMBO_BOX) return std::nullopt;  // its field would have the name of what was in it
     if (Roles::isTable(role)) return cellAt(place, element);
     if (role == ATSPI_ROLE_TABLE_CELL) return std::nullopt;  // what lies in it is its content

@@ -18,6 +18,9 @@ class OfficeUnderKde final : public QtDescription {
     QStringList actionsOf(const AccessibleElement& element, qint64 limit) override;
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint> clicked, const QString& near) override;
     std::optional<AccessibleElement> fieldWithKeyboard() override { return DialogFields(*this).withKeyboard(); }
+    bool isFilledOrChosen(const AccessibleElement& element) override {
+        return Roles::isLong(facts().role(element)) || QtDescription::isFilledOrChosen(element);
+    }
     bool isOneOfSeveral(const AccessibleElement& item) override;
     bool mayHaveList(const AccessibleElement& cell) override;
     bool tellsLists() const override { return false; }

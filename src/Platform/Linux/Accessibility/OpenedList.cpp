@@ -5,6 +5,12 @@
 #include <deque>
 #include <ranges>
 
+namespace {
+
+constexpr qint64 longestMenu = 60;
+
+}  // namespace
+
 std::optional<AccessibleElement> OpenedList::itemAt(QPoint place) {
     const int left = frame_.left() + 5;
     for (const int y : {frame_.top() - 5, frame_.bottom() + 5}) {
@@ -29,14 +35,31 @@ std::optional<AccessibleElement> OpenedList::itemBelowMenuBar(QPoint place) {
         std::ranges::find(parts, ATSPI_ROLE_MENU_BAR, [this](const auto& one) { return facts_.role(one); });
     if (bar == parts.end()) return std::nullopt;
     const QRect barFrame = window_.frameOf(*bar).value_or(QRect());
-    if (barFrame.isEmpty() || std::abs(frame_.top() - barFrame.bottom()) > border) return std::nullopt;
-    constexpr qint64 mostTitles = 30;
-    const std::vector<AccessibleElement> titles = window_.childrenOf(*bar, mostTitles);
+    if (barFrame.isEmpty()) return std::nullopt;
+    if (std::abs(frame_.top() - barFrame.bottom()) > border) return itemFurtherFrom(*bar, place);
+    const std::vector<AccessibleElement> titles = window_.childrenOf(*bar, longestMenu);
     facts_.ask(titles, {ElementFacts::Fact::frame});
     const auto title = std::ranges::find_if(titles, [&](const AccessibleElement& one) {
         return std::abs(window_.frameOf(one).value_or(QRect()).left() - frame_.left()) <= border;
     });
     return title == titles.end() ? std::nullopt : itemIn(*title, place);
+}
+
+/// In a menu that was opened from another one. What has opened each on the way there says that it has the keyboard.
+std::optional<AccessibleElement> OpenedList::itemFurtherFrom(const AccessibleElement& bar, QPoint place) {
+    constexpr int deepest = 5;
+    AccessibleElement menu = bar;
+    for (int depth = 0; depth < deepest; ++depth) {
+        const std::vector<AccessibleElement> items = window_.childrenOf(menu, longestMenu);
+        facts_.ask(items, {ElementFacts::Fact::states});
+        const auto opener = std::ranges::find_if(
+            items, [this](const AccessibleElement& item) { return facts_.has(item, ATSPI_STATE_FOCUSED); });
+        const auto opened = opener == items.end() ? items : window_.childrenOf(*opener, 1);
+        if (opener == items.end() || opened.empty() || !Roles::isMenu(facts_.role(opened.front()))) break;
+        menu = opened.front();
+        if (facts_.frame(menu) == frame_) return itemIn(menu, place);
+    }
+    return std::nullopt;
 }
 
 std::optional<AccessibleElement> OpenedList::itemOfOpenerAt(QPoint opener, QPoint place) {
@@ -46,8 +69,7 @@ std::optional<AccessibleElement> OpenedList::itemOfOpenerAt(QPoint opener, QPoin
 
 std::optional<AccessibleElement> OpenedList::itemIn(const AccessibleElement& list, QPoint place, int depth) {
     constexpr int deepest = 10;
-    constexpr qint64 longest = 60;
-    const std::vector<AccessibleElement> items = window_.childrenOf(list, longest);
+    const std::vector<AccessibleElement> items = window_.childrenOf(list, longestMenu);
     if (depth == deepest || isClosed(list, items)) return std::nullopt;
     facts_.ask(items, {ElementFacts::Fact::frame});
     const auto isHere = [&](const AccessibleElement& item) {

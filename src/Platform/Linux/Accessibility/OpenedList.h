@@ -10,8 +10,8 @@ class OpenedList {
         : window_(window), facts_(window.facts()), frame_(window.window().shown.frame) {}
 
     std::optional<AccessibleElement> itemAt(QPoint place);
-    /// The same only for a menu that hangs from its title in the menu bar. That takes few questions, and none about the
-    /// window's contents.
+    /// The same only for a menu that hangs from its title in the menu bar, or was opened from there by way of others.
+    /// That takes few questions, and none about the window's contents.
     std::optional<AccessibleElement> itemBelowMenuBar(QPoint place);
     /// One that lies at this place in `list`, a menu or what opens one.
     std::optional<AccessibleElement> itemIn(const AccessibleElement& list, QPoint place, int depth = 0);
@@ -22,6 +22,7 @@ class OpenedList {
     static bool isPlaceOf(const QRect& list, const QRect& box);
 
   private:
+    std::optional<AccessibleElement> itemFurtherFrom(const AccessibleElement& bar, QPoint place);
     std::optional<AccessibleElement> itemOfOpenerAt(QPoint opener, QPoint place);
     bool isClosed(const AccessibleElement& list, const std::vector<AccessibleElement>& items);
 

@@ -200,6 +200,14 @@ bool UnlistedMenus::isMenuIn(QRect area, const AccessibleElement& element) {
     return Roles::isMenu(facts_.role(element)) && facts_.frame(element) == area;
 }
 
+/// The next element that is described gets a number that was free: if it is a spreadsheet, the program ends when it is
+/// taken for something unknown, all of whose parts can be listed.
+bool UnlistedMenus::isThere(const AccessibleElement& element) {
+    if (facts_.isTold(element)) return true;
+    facts_.forget(element, ElementFacts::Fact::role);
+    return false;
+}
+
 std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
     const auto [named, foundMenus] =
         toldByPrograms().with(program_, [](const Told& told) { return std::pair(told.numbers, told.foundMenus); });
@@ -216,7 +224,7 @@ std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
          ++number) {
         const AccessibleElement element = elementOf(number);
         if (isMenuIn(area, element)) return element;
-        if (!facts_.isTold(element)) continue;
+        if (!isThere(element)) continue;
         last = number;
         if (!Roles::isMenu(facts_.role(element))) noteNamed(element);
     }
@@ -230,7 +238,7 @@ std::optional<AccessibleElement> UnlistedMenus::menuIn(QRect area) {
         if (isUnnamed) ++count;
         const AccessibleElement element = elementOf(number);
         if (isMenuIn(area, element)) return element;
-        if (!facts_.isTold(element)) noteNamed(element);  // it has gone for good: programs complain when asked again
+        if (!isThere(element)) noteNamed(element);  // it has gone for good: programs complain when asked again
     }
     return std::nullopt;
 }

@@ -44,10 +44,20 @@ auto fit(const AccessibleElement& one, const DesktopWindow& window, ElementFacts
     return std::tuple(qint64{isNamed}, shared > 0, 2 * shared - sharedArea(frame, frame));
 }
 
+/// Those with its title, or else all. Some programs describe dozens, and need not tell where each of them is.
+std::vector<AccessibleElement> namedLike(const DesktopWindow& window, std::vector<AccessibleElement> windows,
+                                         ElementFacts& facts) {
+    facts.ask(windows, {Fact::name});
+    const auto isOther = [&](const AccessibleElement& one) { return facts.name(one) != window.title; };
+    const bool isNamed = !window.title.asWritten().isEmpty() && !std::ranges::all_of(windows, isOther);
+    if (isNamed) std::erase_if(windows, isOther);
+    return windows;
+}
+
 /// Those that fit best, which is one if it can be told from the others.
 std::vector<AccessibleElement> bestOf(const std::vector<AccessibleElement>& windows, const DesktopWindow& window,
                                       ElementFacts& facts) {
-    facts.ask(windows, {Fact::frame, Fact::states, Fact::name});
+    facts.ask(windows, {Fact::frame, Fact::states});
     std::vector<decltype(fit(windows.front(), window, facts))> fits;
     for (const AccessibleElement& one : windows) fits.push_back(fit(one, window, facts));
     const auto greatest = std::ranges::max(fits);
@@ -68,6 +78,7 @@ AccessibleElement findRoot(const DesktopWindow& window, const KnownProgram& prog
         KnownPrograms::forget(window.processIdentifier);
         throw AccessibilityError(AccessibilityError::Kind::nothingThere);
     }
+    if (windows.size() > 1 && window.isManaged) windows = namedLike(window, std::move(windows), facts);
     if (windows.size() > 1) windows = bestOf(windows, window, facts);
     if (!window.isManaged) return windows.front();
     if (windows.size() > 1) {
