@@ -6,9 +6,9 @@
 #include <QJsonValue>
 
 /// A text that is not JSON, or a document without the form its reader needs.
-class JsonError final : public Error {
+class JsonError final : public InternalError {
   public:
-    using Error::Error;
+    using InternalError::InternalError;
 };
 
 enum class JsonStyle {
