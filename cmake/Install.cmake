@@ -43,8 +43,9 @@ set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_CONTACT "${PACKAGE_CONTACT}")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "Learns a piece of office work from one demonstration")
 # Who opens the package reads this before anything tells what the application is called.
-set(CPACK_PACKAGE_DESCRIPTION "Pemble watches a piece of office work that you do once and explain aloud. It makes a
-work bundle of it: one file that tells a desktop AI agent step by step what to do.
+set(CPACK_PACKAGE_DESCRIPTION "Pemble watches a piece of office work that you do once and explain
+aloud. It makes a work bundle of it: one file that tells a desktop AI
+agent step by step what to do.
 It needs a desktop with X11 and a microphone.")
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 set(CPACK_STRIP_FILES ON)
