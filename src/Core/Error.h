@@ -33,6 +33,8 @@ class InternalError : public Error {
     explicit InternalError(const QString& detail);
 
     QString detail() const { return QString::fromUtf8(what()); }
+    /// Types whose details may quote what is not ours say less.
+    QString logDetail() const override { return detail(); }
 };
 
 /// Work ended because somebody asked it to; never shown as a failure.

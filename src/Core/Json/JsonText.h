@@ -9,6 +9,7 @@
 class JsonError final : public InternalError {
   public:
     using InternalError::InternalError;
+    QString logDetail() const override { return {}; }
 };
 
 enum class JsonStyle {

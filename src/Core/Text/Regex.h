@@ -17,6 +17,7 @@ U_NAMESPACE_END
 class RegexError final : public InternalError {
   public:
     using InternalError::InternalError;
+    QString logDetail() const override { return {}; }
 };
 
 /// One place where a pattern was found. Group 0 is the whole match; offsets count UTF-16 units, as QString does.

@@ -15,7 +15,6 @@ class X11Error final : public InternalError {
 
     /// The protocol's number: XCB_WINDOW when a window is gone, XCB_ACCESS when another program holds a grab.
     quint8 code() const noexcept { return code_; }
-    QString logDetail() const override { return detail(); }
 
   private:
     quint8 code_;
