@@ -24,12 +24,28 @@ if(UPDATE_FEED)
 endif()
 
 set(PACKAGE_CONTACT "Pemble <pemble@localhost>" CACHE STRING "Name and e-mail address of who answers for the package")
+
+# What Debian asks of a package: who made it, what has changed, and a page for `man`
+string(TIMESTAMP date "%a, %d %b %Y %H:%M:%S +0000" UTC)
+foreach(text copyright changelog brivanta.1)
+  configure_file("packaging/${text}" "${PROJECT_BINARY_DIR}/packaging/${text}" @ONLY)
+endforeach()
+foreach(text changelog brivanta.1)
+  file(ARCHIVE_CREATE OUTPUT "${PROJECT_BINARY_DIR}/packaging/${text}.gz" PATHS "${PROJECT_BINARY_DIR}/packaging/${text}"
+       FORMAT raw COMPRESSION GZip COMPRESSION_LEVEL 9)
+endforeach()
+install(FILES "${PROJECT_BINARY_DIR}/packaging/copyright" DESTINATION "share/doc/${PROJECT_NAME}")
+install(FILES "${PROJECT_BINARY_DIR}/packaging/changelog.gz" DESTINATION "share/doc/${PROJECT_NAME}"
+        RENAME changelog.Debian.gz)
+install(FILES "${PROJECT_BINARY_DIR}/packaging/brivanta.1.gz" DESTINATION share/man/man1)
+
 set(CPACK_GENERATOR DEB)
 set(CPACK_PACKAGE_CONTACT "${PACKAGE_CONTACT}")
 set(CPACK_PACKAGE_DESCRIPTION_SUMMARY "Learns a piece of office work from one demonstration")
 # Who opens the package reads this before anything tells what the application is called.
-set(CPACK_PACKAGE_DESCRIPTION "Pemble watches a piece of office work that you do once and explain aloud. It makes a
-work bundle of it: one file that tells a desktop AI agent step by step what to do.
+set(CPACK_PACKAGE_DESCRIPTION "Pemble watches a piece of office work that you do once and explain
+aloud. It makes a work bundle of it: one file that tells a desktop AI
+agent step by step what to do.
 It needs a desktop with X11 and a microphone.")
 set(CPACK_PACKAGING_INSTALL_PREFIX /usr)
 set(CPACK_STRIP_FILES ON)

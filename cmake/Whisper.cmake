@@ -20,8 +20,9 @@ function(link_whisper program)
   target_compile_definitions(${program} PRIVATE WHISPER_IS_PRIVATE)
   target_compile_options(${program} PRIVATE -fno-sanitize=all)
   target_link_options(${program} PRIVATE -fno-sanitize=all
-    "LINKER:--allow-shlib-undefined,--disable-new-dtags,-rpath,${WHISPER_LIB_DIR},--dynamic-linker=${WHISPER_LOADER}")
-  set_target_properties(${program} PROPERTIES SKIP_BUILD_RPATH ON)
+    "LINKER:--allow-shlib-undefined,--disable-new-dtags,--dynamic-linker=${WHISPER_LOADER}")
+  # No folder of the computer that has built it may be searched elsewhere.
+  set_target_properties(${program} PROPERTIES BUILD_RPATH "${WHISPER_LIB_DIR}" INSTALL_RPATH "$ORIGIN")
 endfunction()
 
 # install_whisper(PROGRAM FOLDER)

@@ -19,7 +19,7 @@ DataFolderLock::DataFolderLock(const QString& dataFolder) {
     file_ = FileDescriptor(Posix::uninterrupted([name = Posix::native(path)] {
         return ::open(name.constData(), O_RDWR | O_CREAT | O_NOFOLLOW | O_CLOEXEC, S_IRUSR | S_IWUSR);
     }));
-    if (!file_.isOpen()) throw FileError(FileError::Task::write, path, errno);
+    if (!file_.isOpen()) throw FileError(FileError::Task::write, dataFolder, errno);  // whose file nobody knows
     if (::flock(file_.number(), LOCK_EX | LOCK_NB) == 0) {
         ignoringErrors([&] { Files::removeUnfinished(dataFolder); });
         return;

@@ -22,4 +22,8 @@ bool tellsLateOfMenus(qint32 process);
 /// the browser was started.
 bool tellsNothing(qint32 process);
 
+/// Whether the accessibility service has ended while the program ran, and another has taken its place. No program looks
+/// for that one before it is started again. What had ended before this process asked for the first time is not known.
+bool hasLostService(qint32 process);
+
 }  // namespace ProgramKinds

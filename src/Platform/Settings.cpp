@@ -1,5 +1,7 @@
 #include "Platform/Settings.h"
 
+#include "Core/Files/Copy.h"
+#include "Core/Files/Folders.h"
 #include "Core/Files/InputFile.h"
 #include "Core/Files/OutputFile.h"
 #include "Core/Files/Paths.h"
@@ -26,7 +28,7 @@ QJsonValue toJson(const Settings::Value& value) {
 QJsonObject wholeMembers(const QByteArray& text) {
     const QString string = QStringLiteral(R"("(?:[^"\\\n]++|\\.)*+")");
     static const QRegularExpression member(
-        QStringLiteral(R"(^\s*(%1\s*:\s*(?:%1|\{\s*%1\s*:\s*%1\s*\}|true|false|-?\d+))(?=,|\n))").arg(string),
+        QStringLiteral(R"(^[ \t]*+(%1\s*+:\s*+(?:%1|\{\s*+%1\s*+:\s*+%1\s*+\}|true|false|-?\d+))(?=,|\n))").arg(string),
         QRegularExpression::MultilineOption);
     QJsonObject values;
     for (const QRegularExpressionMatch& match : member.globalMatch(QString::fromUtf8(text))) {
@@ -44,18 +46,21 @@ Settings::Settings(const QString& path) : path_(path), values_(read()) {}
 
 QJsonObject Settings::read() {
     if (!Files::exists(path_)) return {};
-    constexpr qint64 limit = 64 << 20;
-    const QByteArray text = InputFile(path_).readAll(limit);
+    const InputFile file(path_);
+    constexpr qint64 largest = 4 << 20;  // a usual one has some kilobytes
+    QByteArray text(std::min(file.size(), largest), Qt::Uninitialized);
+    text.truncate(file.readAt(0, text));
     try {
         const QJsonValue document = parseJson(text);
-        if (document.isObject()) return document.toObject();
+        if (document.isObject() && file.size() <= largest) return document.toObject();
     } catch (const JsonError& error) {
         qWarning("%s: %s", qUtf8Printable(path_), error.what());
     }
     QJsonObject values = wholeMembers(text);
     ignoringErrors([&] {  // a full disk must not keep the application from starting
         const QString kept = path_ + QStringLiteral(".damaged");
-        Files::write(kept, text);
+        Files::remove(kept);
+        Files::linkOrCopy(file, kept);
         damagedFile_ = Paths::fileName(kept);
         Files::write(path_, writeJson(values, JsonStyle::indented));
     });

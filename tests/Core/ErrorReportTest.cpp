@@ -1,5 +1,6 @@
 #include "Core/ErrorReport.h"
 #include "Core/Files/FileError.h"
+#include "Core/Json/JsonText.h"
 
 #include <QLoggingCategory>
 
@@ -30,4 +31,13 @@ TEST(ErrorReport, TheLogSaysWhatFailedAndNamesNoFile) {
     EXPECT_EQ(logged(std::make_exception_ptr(std::runtime_error("Salaries.ods"))),
               u"Unexpected failure: std::runtime_error"_s);
     EXPECT_EQ(logged(std::make_exception_ptr(CancelledError())), QString());
+}
+
+TEST(ErrorReport, WhatOnlyDevelopersUnderstandIsForTheLog) {
+    const auto screen = std::make_exception_ptr(InternalError(u"Pictures with 8 bits per pixel are not supported."_s));
+    EXPECT_EQ(logged(screen),
+              u"Unexpected failure: InternalError: Pictures with 8 bits per pixel are not supported."_s);
+    EXPECT_FALSE(messageOf(screen).contains(u"pixel"_s));
+    EXPECT_EQ(logged(std::make_exception_ptr(JsonError(u"anna: is not text"_s))), u"Unexpected failure: JsonError"_s);
+    EXPECT_FALSE(messageOf(std::make_exception_ptr(std::bad_alloc())).contains(u"alloc"_s));
 }

@@ -121,3 +121,13 @@ TEST(Settings, KeepWhatCanStillBeReadOfADamagedFile) {
         EXPECT_FALSE(Settings(path).damagedFile()) << "it is told once";
     }
 }
+
+TEST(Settings, ReadNoMoreOfADamagedFileThanTheyCanHave) {
+    const TemporaryFolder folder;
+    const QByteArray whole = "{\n\"a.flag\": true" + QByteArray(20 << 20, '\n') + "}";
+    folder.write("settings.json", whole);
+    const Settings settings(folder.path("settings.json"));
+    EXPECT_EQ(settings.value<bool>(QStringLiteral("a.flag")), true);
+    EXPECT_EQ(folder.read("settings.json.damaged"), whole);
+    EXPECT_LT(folder.read("settings.json").size(), 100);
+}

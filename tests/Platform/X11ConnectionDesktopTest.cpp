@@ -47,7 +47,7 @@ TEST(X11Connection, RefusedRequestsTellWhy) {
         FAIL();
     } catch (const X11Error& error) {
         EXPECT_EQ(error.code(), XCB_DRAWABLE);
-        EXPECT_TRUE(error.message().contains(QStringLiteral("BadDrawable"))) << error.what();
+        EXPECT_TRUE(error.detail().contains(QStringLiteral("BadDrawable"))) << error.what();
     }
     EXPECT_THROW(x.check(xcb_map_window_checked(x, gone)), X11Error);
     EXPECT_FALSE(x.replyIfAny(xcb_get_geometry_reply, xcb_get_geometry(x, gone)));

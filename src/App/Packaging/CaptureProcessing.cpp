@@ -174,6 +174,7 @@ Async<bool> CaptureProcessing::transcribe(BackgroundWorkJob job, CaptureSessionR
     const bool isWhole =
         !error && transcription_.transcriptionCheckpointStatus(capture) != FileTranscriptionCheckpointStatus::partial;
     if (isWhole) co_return true;
+    if (error) logError(error);
     co_await saveTranscriptSoFar(capture, job.title);
     pause(job.id, TranscriptionFailures::reasonForPause(error));
     co_return false;

@@ -89,7 +89,7 @@ std::optional<qint64> decodedDurationMs(const VantleBundleSupplement& supplement
         if (!duration) throw invalid(u"audio duration is not finite"_s);
         return (duration->count() + 500) / 1000;
     } catch (const AudioFileError& error) {
-        throw invalid(u"audio cannot be decoded: "_s + error.message());
+        throw invalid(u"audio cannot be decoded: "_s + QString::fromUtf8(error.what()));
     }
 }
 

@@ -34,7 +34,7 @@ Duration measure(const AssetRecord& recording, const VantleArchiveIO& archive, c
     } catch (const FileError& error) {
         return unavailable(error.message());
     } catch (const AudioFileError& error) {
-        return unavailable(error.message());
+        return unavailable(QString::fromUtf8(error.what()));
     }
 }
 

@@ -78,7 +78,7 @@ class Documents {
         try {
             return decode(content);
         } catch (const JsonError& error) {
-            throw Failure::invalidBundle(name + u" could not be decoded: "_s + error.message());
+            throw Failure::invalidBundle(name + u" could not be decoded: "_s + error.detail());
         }
     }
 

@@ -15,7 +15,8 @@ bool TaskLibraryError::isLibraryAbsent(const std::exception_ptr& error) {
 }
 
 TaskLibraryError TaskLibraryError::taskNotFound(const QUuid& id) {
-    return {Kind::taskNotFound, AppText::bilingual(u"找不到工作包：%1", u"Work Bundle not found: %1", {uuidText(id)})};
+    return {Kind::taskNotFound, AppText::bilingual(u"找不到这个工作包，它的文件可能已被移动或删除。",
+                                                   u"Work Bundle not found: %1", {uuidText(id)})};
 }
 
 TaskLibraryError TaskLibraryError::bundleMissing(const QString& path) {

@@ -7,7 +7,7 @@
 WrittenArchives::WrittenArchives(QString path) : path_(std::move(path)) {
     if (path_.isEmpty()) return;
     ignoringErrors([this] {
-        constexpr qint64 largest = 256 << 20;
+        constexpr qint64 largest = 16 << 20;  // a quarter of a million
         const auto stored = fromJson<std::vector<QString>>(InputFile(path_).readAll(largest));
         hashes_ = {stored.begin(), stored.end()};
         hasBegun_ = true;

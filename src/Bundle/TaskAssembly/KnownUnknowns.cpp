@@ -19,12 +19,12 @@ bool isRemovalByUser(const BundleEvidenceGap& gap) { return gap.reason.contains(
 
 QString referenceTo(const BundleEvidenceGap& gap) { return u"context.json#evidence-gap:"_s + gap.id; }
 
-/// Makes one known unknown of all gaps with a reason of their own.
-void tellOfGaps(const QString& reason, Task::KnownUnknown unknown, std::vector<Task::KnownUnknown>& unknowns,
+/// Makes one known unknown of all gaps with these reasons, which are told in words of their own.
+void tellOfGaps(const QStringList& reasons, Task::KnownUnknown unknown, std::vector<Task::KnownUnknown>& unknowns,
                 const std::vector<BundleEvidenceGap>& gaps) {
     QStringList details;
     for (const BundleEvidenceGap& gap : gaps) {
-        if (gap.reason != reason) continue;
+        if (!reasons.contains(gap.reason)) continue;
         details << gap.detail.value_or(QString());
         unknown.evidenceRefs.push_back(referenceTo(gap));
     }
@@ -73,22 +73,23 @@ void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
             u"current application; do not claim an observed click or submission."_s,
             visibleStateSteps);
     }
-    tellOfGaps(KnownGaps::moreFilesCopied,
+    tellOfGaps({KnownGaps::moreFilesCopied},
                {.id = u"copied-files-left-out"_s,
                 .handling = u"Don't stop at the files that are listed: find the others where the user copied them, and "
                             u"handle all that the task is about."_s},
                unknowns, gaps);
     tellOfGaps(
-        KnownGaps::sessionLocked,
+        {KnownGaps::sessionLocked},
         {.id = u"screen-was-locked"_s, .handling = u"Nobody worked on the screen meanwhile: no step is missing."_s},
         unknowns, gaps);
-    tellOfGaps(KnownGaps::silentBrowser,
+    tellOfGaps({KnownGaps::silentBrowser, KnownGaps::accessibilityEnded},
                {.id = u"clicks-without-names"_s,
                 .handling = u"Find out by the pictures of these steps and by the narration what was clicked."_s},
                unknowns, gaps);
     const auto isToldAlready = [](const BundleEvidenceGap& gap) {
-        return isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || gap.reason == KnownGaps::moreFilesCopied ||
-               gap.reason == KnownGaps::sessionLocked || gap.reason == KnownGaps::silentBrowser;
+        const QStringList told{KnownGaps::moreFilesCopied, KnownGaps::sessionLocked, KnownGaps::silentBrowser,
+                               KnownGaps::accessibilityEnded};
+        return isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || told.contains(gap.reason);
     };
     if (!std::ranges::all_of(gaps, isToldAlready)) {
         // All of them: so many does START_HERE.md count, and so many stand in context.json.

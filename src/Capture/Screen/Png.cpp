@@ -68,7 +68,7 @@ QByteArray packed(const QImage& image) {
 }  // namespace
 
 QByteArray Png::encode(const QImage& image) {
-    if (image.isNull()) throw Error(QStringLiteral("There is no picture to store."));
+    if (image.isNull()) throw InternalError(QStringLiteral("There is no picture to store."));
     QByteArray size;
     append(size, static_cast<quint32>(image.width()));
     append(size, static_cast<quint32>(image.height()));

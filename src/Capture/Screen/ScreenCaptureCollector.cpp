@@ -4,6 +4,7 @@
 #include "Capture/Screen/ScreenAssets.h"
 #include "Capture/Screen/VisibleDifference.h"
 #include "Core/Async/AsyncDeadline.h"
+#include "Core/ErrorReport.h"
 #include "Core/Text/AppText.h"
 #include "Core/Text/Canonical.h"
 #include "Platform/ScreenUpdate.h"
@@ -18,13 +19,25 @@ constexpr qint64 timeoutMs = 5000;
 
 const QString notRecording = u"The screen collector has no active capture context."_s;
 
+QString unreadable() { return AppText::bilingual(u"现在无法读取屏幕内容。", u"The screen can’t be read right now."); }
+
+QString messageAboutScreen(const std::exception_ptr& error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const InternalError&) {
+        return unreadable();
+    } catch (...) {
+        return messageOf(error);
+    }
+}
+
 QString evidenceOf(const std::exception_ptr& error) {
     try {
         std::rethrow_exception(error);
     } catch (const ScreenCaptureDeadlineError& late) {
         return late.evidence();
-    } catch (...) {
-        return messageOf(error);
+    } catch (const std::exception& failure) {
+        return QString::fromUtf8(failure.what());
     }
 }
 
@@ -55,8 +68,7 @@ ScreenCaptureCollector::ScreenCaptureCollector(Clock& clock, ScreenCapturePolicy
 Async<CollectorReadiness> ScreenCaptureCollector::prepare() {
     auto answer = co_await AsyncDeadline::run(clock_, timeoutMs, camera_->probe());
     if (answer.isSuccess() && answer.take()) co_return {.channel = channel(), .status = CollectorStatus::ready};
-    co_return {channel(), CollectorStatus::failed,
-               AppText::bilingual(u"现在无法读取屏幕内容。", u"The screen can’t be read right now.")};
+    co_return {channel(), CollectorStatus::failed, unreadable()};
 }
 
 Async<> ScreenCaptureCollector::start(CaptureSessionContext context) {
@@ -73,7 +85,9 @@ Async<> ScreenCaptureCollector::sample() {
         co_await clock_.sleep(std::chrono::milliseconds(policy_.sampleIntervalMs));
         const AsyncResult<void> result = co_await captures_.join(true).result();
         failuresInARow = result.error() ? failuresInARow + 1 : 0;
-        if (failuresInARow == 3) failureHandler_({channel(), messageOf(result.error())});
+        if (failuresInARow != 3) continue;
+        logError(result.error());
+        failureHandler_({channel(), messageAboutScreen(result.error())});
     }
 }
 

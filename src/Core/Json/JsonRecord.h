@@ -207,7 +207,7 @@ void JsonMembers::read(const char* key, const QJsonValue& json, T& value) const 
     try {
         JsonCoding::read(json, value, dates_);
     } catch (const JsonError& error) {
-        JsonCoding::failMember(key, error.message());
+        JsonCoding::failMember(key, error.detail());
     }
 }
 

@@ -6,9 +6,10 @@
 #include <QJsonValue>
 
 /// A text that is not JSON, or a document without the form its reader needs.
-class JsonError final : public Error {
+class JsonError final : public InternalError {
   public:
-    using Error::Error;
+    using InternalError::InternalError;
+    QString logDetail() const override { return {}; }
 };
 
 enum class JsonStyle {

@@ -64,6 +64,6 @@ void VocabularyEntry::describe(JsonMembers& json) {
         if (json.isReading()) *this = VocabularyEntry(id, canonicalTerm, aliases, scope);
     } catch (const Error& error) {
         // Readers are told of one damaged entry, whichever of its members has the fault.
-        throw JsonError(QStringLiteral("canonicalTerm: ") + error.message());
+        throw JsonError(QStringLiteral("canonicalTerm: ") + QString::fromUtf8(error.what()));
     }
 }

@@ -14,9 +14,10 @@ class RegexPattern;
 U_NAMESPACE_END
 
 /// A pattern that can't be read, or a search given up because it took too many steps or too much memory.
-class RegexError final : public Error {
+class RegexError final : public InternalError {
   public:
-    using Error::Error;
+    using InternalError::InternalError;
+    QString logDetail() const override { return {}; }
 };
 
 /// One place where a pattern was found. Group 0 is the whole match; offsets count UTF-16 units, as QString does.

@@ -20,8 +20,10 @@ QString reason(int code) {
 }  // namespace
 
 AudioFileError::AudioFileError(int code)
-    : Error(
-          AppText::bilingual(u"无法处理录音文件：%1。", u"The sound file could not be processed: %1.", {reason(code)})),
+    : Error(AppText::bilingual(u"无法处理录音文件，它可能已损坏，或者格式不受支持。",
+                               u"The sound file could not be processed. It may be damaged, or of a kind that isn't "
+                               u"supported."),
+            reason(code)),
       code_(code) {}
 
 void LibAv::Release::operator()(AVCodecContext* context) const noexcept { ffmpeg().avcodec_free_context(&context); }

@@ -33,7 +33,8 @@ QString textOf(SpeechProcessError::Kind kind, int code) {
     if (isOfSignal(code)) {
         return AppText::bilingual(u"语音识别意外中断。", u"Speech recognition ended unexpectedly.");
     }
-    return AppText::bilingual(u"语音识别失败，代码 %1。", u"Speech recognition failed with code %1.", {code});
+    return AppText::bilingual(u"语音识别没有成功，原始录音已保留。",
+                              u"Speech recognition did not work; the original recording is retained.");
 }
 
 /// The threads of a recogniser wait for each other all the time. Unless they sleep meanwhile, they take each other's

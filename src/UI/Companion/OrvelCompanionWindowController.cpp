@@ -110,7 +110,7 @@ void OrvelCompanionWindowController::createPanel(QQmlEngine& engine, FigurePlace
     component.setData("import Brivanta.UI\nOrvelCompanionView {}", {});
     panel_.reset(qobject_cast<OrvelCompanionPanel*>(
         component.createWithInitialProperties({{QStringLiteral("companion"), QVariant::fromValue(this)}})));
-    if (!panel_) throw Error(component.errorString());
+    if (!panel_) throw InternalError(component.errorString());
     panel_->setPlacement(placement);
     updateOutline();
 }

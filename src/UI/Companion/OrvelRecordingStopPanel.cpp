@@ -31,7 +31,7 @@ void OrvelRecordingStopPanel::show(const QRect& badge, const QRect& area) {
     QQmlComponent component(&engine_);
     component.setData("import Brivanta.UI\nOrvelRecordingStopCard {}", {});
     panel_.reset(qobject_cast<Panel*>(component.create()));
-    if (!panel_) throw Error(component.errorString());
+    if (!panel_) throw InternalError(component.errorString());
     connect(panel_.get(), SIGNAL(stopPressed()), this, SIGNAL(stopPressed()), Qt::QueuedConnection);
     follow(badge, area);
     panel_->show();

@@ -143,6 +143,8 @@ bool TaskBundleDetailViewModel::wasSessionLocked() const { return hasGap(KnownGa
 
 bool TaskBundleDetailViewModel::wasBrowserSilent() const { return hasGap(KnownGaps::silentBrowser); }
 
+bool TaskBundleDetailViewModel::hadAccessibilityEnded() const { return hasGap(KnownGaps::accessibilityEnded); }
+
 QString TaskBundleDetailViewModel::originalNarration() const {
     return inspection_ ? TaskBundleDetailPresentation::originalNarration(*inspection_) : QString();
 }

@@ -52,6 +52,7 @@ class TaskBundleDetailViewModel final : public QObject {
     Q_PROPERTY(bool wasSessionLocked READ wasSessionLocked NOTIFY inspectionChanged)
     /// Clicks have no names because a browser was open before accessibility was turned on
     Q_PROPERTY(bool wasBrowserSilent READ wasBrowserSilent NOTIFY inspectionChanged)
+    Q_PROPERTY(bool hadAccessibilityEnded READ hadAccessibilityEnded NOTIFY inspectionChanged)
     Q_PROPERTY(SecretsNotice secretsNotice READ secretsNotice NOTIFY inspectionChanged)
     /// False while the page is out of sight, behind the settings or in a closed window: then nothing plays or records
     Q_PROPERTY(bool isMediaActive MEMBER isMediaActive_ NOTIFY isMediaActiveChanged)
@@ -107,6 +108,7 @@ class TaskBundleDetailViewModel final : public QObject {
     bool isNarrationUncertain() const;
     bool wasSessionLocked() const;
     bool wasBrowserSilent() const;
+    bool hadAccessibilityEnded() const;
     QString originalNarration() const;
     QString observedActions() const;
     SecretsNotice secretsNotice() const { return inspection_ ? SecretsNotice::of(*inspection_) : SecretsNotice(); }

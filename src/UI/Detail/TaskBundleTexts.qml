@@ -94,7 +94,10 @@ ColumnLayout {
         Layout.topMargin: -12
         symbol: "info.circle"
         isNews: false
-        text: texts.viewModel.wasBrowserSilent
+        text: texts.viewModel.hadAccessibilityEnded
+            ? AppText.bilingual("桌面的辅助功能服务中断过，当时已打开的程序没有告诉岚序你点了什么。下次录制前，请重新启动这些程序。",
+                "The desktop’s accessibility service had stopped, so the programs that were open didn’t tell Pemble what you clicked. Start them again before the next recording.")
+            : texts.viewModel.wasBrowserSilent
             ? AppText.bilingual("浏览器在辅助功能启用之前就已打开，所以没有告诉岚序你点了什么。下次录制前，请重新启动浏览器。",
                 "Your browser was open before accessibility was turned on, so it didn’t tell Pemble what you clicked. Start it again before the next recording.")
             : ""

@@ -85,6 +85,7 @@ Async<> TaskBundleScreenshotCaptureController::capture() {
     }
     ignoringErrors([&path] { Files::remove(path); });
     const bool hasFailed = isTaken.error() && !isCancellation(isTaken.error());
+    if (hasFailed) logError(isTaken.error());
     end(hasFailed
             ? AppText::bilingual(u"截图没有完成，请确认屏幕录制权限后再试一次。",
                                  u"The screenshot was not completed. Confirm Screen Recording access and try again.")
@@ -98,7 +99,7 @@ Async<bool> TaskBundleScreenshotCaptureController::takePicture(QString path) {
     if (status == ScreenshotCaptureProcess::dismissed) co_return false;
     const auto isPicture = [path](const std::stop_token&) { return !readPicture(path).isNull(); };
     if (status != ScreenshotCaptureProcess::written || !co_await inBackground(isPicture)) {
-        throw Error(u"The screenshot program ended with status %1."_s.arg(status));
+        throw InternalError(u"The screenshot program ended with status %1."_s.arg(status));
     }
     co_return true;
 }

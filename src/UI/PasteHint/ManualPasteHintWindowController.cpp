@@ -58,7 +58,7 @@ bool ManualPasteHintWindowController::show(const QString& name, const DesktopWin
     component.setData("import Brivanta.UI\nManualPasteHintPanel {}", {});
     panel_.reset(qobject_cast<QQuickWindow*>(component.createWithInitialProperties(
         {{QStringLiteral("agentName"), name}, {QStringLiteral("needsFile"), bool(showFile)}})));
-    if (!panel_) throw Error(component.errorString());
+    if (!panel_) throw InternalError(component.errorString());
     showFile_ = showFile;
     // The file manager takes the panel away.
     connect(panel_.get(), SIGNAL(fileWanted()), this, SLOT(showFile()), Qt::QueuedConnection);

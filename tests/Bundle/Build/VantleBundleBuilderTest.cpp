@@ -214,7 +214,7 @@ TEST_F(VantleBundleBuilderTest, RefusesWhatCanNotBePackedSafely) {
         {withSource(link), "Asset is not a regular file: " + link.toStdString()},
         {withSource(folder.path()), "Asset is not a regular file: " + folder.path().toStdString()},
         {[](Request& request) { request.transcript[0].confidence = std::numeric_limits<double>::quiet_NaN(); },
-         "A number that is not finite can't be written as JSON."},
+         InternalError(QString()).message().toStdString()},
     };
     const Request good = expenseReport(folder);
     for (const auto& [spoil, failure] : cases) {

@@ -509,8 +509,7 @@ TEST_F(VantleBundleRevisionWriterTest, RefusesFilesThatAreNotWhatTheyShouldBe) {
         {Supplement::screenshot, folder.write("half.png", picture().first(60)), u"image cannot be decoded"_s},
         {Supplement::screenshot, folder.write("a.svg", "<svg xmlns=\"http://www.w3.org/2000/svg\" width=\"9\"/>"),
          u"image cannot be decoded"_s},
-        {Supplement::audio, folder.write("a.mp3", "no sound"),
-         u"audio cannot be decoded: The sound file could not be processed: Invalid argument."_s},
+        {Supplement::audio, folder.write("a.mp3", "no sound"), u"audio cannot be decoded: Invalid argument"_s},
     };
     const VantleBundleDraft draft = draftOf(original);
     for (const auto& [kind, path, reason] : cases) {

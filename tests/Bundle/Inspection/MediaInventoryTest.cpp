@@ -106,9 +106,8 @@ TEST_F(MediaInventoryTest, MeasuresSound) {
     EXPECT_EQ(found[0].duration, measured(1235));
     EXPECT_EQ(found[1].duration, measured(1));
     EXPECT_EQ(found[2].duration, measured(0));
-    EXPECT_EQ(found[3].duration.reason,
-              u"The sound file could not be processed: Invalid data found when processing input."_s);
-    EXPECT_EQ(found[4].duration.reason, u"The sound file could not be processed: Invalid argument."_s);
+    EXPECT_EQ(found[3].duration.reason, u"Invalid data found when processing input"_s);
+    EXPECT_EQ(found[4].duration.reason, u"Invalid argument"_s);
     EXPECT_EQ(found[5].duration.reason, u"Audio bytes are not present in this archive."_s);
 
     --bundle.assetRecords[1].byteSize;

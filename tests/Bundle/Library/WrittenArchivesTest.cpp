@@ -93,3 +93,8 @@ TEST_F(WrittenArchivesTest, ALibraryThatIsOlderThanTheListKnowsItsTasks) {
     restart();
     EXPECT_THAT(written(), testing::ElementsAre(1, 2));
 }
+
+TEST_F(WrittenArchivesTest, AListThatNoLibraryCouldHaveIsNotRead) {
+    folder.write("written.json", "[\"1\"" + QByteArray(100 << 20, ' ') + "]");
+    EXPECT_FALSE(WrittenArchives(list).hasBegun());
+}

@@ -46,7 +46,7 @@ QString failureOf(const QByteArray& text) {
     try {
         fromJson<Sample>(text);
     } catch (const JsonError& error) {
-        return error.message();
+        return error.detail();
     }
     return {};
 }

@@ -66,7 +66,7 @@ Outcome compileCandidate(const QByteArray& responseData, const Input& input) {
     try {
         answer = parseJson(responseData);
     } catch (const JsonError& error) {
-        return rejected(Code::invalidJSON, u"$"_s, u"Response is not one strict JSON value: "_s + error.message());
+        return rejected(Code::invalidJSON, u"$"_s, u"Response is not one strict JSON value: "_s + error.detail());
     }
     try {
         validateStrictShape(JSONValue::fromQJson(answer));
@@ -78,7 +78,7 @@ Outcome compileCandidate(const QByteArray& responseData, const Input& input) {
         candidate = fromJson<Candidate>(answer);
     } catch (const JsonError& error) {
         return rejected(Code::invalidJSON, u"$"_s,
-                        u"JSON does not decode as a semantic task candidate: "_s + error.message());
+                        u"JSON does not decode as a semantic task candidate: "_s + error.detail());
     }
     candidate = normalizeCandidateEnvelope(std::move(candidate), input);
     const Issues issues = validate(candidate, input);

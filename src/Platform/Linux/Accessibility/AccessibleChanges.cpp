@@ -1,6 +1,8 @@
 #include "Platform/AccessibleChanges.h"
 
 #include "Core/Async/Background.h"
+#include "Core/Time/Clock.h"
+#include "Platform/AccessibilityAccess.h"
 #include "Platform/Linux/Accessibility/KnownPrograms.h"
 
 #include <QTimer>
@@ -61,7 +63,7 @@ bool tellsOfParts(const QString& toolkit) { return toolkit == u"Chromium"; }
 
 AccessibleChanges::AccessibleChanges(Listener listener) : listener_(std::move(listener)) {
     ++count_;
-    work_.start(listen());
+    work_.start([this]() -> Async<> { co_await listen(); });
 }
 
 AccessibleChanges::~AccessibleChanges() {
@@ -76,13 +78,13 @@ AccessibleChanges::~AccessibleChanges() {
     });
 }
 
-Async<> AccessibleChanges::listen() {
+Async<bool> AccessibleChanges::listen() {
     const auto find = [](const std::stop_token&) {
         constexpr std::chrono::seconds patience(5);  // the service may have to start first
         return AccessibilityBus(patience, QDeadlineTimer(patience)).programs();
     };
     auto running = co_await inBackground(find).result();
-    if (running.error()) co_return;
+    if (running.error()) co_return false;
     QDBusConnection bus(AccessibilityBus::connectionName());
     bus.connect(registry, {}, objectEvents, u"ChildrenChanged"_s, {u"add"_s}, {}, this, SLOT(welcome(QDBusMessage)));
     for (const auto& [state, meaning] : stateNames()) {
@@ -90,7 +92,25 @@ Async<> AccessibleChanges::listen() {
     }
     bus.connect({}, {}, objectEvents, cellChange, this, SLOT(hear(QDBusMessage)));
     bus.connect({}, {}, objectEvents, partChange, {u"add"_s}, {}, this, SLOT(hear(QDBusMessage)));
+    bus.connect({}, u"/org/freedesktop/DBus/Local"_s, u"org.freedesktop.DBus.Local"_s, u"Disconnected"_s, this,
+                SLOT(noteEndOfBus()));
     for (const AccessibleElement& program : running.take()) work_.start(listenTo(program));
+    co_return true;
+}
+
+void AccessibleChanges::noteEndOfBus() {
+    programs_.clear();
+    work_.start(listenAgain());
+}
+
+/// The service that has ended may answer for another moment, and the next one may not know yet that it was turned on.
+Async<> AccessibleChanges::listenAgain() {
+    SystemClock clock;
+    constexpr int attempts = 20;
+    for (int attempt = 0; attempt < attempts; ++attempt) {
+        co_await clock.sleep(std::chrono::milliseconds(500));
+        if (co_await AccessibilityAccess::enable() && co_await listen()) co_return;
+    }
 }
 
 Async<> AccessibleChanges::listenTo(AccessibleElement program) {

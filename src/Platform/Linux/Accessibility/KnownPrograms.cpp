@@ -24,6 +24,8 @@ struct KnownWindow {
 
 struct Memory {
     std::mutex mutex;
+    QString bus;              ///< its address
+    qint64 serviceStart = 0;  ///< of the one that has taken another's place
     std::map<Process, KnownProgram> programs;
     /// From the accessibility bus when they were last looked for; until when that need not be repeated.
     std::map<Process, QDeadlineTimer> absent;
@@ -123,6 +125,19 @@ bool isAmong(const AccessibleElement& dialogs, const DesktopWindow& window, cons
 
 }  // namespace
 
+void KnownPrograms::noteBus(const QString& address, qint32 service) {
+    const qint64 start = ProcessStatus::startTimeOf(service);
+    const std::scoped_lock lock(memory().mutex);
+    const QString last = std::exchange(memory().bus, address);
+    if (last.isEmpty() || last == address) return;
+    memory().serviceStart = start;
+    memory().programs.clear();
+    memory().absent.clear();
+    memory().windows.clear();
+    memory().keyboardHolders.clear();
+    memory().offeredList.reset();
+}
+
 KnownProgram KnownPrograms::find(const DesktopWindow& window, const AccessibilityBus& bus) {
     const qint32 process = window.processIdentifier;
     auto program = knownProgram(process);
@@ -208,4 +223,10 @@ bool ProgramKinds::tellsNothing(qint32 process) {
     const Process key = processOf(process);
     const std::scoped_lock lock(memory().mutex);
     return memory().absent.contains(key);
+}
+
+bool ProgramKinds::hasLostService(qint32 process) {
+    const qint64 start = ProcessStatus::startTimeOf(process);
+    const std::scoped_lock lock(memory().mutex);
+    return start < memory().serviceStart;
 }

@@ -28,6 +28,10 @@ enum class WindowMemory {
 /// belongs to a process that has ended is never told. For any thread.
 namespace KnownPrograms {
 
+/// The accessibility bus that is there now, with the process that has started it. Where it is not the last one, nothing
+/// holds that is remembered: programs have other names there, and may have those that others had.
+void noteBus(const QString& address, qint32 service);
+
 /// The one that shows this window. Throws an AccessibilityError when its process describes no windows.
 KnownProgram find(const DesktopWindow& window, const AccessibilityBus& bus);
 /// Whether it is LibreOffice, by what it calls itself.

@@ -9,13 +9,12 @@
 #include <xcb/xcb.h>
 
 /// The X server refused a request.
-class X11Error : public Error {
+class X11Error final : public InternalError {
   public:
-    X11Error(const QString& message, quint8 code) : Error(message), code_(code) {}
+    X11Error(const QString& detail, quint8 code) : InternalError(detail), code_(code) {}
 
     /// The protocol's number: XCB_WINDOW when a window is gone, XCB_ACCESS when another program holds a grab.
     quint8 code() const noexcept { return code_; }
-    QString logDetail() const override { return QString::number(code_); }
 
   private:
     quint8 code_;

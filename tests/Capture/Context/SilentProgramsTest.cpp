@@ -1,10 +1,13 @@
-#include "Capture/Context/SilentBrowsers.h"
+#include "Capture/Context/SilentPrograms.h"
 #include "Core/Models/Session/KnownGaps.h"
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Uuid.h"
 #include "Platform/Linux/Accessibility/KnownPrograms.h"
+#include "Platform/Linux/ProcessStatus.h"
 #include "Support/CaptureContext.h"
 #include "Support/TemporaryFolder.h"
+
+#include <QProcess>
 
 #include <gmock/gmock.h>
 #include <unistd.h>
@@ -26,7 +29,7 @@ const struct Home {
 
 }  // namespace
 
-TEST(SilentBrowsers, AreWhyClicksInThemHaveNoNames) {
+TEST(SilentPrograms, AreWhyClicksInThemHaveNoNames) {
     const SystemClock clock;
     const auto recorder = beginningNow({}, clock).recorder;
     const auto click = [&](const QString& context, const std::optional<QString>& name) {
@@ -42,7 +45,7 @@ TEST(SilentBrowsers, AreWhyClicksInThemHaveNoNames) {
     const auto program = [](const QString& identifier, const QString& name) {
         return RunningApplication{.processIdentifier = getpid(), .bundleIdentifier = identifier, .localizedName = name};
     };
-    SilentBrowsers browsers;
+    SilentPrograms browsers;
     browsers.note(program(u"browser"_s, u"Browser"_s), u"page"_s);
     browsers.note(program(u"editor"_s, u"Editor"_s), u"letter"_s);
     const QUuid nameless = click(u"page"_s, std::nullopt);
@@ -64,4 +67,24 @@ TEST(SilentBrowsers, AreWhyClicksInThemHaveNoNames) {
 
     KnownPrograms::notePresence(getpid(), true);
     EXPECT_EQ(gaps().size(), 1u) << "it had only just been started";
+
+    QProcess nextService;
+    do {
+        nextService.kill();
+        nextService.waitForFinished();
+        nextService.start(u"sleep"_s, {u"60"_s});
+        ASSERT_TRUE(nextService.waitForStarted());
+    } while (ProcessStatus::startTimeOf(qint32(nextService.processId())) == ProcessStatus::startTimeOf(getpid()));
+    KnownPrograms::noteBus(u"a bus"_s, getpid());
+    KnownPrograms::notePresence(getpid(), false);
+    EXPECT_EQ(gaps().size(), 2u) << "the first one is nobody's loss";
+    KnownPrograms::noteBus(u"another bus"_s, qint32(nextService.processId()));
+    EXPECT_EQ(gaps().size(), 2u) << "nobody has looked for them there";
+    KnownPrograms::notePresence(getpid(), false);
+    const auto lost = gaps();
+    ASSERT_EQ(lost.size(), 4u) << "each program has one";
+    EXPECT_EQ(lost[2].payload.at(u"reason"_s), KnownGaps::accessibilityEnded);
+    EXPECT_EQ(lost[3].payload.at(u"reason"_s), KnownGaps::accessibilityEnded);
+    nextService.kill();
+    nextService.waitForFinished();
 }
