@@ -50,6 +50,8 @@ class RunningApplications final : public QObject {
     void activate(const DesktopWindow& window) const;
 
   Q_SIGNALS:
+    /// Another window is active, or none.
+    void windowActivated();
     /// Another program became the frontmost one.
     void activated(const RunningApplication& application);
     /// Nothing is active any more but the desktop itself: the last window was closed or minimised.

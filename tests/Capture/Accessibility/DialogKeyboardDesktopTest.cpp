@@ -26,13 +26,19 @@ TEST(DialogKeyboard, NamesTheFieldThatIsFilledInADialogOfAProgramThatMustNotBeHe
         {u"label"_s, QJsonObject{{u"role"_s, label}, {u"name"_s, u"With:"_s}, {u"text"_s, u"With:"_s}}},
     });
     const auto applications = std::make_shared<RunningApplications>();
-    std::optional<DesktopWindow> window;
-    waitUntil([&] {
-        window = applications->frontmostWindow();
-        return window && window->title.asWritten() == u"Replace";
-    });
+    const auto awaitInFront = [&](const QString& title) {
+        std::optional<DesktopWindow> window;
+        waitUntil([&] {
+            window = applications->frontmostWindow();
+            return window && window->title.asWritten() == title;
+        });
+        return window;
+    };
+    const auto window = awaitInFront(u"Replace"_s);
     run(u"xprop"_s, {u"-id"_s, QString::number(window->id), u"-f"_s, u"WM_TRANSIENT_FOR"_s, u"32x"_s, u"-set"_s,
                      u"WM_TRANSIENT_FOR"_s, u"1"_s});
+    const DescribedWindow document({{u"root"_s, QJsonObject{{u"shown"_s, u"Letter"_s}}}});
+    awaitInFront(u"Letter"_s);
 
     SystemClock clock;
     std::chrono::nanoseconds lastTyping{};
@@ -41,6 +47,7 @@ TEST(DialogKeyboard, NamesTheFieldThatIsFilledInADialogOfAProgramThatMustNotBeHe
     fields->start([](const KeyboardChoice&) {});
     const auto filled = [&] { return runAsync(fields->fieldOf(Typing{lastTyping, false}, window->id)); };
     EXPECT_EQ(filled(), ClickedElement());
+    applications->activate(*window);
     waitUntil([&] {
         lastTyping = clock.monotonic();
         runAsync(clock.sleep(200ms));
