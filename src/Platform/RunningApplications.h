@@ -3,6 +3,7 @@
 #include "Platform/DesktopWindow.h"
 #include "Platform/InstalledApplications.h"
 
+#include <QImage>
 #include <QObject>
 #include <QPoint>
 #include <QTimer>
@@ -31,8 +32,13 @@ class RunningApplications final : public QObject {
     std::optional<DesktopWindow> frontmostWindow() const;
     /// The window that gets the clicks at this place.
     std::optional<DesktopWindow> windowAt(QPoint point) const;
-    /// The same for who asks again and again: `last` is what was found there before.
-    std::optional<DesktopWindow> windowAt(QPoint point, std::optional<DesktopWindow> last) const;
+    /// The same with what is seen around it, for who looks again and again while the pointer rests there: `last` is the
+    /// window that was found before. Nothing while a mouse button is held down.
+    struct Sight {
+        DesktopWindow window;
+        QImage picture;  ///< as glimpseOf gives it
+    };
+    std::optional<Sight> lookAt(QPoint point, const QRect& around, std::optional<DesktopWindow> last) const;
     /// Nothing when it has closed.
     std::optional<DesktopWindow> window(quint32 id) const { return describe(id); }
 
@@ -50,6 +56,8 @@ class RunningApplications final : public QObject {
     void activate(const DesktopWindow& window) const;
 
   Q_SIGNALS:
+    /// Another window is active, or none.
+    void windowActivated();
     /// Another program became the frontmost one.
     void activated(const RunningApplication& application);
     /// Nothing is active any more but the desktop itself: the last window was closed or minimised.

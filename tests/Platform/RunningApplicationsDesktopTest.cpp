@@ -1,5 +1,6 @@
 #include "Platform/Linux/X11/X11Connection.h"
 #include "Platform/Linux/X11/X11Windows.h"
+#include "Platform/ScreenGlimpse.h"
 #include "Support/Programs.h"
 
 #include <QDeadlineTimer>
@@ -60,6 +61,10 @@ TEST(RunningApplications, TellWhoIsInFrontAndWhoseTheWindowsAre) {
     EXPECT_EQ(applications.windowAt(frame.center())->processIdentifier, first.pid());
     EXPECT_EQ(applications.windowAt(second.window().frame.center())->processIdentifier, second.pid());
     EXPECT_FALSE(applications.windowAt({1900, 1000}));
+    const QRect part(frame.center(), QSize(20, 10));
+    const auto sight = applications.lookAt(part.topLeft(), part, second.window()).value();
+    EXPECT_EQ(sight.window, first.window()) << "no longer the one that was found before";
+    EXPECT_EQ(sight.picture, glimpseOf(part));
     EXPECT_EQ(X11Windows::withKeyboardFocus(X11Connection()), second.window().id);
 
     run(QStringLiteral("xdotool"), {QStringLiteral("windowminimize"), QString::number(first.window().id)});

@@ -82,7 +82,7 @@ Async<> ScreenCaptureCollector::start(CaptureSessionContext context) {
 /// pictures.
 Async<> ScreenCaptureCollector::sample() {
     for (int failuresInARow = 0;;) {
-        co_await clock_.sleep(std::chrono::milliseconds(policy_.sampleIntervalMs));
+        co_await clock_.sleepInStep(std::chrono::milliseconds(policy_.sampleIntervalMs));
         const AsyncResult<void> result = co_await captures_.join(true).result();
         failuresInARow = result.error() ? failuresInARow + 1 : 0;
         if (failuresInARow != 3) continue;

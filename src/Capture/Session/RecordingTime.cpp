@@ -21,6 +21,6 @@ Async<> RecordingTime::countTo(std::chrono::milliseconds end) {
         const std::chrono::milliseconds now(context_.clock->offsetMilliseconds());
         Q_EMIT elapsed(now.count());
         if (now >= end) co_return;
-        co_await clock_.sleep(100ms);
+        co_await clock_.sleepInStep(100ms);
     }
 }

@@ -24,7 +24,7 @@ void AsyncRun::end() {
 }
 
 bool AsyncRun::event(QEvent* event) {
-    if (event->type() != wakeUp) return QObject::event(event);
+    if (event->type() != wakeUp && event->type() != QEvent::Timer) return QObject::event(event);
 
     isResuming_ = true;
     waiting_.resume();

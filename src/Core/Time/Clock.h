@@ -28,6 +28,10 @@ class Clock {
 
     /// Waits until monotonic() has advanced by this much.
     virtual Async<> sleep(std::chrono::nanoseconds duration) = 0;
+
+    /// The same, but up to a tenth of a second less. For who looks at something again and again: all of them wake the
+    /// program at the same moments, and it can rest in between.
+    Async<> sleepInStep(std::chrono::nanoseconds duration);
 };
 
 class SystemClock final : public Clock {

@@ -19,16 +19,16 @@ constexpr int comboBox = 11, dialog = 16, label = 29, panel = 39, radioButton = 
 class Dialog {
   public:
     explicit Dialog(QJsonObject elements) : program_(described(std::move(elements))) {
-        waitUntil([&] {
-            window_ = applications_->frontmostWindow();
-            return window_ && window_->title.asWritten() == u"Sort";
-        });
-        fields_->start([this](const KeyboardChoice& choice) { choices_.push_back(choice.elements); });
-        click(0);  // elsewhere, which opens it after a while
-        constexpr auto slowOpening = 600ms;
-        wait(slowOpening);
+        window_ = awaitInFront(u"Sort"_s);
         run(u"xprop"_s, {u"-id"_s, QString::number(window_->id), u"-f"_s, u"WM_TRANSIENT_FOR"_s, u"32x"_s, u"-set"_s,
                          u"WM_TRANSIENT_FOR"_s, u"1"_s});
+        document_.emplace(QJsonObject{{u"root"_s, QJsonObject{{u"shown"_s, u"Letter"_s}}}});
+        const DesktopWindow document = awaitInFront(u"Letter"_s);
+        fields_->start([this](const KeyboardChoice& choice) { choices_.push_back(choice.elements); });
+        click(document.id);  // which opens the dialog after a while
+        constexpr auto slowOpening = 600ms;
+        wait(slowOpening);
+        applications_->activate(*window_);
     }
     ~Dialog() { runAsync(fields_->stop()); }
 
@@ -52,6 +52,14 @@ class Dialog {
     quint32 window() const { return window_->id; }
 
   private:
+    DesktopWindow awaitInFront(const QString& title) const {
+        std::optional<DesktopWindow> window;
+        waitUntil([&] {
+            window = applications_->frontmostWindow();
+            return window && window->title.asWritten() == title;
+        });
+        return *window;
+    }
     static QJsonObject described(QJsonObject elements) {
         elements[u"root"_s] = QJsonObject{{u"toolkit"_s, u"gtk"_s},
                                           {u"name"_s, u"soffice"_s},
@@ -63,6 +71,7 @@ class Dialog {
     }
 
     const DescribedWindow program_;
+    std::optional<DescribedWindow> document_;
     SystemClock clock_;
     const std::shared_ptr<const RunningApplications> applications_ = std::make_shared<RunningApplications>();
     std::optional<DesktopWindow> window_;

@@ -15,6 +15,24 @@ TEST(ClockTest, SleepsNoShorterThanAsked) {
     }
 }
 
+TEST(ClockTest, WakesAllAtOnceWhoSleepInStep) {
+    FakeClock clock;
+    AsyncScope scope;
+    std::vector<std::chrono::nanoseconds> ticks;
+    const auto lookEach = [&](std::chrono::milliseconds pause) -> Async<> {
+        for (;;) {
+            co_await clock.sleepInStep(pause);
+            ticks.push_back(clock.monotonic());
+        }
+    };
+    clock.advance(1030ms);
+    scope.start(lookEach(100ms));
+    clock.advance(50ms);
+    scope.start(lookEach(200ms));
+    clock.advance(300ms);
+    EXPECT_THAT(ticks, testing::ElementsAre(1100ms, 1200ms, 1200ms, 1300ms));
+}
+
 TEST(ClockTest, FakeTimeWakesEachSleeperAtItsMoment) {
     FakeClock clock;
     AsyncScope scope;

@@ -17,14 +17,26 @@ struct PlacedWindow {
 
 /// What decides whether a window can be seen.
 struct Desktop {
-    explicit Desktop(const X11Connection& x);
-
     std::vector<xcb_window_t> managed;
     xcb_window_t compositor = XCB_NONE;  ///< a window of the program that blends the desktop's windows
     QRect area;
     /// The workspace that is shown. Only known where the window manager is the compositor too: such a one keeps the
     /// windows of other workspaces as if they could be seen.
     std::optional<quint32> workspace;
+};
+
+/// The questions about that, under way from the beginning: others can be asked before the answer is taken.
+class DesktopQuestions {
+  public:
+    explicit DesktopQuestions(const X11Connection& x);
+
+    Desktop answer(const X11Connection& x) const;
+
+  private:
+    xcb_get_property_cookie_t managed_;
+    xcb_get_selection_owner_cookie_t compositor_;
+    xcb_get_geometry_cookie_t area_;
+    xcb_get_property_cookie_t workspace_, manager_;
 };
 
 /// The program that made the window, by the number that the display server gives to each.

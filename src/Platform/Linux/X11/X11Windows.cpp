@@ -5,6 +5,7 @@
 #include "Platform/Linux/X11/X11WindowFacts.h"
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <ranges>
 #include <span>
@@ -14,16 +15,25 @@ using namespace X11WindowFacts;
 
 namespace {
 
-xcb_window_t firstNumber(const X11Connection& x, xcb_window_t window, const char* property) {
-    const auto numbers = X11Property::numbers(x, X11Property::ask(x, window, property));
+xcb_window_t firstNumber(const X11Connection& x, xcb_get_property_cookie_t cookie) {
+    const auto numbers = X11Property::numbers(x, cookie);
     return numbers.empty() ? XCB_NONE : numbers.front();
 }
 
 /// The window by which a living window manager shows itself.
 xcb_window_t windowManager(const X11Connection& x) {
-    const auto window = firstNumber(x, x.root(), "_NET_SUPPORTING_WM_CHECK");
+    constexpr auto property = "_NET_SUPPORTING_WM_CHECK";
+    static std::atomic<xcb_window_t> lastWindow = XCB_NONE;
+    // Mostly it is still the same, and its question can go out with the other one.
+    const xcb_window_t last = lastWindow;
+    const auto rootCookie = X11Property::ask(x, x.root(), property);
+    const auto lastCookie = X11Property::ask(x, last, property);
+    const xcb_window_t window = firstNumber(x, rootCookie);
+    const xcb_window_t ofLast = firstNumber(x, lastCookie);
+    lastWindow = window;
     // Without this second look a manager that has ended would seem alive.
-    return window && firstNumber(x, window, "_NET_SUPPORTING_WM_CHECK") == window ? window : XCB_NONE;
+    const xcb_window_t own = window == last ? ofLast : firstNumber(x, X11Property::ask(x, window, property));
+    return own == window ? window : XCB_NONE;
 }
 
 /// A window of the program that blends the desktop's windows.
@@ -109,7 +119,9 @@ bool isOfType(const X11Connection& x, xcb_window_t window, const char* type) {
 namespace X11Windows {
 
 std::vector<DesktopWindow> describe(const X11Connection& x, const std::vector<xcb_window_t>& windows) {
-    return X11WindowFacts::describe(x, place(x, windows), Desktop(x));
+    const DesktopQuestions desktop(x);
+    const std::vector<PlacedWindow> placed = place(x, windows);
+    return X11WindowFacts::describe(x, placed, desktop.answer(x));
 }
 
 bool canBeToldApart(const X11Connection& x) {
@@ -135,7 +147,7 @@ bool isPaneOfCompositor(const X11Connection& x, xcb_window_t window) {
 }
 
 Arrangement arrangement(const X11Connection& x) {
-    const Desktop desktop(x);
+    const Desktop desktop = DesktopQuestions(x).answer(x);
     const auto managed = byTopLevel(x, desktop.managed);
     const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
     const auto* const backmost = xcb_query_tree_children(tree.get());
@@ -241,7 +253,7 @@ xcb_window_t topLevelAt(const X11Connection& x, QPoint point) {
 
 xcb_window_t at(const X11Connection& x, QPoint point) {
     const auto topLevel = topLevelAt(x, point);
-    const auto managed = byTopLevel(x, Desktop(x).managed);
+    const auto managed = byTopLevel(x, DesktopQuestions(x).answer(x).managed);
     const auto inside = managed.find(topLevel);
     return inside == managed.end() ? topLevel : inside->second;
 }
@@ -284,7 +296,7 @@ QRegion clickableArea(const X11Connection& x, xcb_window_t window) {
 }
 
 xcb_window_t managedAbove(const X11Connection& x, xcb_window_t window) {
-    const auto managed = byTopLevel(x, Desktop(x).managed);
+    const auto managed = byTopLevel(x, DesktopQuestions(x).answer(x).managed);
     const auto tree = x.reply(xcb_query_tree_reply, xcb_query_tree(x, x.root()));
     const auto* const backmost = xcb_query_tree_children(tree.get());
     for (int i = xcb_query_tree_children_length(tree.get()) - 1; i >= 0 && backmost[i] != window; --i) {
