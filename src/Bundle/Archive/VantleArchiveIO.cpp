@@ -126,6 +126,12 @@ void VantleArchiveIO::readPieces(const QString& name, qint64 maximumBytes,
     }
 }
 
+std::optional<qint64> VantleArchiveIO::offsetOfContent(const QString& name) const {
+    const Entry& entry = this->entry(name);
+    if (entry.compressionMethod != ZIPRecord::stored || entry.compressedBytes == 0) return std::nullopt;
+    return static_cast<qint64>(entry.dataOffset);
+}
+
 QByteArray VantleArchiveIO::readEntry(const QString& name, qint64 maximumBytes, const StopCheck& check) const {
     QByteArray content;
     readPieces(name, maximumBytes, [&](QByteArrayView piece) { content.append(piece); }, check);

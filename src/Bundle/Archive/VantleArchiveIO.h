@@ -6,6 +6,7 @@
 #include <QHash>
 
 #include <functional>
+#include <optional>
 
 /// The one way into and out of a work bundle's ZIP archive.
 ///
@@ -29,6 +30,8 @@ class VantleArchiveIO {
     /// Hands over a member's content in pieces. They are good only if the call returns: damage shows at the end.
     void readPieces(const QString& name, qint64 maximumBytes, const std::function<void(QByteArrayView)>& take,
                     const StopCheck& check = {}) const;
+    /// Where the archive has a member's content as it is; nothing for one that is compressed or empty.
+    std::optional<qint64> offsetOfContent(const QString& name) const;
     QByteArray readEntry(const QString& name, qint64 maximumBytes, const StopCheck& check = {}) const;
     /// Makes a file that must not exist yet, and the folders above it.
     void extractEntry(const QString& name, const QString& destination, qint64 maximumBytes,
