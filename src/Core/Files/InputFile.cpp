@@ -5,12 +5,14 @@
 
 #include <algorithm>
 #include <fcntl.h>
+#include <future>
 #include <memory>
 #include <unistd.h>
 
 namespace {
 
 constexpr qint64 largestPiece = 1 << 20;
+constexpr qint64 worthAThread = 64 << 20;
 
 }  // namespace
 
@@ -60,18 +62,28 @@ QByteArray InputFile::readAll(qint64 limit) const {
 void InputFile::readPieces(const std::function<void(QByteArrayView)>& take, const StopCheck& check, qint64 offset,
                            qint64 bytes) const {
     const qint64 expected = std::min(bytes, size() - offset + 1);
-    const auto capacity = std::clamp<qint64>(expected, 4096, largestPiece);
-    const auto storage = std::make_unique_for_overwrite<char[]>(static_cast<std::size_t>(capacity));
-    qint64 wanted = 0;
-    qint64 count = 0;
-    do {
+    const auto capacity = static_cast<std::size_t>(std::clamp<qint64>(expected, 4096, largestPiece));
+    // Of a large file, each piece is read while the one before it is in use.
+    const bool isLarge = expected >= worthAThread;
+    const auto policy = isLarge ? std::launch::async : std::launch::deferred;
+    const auto storage = std::make_unique_for_overwrite<char[]>(isLarge ? 2 * capacity : capacity);
+    std::span<char> piece(storage.get(), capacity);
+    std::span<char> next(storage.get() + (isLarge ? capacity : 0), capacity);
+    const auto readNext = [&] {
+        const auto wanted = static_cast<std::size_t>(std::min<qint64>(bytes, std::ssize(next)));
+        return std::async(policy, [this, offset, target = next.first(wanted)] { return readAt(offset, target); });
+    };
+    std::future<qint64> reading = readNext();
+    while (reading.valid()) {
         check();
-        wanted = std::min(bytes, capacity);
-        count = readAt(offset, std::span(storage.get(), static_cast<std::size_t>(wanted)));
-        if (count > 0) take(QByteArrayView(storage.get(), count));
+        const qint64 count = reading.get();
+        std::swap(piece, next);
+        const bool isWhole = count == std::min<qint64>(bytes, std::ssize(piece));
         offset += count;
         bytes -= count;
-    } while (count == wanted && bytes > 0);
+        if (isWhole && bytes > 0) reading = readNext();
+        if (count > 0) take(QByteArrayView(piece.data(), count));
+    }
     check();
 }
 
