@@ -165,10 +165,11 @@ void VantleArchiveIO::extractArchive(const std::vector<QString>& names, const QS
 }
 
 void VantleArchiveIO::createArchive(const QString& folder, const std::vector<QString>& names,
-                                    const QString& archivePath, const StopCheck& check, Storage storage) {
+                                    const QString& archivePath, const StopCheck& check, Storage storage,
+                                    std::optional<Date> date) {
     const StopCheck limitedCheck = withTimeLimit(check, creation);
     OutputFile archive(archivePath, OutputFile::Existing::refused, storage);
-    ZIPWriter writer(archive);
+    ZIPWriter writer(archive, date);
     for (const QString& name : names) writer.add(name, folder + u'/' + name, limitedCheck);
     writer.finish();
     archive.finish();

@@ -41,9 +41,11 @@ class VantleArchiveIO {
                         const StopCheck& check = {}) const;
 
     /// Packs files of a folder, named by their paths from there, in this order. The archive must not exist yet; it is
-    /// there whole or not at all. Check it with BundleArchivePreflight::validate.
+    /// there whole or not at all. Check it with BundleArchivePreflight::validate. In it, all files have the date given,
+    /// or each its own.
     static void createArchive(const QString& folder, const std::vector<QString>& names, const QString& archivePath,
-                              const StopCheck& check = {}, Storage storage = Storage::lasting);
+                              const StopCheck& check = {}, Storage storage = Storage::lasting,
+                              std::optional<Date> date = {});
 
   private:
     using Entry = ZIPCentralDirectoryParser::Entry;
