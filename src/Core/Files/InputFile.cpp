@@ -1,12 +1,13 @@
 #include "Core/Files/InputFile.h"
 
 #include "Core/Files/FileError.h"
+#include "Core/Files/PieceAhead.h"
 #include "Core/Files/Posix.h"
 
 #include <algorithm>
 #include <fcntl.h>
-#include <future>
 #include <memory>
+#include <optional>
 #include <unistd.h>
 
 namespace {
@@ -63,25 +64,23 @@ void InputFile::readPieces(const std::function<void(QByteArrayView)>& take, cons
                            qint64 bytes) const {
     const qint64 expected = std::min(bytes, size() - offset + 1);
     const auto capacity = static_cast<std::size_t>(std::clamp<qint64>(expected, 4096, largestPiece));
-    // Of a large file, each piece is read while the one before it is in use.
     const bool isLarge = expected >= worthAThread;
-    const auto policy = isLarge ? std::launch::async : std::launch::deferred;
     const auto storage = std::make_unique_for_overwrite<char[]>(isLarge ? 2 * capacity : capacity);
     std::span<char> piece(storage.get(), capacity);
     std::span<char> next(storage.get() + (isLarge ? capacity : 0), capacity);
-    const auto readNext = [&] {
-        const auto wanted = static_cast<std::size_t>(std::min<qint64>(bytes, std::ssize(next)));
-        return std::async(policy, [this, offset, target = next.first(wanted)] { return readAt(offset, target); });
-    };
-    std::future<qint64> reading = readNext();
-    while (reading.valid()) {
+    std::optional<PieceAhead> ahead;
+    if (isLarge) ahead.emplace(*this);
+    const auto wanted = [&] { return next.first(static_cast<std::size_t>(std::min<qint64>(bytes, std::ssize(next)))); };
+
+    if (ahead) ahead->begin(offset, wanted());
+    for (bool isLast = false; !isLast;) {
         check();
-        const qint64 count = reading.get();
-        std::swap(piece, next);
-        const bool isWhole = count == std::min<qint64>(bytes, std::ssize(piece));
+        const qint64 count = ahead ? ahead->finish() : readAt(offset, wanted());
+        isLast = count < std::ssize(wanted()) || count == bytes;
         offset += count;
         bytes -= count;
-        if (isWhole && bytes > 0) reading = readNext();
+        std::swap(piece, next);
+        if (ahead && !isLast) ahead->begin(offset, wanted());
         if (count > 0) take(QByteArrayView(piece.data(), count));
     }
     check();
