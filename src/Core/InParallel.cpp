@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <atomic>
 #include <mutex>
+#include <sys/resource.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 void inParallel(std::size_t count, const std::function<void(std::size_t)>& work) {
@@ -24,10 +26,15 @@ void inParallel(std::size_t count, const std::function<void(std::size_t)>& work)
             }
         }
     };
+    const auto helpPatiently = [&takePart] {
+        constexpr int patience = 5;  // a quarter of the usual share while others want the processor
+        ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), patience);  // of this thread only
+        takePart();
+    };
     {
-        const std::size_t threadCount = std::min<std::size_t>((std::thread::hardware_concurrency() + 1) / 2, count);
+        const std::size_t threadCount = std::min<std::size_t>(std::thread::hardware_concurrency(), count);
         std::vector<std::jthread> helpers;
-        while (helpers.size() + 1 < threadCount) helpers.emplace_back(takePart);
+        while (helpers.size() + 1 < threadCount) helpers.emplace_back(helpPatiently);
         takePart();
     }
     if (failure) std::rethrow_exception(failure);

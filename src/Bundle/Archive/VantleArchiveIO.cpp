@@ -126,6 +126,12 @@ void VantleArchiveIO::readPieces(const QString& name, qint64 maximumBytes,
     }
 }
 
+std::optional<qint64> VantleArchiveIO::offsetOfContent(const QString& name) const {
+    const Entry& entry = this->entry(name);
+    if (entry.compressionMethod != ZIPRecord::stored || entry.compressedBytes == 0) return std::nullopt;
+    return static_cast<qint64>(entry.dataOffset);
+}
+
 QByteArray VantleArchiveIO::readEntry(const QString& name, qint64 maximumBytes, const StopCheck& check) const {
     QByteArray content;
     readPieces(name, maximumBytes, [&](QByteArrayView piece) { content.append(piece); }, check);
@@ -159,10 +165,11 @@ void VantleArchiveIO::extractArchive(const std::vector<QString>& names, const QS
 }
 
 void VantleArchiveIO::createArchive(const QString& folder, const std::vector<QString>& names,
-                                    const QString& archivePath, const StopCheck& check, Storage storage) {
+                                    const QString& archivePath, const StopCheck& check, Storage storage,
+                                    std::optional<Date> date) {
     const StopCheck limitedCheck = withTimeLimit(check, creation);
     OutputFile archive(archivePath, OutputFile::Existing::refused, storage);
-    ZIPWriter writer(archive);
+    ZIPWriter writer(archive, date);
     for (const QString& name : names) writer.add(name, folder + u'/' + name, limitedCheck);
     writer.finish();
     archive.finish();

@@ -6,6 +6,7 @@
 #include <QHash>
 
 #include <functional>
+#include <optional>
 
 /// The one way into and out of a work bundle's ZIP archive.
 ///
@@ -29,6 +30,8 @@ class VantleArchiveIO {
     /// Hands over a member's content in pieces. They are good only if the call returns: damage shows at the end.
     void readPieces(const QString& name, qint64 maximumBytes, const std::function<void(QByteArrayView)>& take,
                     const StopCheck& check = {}) const;
+    /// Where the archive has a member's content as it is; nothing for one that is compressed or empty.
+    std::optional<qint64> offsetOfContent(const QString& name) const;
     QByteArray readEntry(const QString& name, qint64 maximumBytes, const StopCheck& check = {}) const;
     /// Makes a file that must not exist yet, and the folders above it.
     void extractEntry(const QString& name, const QString& destination, qint64 maximumBytes,
@@ -38,9 +41,11 @@ class VantleArchiveIO {
                         const StopCheck& check = {}) const;
 
     /// Packs files of a folder, named by their paths from there, in this order. The archive must not exist yet; it is
-    /// there whole or not at all. Check it with BundleArchivePreflight::validate.
+    /// there whole or not at all. Check it with BundleArchivePreflight::validate. In it, all files have the date given,
+    /// or each its own.
     static void createArchive(const QString& folder, const std::vector<QString>& names, const QString& archivePath,
-                              const StopCheck& check = {}, Storage storage = Storage::lasting);
+                              const StopCheck& check = {}, Storage storage = Storage::lasting,
+                              std::optional<Date> date = {});
 
   private:
     using Entry = ZIPCentralDirectoryParser::Entry;

@@ -9,7 +9,6 @@
 #include <concepts>
 #include <limits>
 #include <new>
-#include <optional>
 
 namespace {
 
@@ -113,8 +112,9 @@ struct Description {
 
 void ZIPWriter::add(const QString& name, const InputFile& file, const StopCheck& check) {
     const bool isCompressed = isText(file);
+    const std::chrono::sys_seconds fileDate(std::chrono::seconds(file.identity().modificationSeconds));
     Description member{.name = name.toUtf8(),
-                       .modified = std::chrono::sys_seconds(std::chrono::seconds(file.identity().modificationSeconds)),
+                       .modified = date_ ? std::chrono::floor<std::chrono::seconds>(*date_) : fileDate,
                        .compressionMethod = isCompressed ? ZIPRecord::deflated : ZIPRecord::stored};
     const auto localHeader = [&member] {
         return record(ZIPRecord::localHeaderSignature) + member.fields() + member.nameAndExtraField();
@@ -123,6 +123,7 @@ void ZIPWriter::add(const QString& name, const InputFile& file, const StopCheck&
     write(localHeader());
     const qint64 dataOffset = size_;
 
+    if (!isCompressed) archive_.reserve(file.size());
     std::optional<Deflater> deflater;
     if (isCompressed) deflater.emplace([this](QByteArrayView packed) { write(packed); });
     qint64 uncompressedBytes = 0;

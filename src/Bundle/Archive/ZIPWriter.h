@@ -2,6 +2,9 @@
 
 #include "Core/Files/InputFile.h"
 #include "Core/Files/OutputFile.h"
+#include "Core/Time/Date.h"
+
+#include <optional>
 
 /// Writes a ZIP archive, one member after the other.
 ///
@@ -10,8 +13,9 @@
 /// programs can read the archive as a stream, too. Memory does not grow with the files.
 class ZIPWriter {
   public:
-    /// Finishing the output file, after finish(), is left to its owner.
-    explicit ZIPWriter(OutputFile& archive) : archive_(archive) {}
+    /// Finishing the output file, after finish(), is left to its owner. Members get the date of their files if no other
+    /// is given.
+    explicit ZIPWriter(OutputFile& archive, std::optional<Date> date = {}) : archive_(archive), date_(date) {}
 
     /// Throws FileError and what `check` throws. The archive is of no use then.
     void add(const QString& name, const InputFile& file, const StopCheck& check = {});
@@ -25,6 +29,7 @@ class ZIPWriter {
     Number fitting(qint64 number) const;
 
     OutputFile& archive_;
+    std::optional<Date> date_;
     qint64 size_ = 0;
     qint64 memberCount_ = 0;
     QByteArray directory_;  ///< follows the last member

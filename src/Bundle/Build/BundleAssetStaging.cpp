@@ -6,11 +6,13 @@
 #include "Core/Files/Folders.h"
 #include "Core/Files/Move.h"
 #include "Core/Files/Paths.h"
+#include "Core/Files/VantleFileHash.h"
 #include "Core/InParallel.h"
 #include "Core/Models/Bundle/VantleBundleError.h"
 #include "Core/Text/Canonical.h"
 
 #include <algorithm>
+#include <mutex>
 #include <set>
 
 using namespace Qt::StringLiterals;
@@ -67,22 +69,22 @@ AssetRecord recordOf(const BundleAssetSource& asset) {
             .riskFindingRefs = asset.riskFindingRefs};
 }
 
-/// Returns the path of the file in the folder.
-QString bringInto(const QString& folder, const InputFile& source, AssetRecord& record,
-                  const BundleAssetStaging::Digests& movable, const StopCheck& check) {
-    QString path = folder + u'/' + record.relativePath;
+/// Returns the file in the folder.
+InputFile bringInto(const QString& folder, const InputFile& source, AssetRecord& record,
+                    const BundleAssetStaging::Digests& movable, const StopCheck& check) {
+    const QString path = folder + u'/' + record.relativePath;
     Files::ensureFolder(Paths::parent(path));
-    record.status = AssetRecord::Status::present;
-    record.byteSize = source.size();
-    if (const auto digest = movable.find(record.id); digest != movable.end()) {
+    const auto digest = movable.find(record.id);
+    if (digest != movable.end()) {
         Files::move(source.path(), path, Storage::temporary);
-        record.sha256 = digest->second;
     } else {
-        const CopiedFile copy = Files::copyAndHash(source, path, check, Storage::temporary);
-        record.byteSize = copy.byteSize;
-        record.sha256 = copy.sha256;
+        Files::linkOrCopy(source, path, check, Storage::temporary);
     }
-    return path;
+    InputFile file(path);
+    record.status = AssetRecord::Status::present;
+    record.byteSize = file.size();
+    record.sha256 = digest != movable.end() ? digest->second : VantleFileHash::hexDigest(file, check);
+    return file;
 }
 
 }  // namespace
@@ -110,6 +112,7 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
     StagedAssets staged;
     std::ranges::transform(assets, std::back_inserter(staged.records), recordOf);
     std::vector<std::optional<QString>> texts(assets.size());
+    std::mutex mutex;
     inParallel(assets.size(), [&](std::size_t index) {
         check();
         AssetRecord& record = staged.records[index];
@@ -119,7 +122,10 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
             record.byteSize = source->size();
             leftOut.describe(record);
         } else {
-            texts[index] = BundleRiskScanner::textIn(bringInto(folder, *source, record, movable, check));
+            const InputFile file = bringInto(folder, *source, record, movable, check);
+            texts[index] = BundleRiskScanner::textIn(file);
+            const std::scoped_lock lock(mutex);
+            staged.hashedFiles.emplace(record.relativePath, file.identity());
         }
     });
     for (std::size_t index = 0; index < assets.size(); ++index) {
@@ -130,4 +136,13 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
         }
     }
     return staged;
+}
+
+void BundleAssetStaging::requireUnwritten(const std::map<QString, FileIdentity>& hashedFiles, const QString& folder) {
+    for (const auto& [path, hashed] : hashedFiles) {
+        const auto packed = Files::identity(folder + u'/' + path);
+        if (!packed || !packed->hasSameContent(hashed)) {
+            throw VantleBundleError::invalidBundle(u"A file was changed while it was packed: "_s + path);
+        }
+    }
 }

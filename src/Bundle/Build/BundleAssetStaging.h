@@ -14,6 +14,7 @@ struct StagedAssets {
     std::vector<AssetRecord> records;  ///< one for each asset, also for those without a file in the bundle
     std::vector<QString> failureReasons;
     std::vector<BundleRiskScanner::TextAsset> textAssets;
+    std::map<QString, FileIdentity> hashedFiles;  ///< by their paths in the bundle
 };
 
 /// Brings the asset files of a recording into the folder from which a bundle is packed: all but the screenshots that
@@ -32,9 +33,14 @@ void validateProducerResourceBudget(const std::vector<BundleAssetSource>& assets
 /// Hashes by asset id.
 using Digests = std::map<QString, QString, Text::Less>;
 
-/// Copies each file to its relative path below `folder`, several at once: `check` is asked from several threads. Files
-/// with a known digest are moved there; they must lie on the same disk.
+/// Brings each file to its relative path below `folder`, several at once: `check` is asked from several threads. Files
+/// with a known digest are moved there; they must lie on the same disk. Others get a second name there, or a copy on
+/// another disk.
 StagedAssets stageAssets(const std::vector<BundleAssetSource>& assets, const AgentVisualEvidencePlan& plan,
                          const QString& folder, const StopCheck& check, const Digests& movable = {});
+
+/// Call it once the files are packed: under their first names, somebody may have written to them since they were
+/// hashed. That is a VantleBundleError with `invalidBundle`.
+void requireUnwritten(const std::map<QString, FileIdentity>& hashedFiles, const QString& folder);
 
 }  // namespace BundleAssetStaging

@@ -66,18 +66,18 @@ std::vector<QString> entryNames(const BundleContents& bundle) {
 }
 
 /// Packs the files of the folder, checks the ZIP and returns its size. After a failure there is no ZIP.
-qint64 pack(const BundleContents& bundle, const QString& folder, const QString& zipPath,
-            const VantleBundleBuilder::Limits& limits, const BundleBuildDeadline& deadline) {
+qint64 pack(const BundleContents& bundle, const std::map<QString, FileIdentity>& hashedFiles, const QString& folder,
+            const QString& zipPath, const VantleBundleBuilder::Limits& limits, const BundleBuildDeadline& deadline) {
     const std::vector<QString> names = entryNames(bundle);
-    for (const QString& name : names) Files::setModificationDate(folder + u'/' + name, bundle.createdAt());
     try {
         VantleArchiveIO::createArchive(folder, names, zipPath, deadline.forArchive(limits.archiveTimeoutSeconds),
-                                       Storage::temporary);
+                                       Storage::temporary, bundle.createdAt());
     } catch (const FileError& error) {
         if (error.kind() == FileError::Kind::exists) throw VantleBundleError::outputAlreadyExists(zipPath);
         throw VantleBundleError::zipFailed(error.code(), error.message());
     }
     auto removeArchive = qScopeGuard([&zipPath] { ignoringErrors([&] { Files::remove(zipPath); }); });
+    BundleAssetStaging::requireUnwritten(hashedFiles, folder);
     limits.archivePreflight.validate(zipPath, names, deadline);
     const qint64 byteSize = InputFile(zipPath).size();
     deadline();
@@ -115,16 +115,17 @@ VantleBundleResult VantleBundleBuilder::build(const VantleBundleBuildRequest& re
     const QString output = outputFolder.value_or(temporaryFolder_ + u"/Brivanta-Output"_s);
     const ScratchFolder staging(temporaryFolder_ + u"/Brivanta-Staging-"_s + uuidText(bundle.bundleID));
     Files::ensureFolder(output);
-    interpret(bundle,
-              BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline,
-                                              revision ? revision->movableFiles : BundleAssetStaging::Digests()),
-              deadline);
+    StagedAssets staged =
+        BundleAssetStaging::stageAssets(recording->assets, bundle.visualEvidence, staging.path(), deadline,
+                                        revision ? revision->movableFiles : BundleAssetStaging::Digests());
+    const auto hashedFiles = std::move(staged.hashedFiles);
+    interpret(bundle, std::move(staged), deadline);
     BundleDocuments::writeRootFiles(bundle, staging.path(), deadline);
     if (revision) revision->overlay(bundle, staging.path());
     BundleDocuments::writeChecksums(bundle, staging.path(), deadline);
 
     const QString zipPath = output + u'/' + VantleTaskRecord::archiveName(bundle.bundleID);
-    const qint64 byteSize = pack(bundle, staging.path(), zipPath, limits_, deadline);
+    const qint64 byteSize = pack(bundle, hashedFiles, staging.path(), zipPath, limits_, deadline);
     return {.bundleID = bundle.bundleID,
             .zipPath = zipPath,
             .byteSize = byteSize,

@@ -248,7 +248,10 @@ VantleBundleBuildRequest reconstructedRequest(const VantleBundleDraft& draft, co
 
     inParallel(request.assets.size(), [&](std::size_t index) {
         BundleAssetSource& asset = request.assets[index];
-        asset.sourcePath = session.materializeOriginal(asset.id, folder, check);
+        // Its hash is compared when the finished revision is inspected.
+        const auto record = std::ranges::find(source.assetRecords, asset.id, &AssetRecord::id);
+        asset.sourcePath = folder + u'/' + asset.relativePath;
+        session.archive().extractEntry(asset.relativePath, asset.sourcePath, record->byteSize, check);
     });
     for (const StagedSupplement& supplement : supplements) {
         timeline.add(supplement);

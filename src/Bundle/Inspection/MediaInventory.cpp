@@ -19,16 +19,29 @@ using Requirement = VantleBundleEvidenceRequirement;
 
 Duration unavailable(const QString& reason) { return {.kind = Duration::Kind::unavailable, .reason = reason}; }
 
+/// Of a recording in the archive, once it is clear that it is undamaged.
+std::optional<std::chrono::microseconds> durationIn(const VantleArchiveIO& archive, const AssetRecord& recording,
+                                                    const QString& temporaryFolder, const StopCheck& check) {
+    const QString& name = recording.relativePath;
+    const qint64 byteSize = std::max<qint64>(recording.byteSize, 0);
+    if (const auto offset = archive.offsetOfContent(name)) {
+        qint64 count = 0;
+        archive.readPieces(name, byteSize, [&count](QByteArrayView piece) { count += piece.size(); }, check);
+        return audioDuration(archive.file(), *offset, count);
+    }
+    const ScratchFolder folder(temporaryFolder + u"/Brivanta-AudioProbe-"_s + uuidText(QUuid::createUuid()));
+    const QString copy = folder.path() + u"/recording"_s;
+    archive.extractEntry(name, copy, byteSize, check);
+    return audioDuration(copy);
+}
+
 Duration measure(const AssetRecord& recording, const VantleArchiveIO& archive, const QString& temporaryFolder,
                  const StopCheck& check) {
     if (recording.status != AssetRecord::Status::present || !archive.contains(recording.relativePath)) {
         return unavailable(u"Audio bytes are not present in this archive."_s);
     }
-    const ScratchFolder folder(temporaryFolder + u"/Brivanta-AudioProbe-"_s + uuidText(QUuid::createUuid()));
-    const QString copy = folder.path() + u"/recording"_s;
     try {
-        archive.extractEntry(recording.relativePath, copy, std::max<qint64>(recording.byteSize, 0), check);
-        const auto duration = audioDuration(copy);
+        const auto duration = durationIn(archive, recording, temporaryFolder, check);
         if (!duration) return unavailable(u"The audio duration is not finite."_s);
         return {.kind = Duration::Kind::measured, .milliseconds = (duration->count() + 500) / 1000};
     } catch (const FileError& error) {

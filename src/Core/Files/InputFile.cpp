@@ -1,16 +1,19 @@
 #include "Core/Files/InputFile.h"
 
 #include "Core/Files/FileError.h"
+#include "Core/Files/PieceAhead.h"
 #include "Core/Files/Posix.h"
 
 #include <algorithm>
 #include <fcntl.h>
 #include <memory>
+#include <optional>
 #include <unistd.h>
 
 namespace {
 
 constexpr qint64 largestPiece = 1 << 20;
+constexpr qint64 worthAThread = 64 << 20;
 
 }  // namespace
 
@@ -60,18 +63,26 @@ QByteArray InputFile::readAll(qint64 limit) const {
 void InputFile::readPieces(const std::function<void(QByteArrayView)>& take, const StopCheck& check, qint64 offset,
                            qint64 bytes) const {
     const qint64 expected = std::min(bytes, size() - offset + 1);
-    const auto capacity = std::clamp<qint64>(expected, 4096, largestPiece);
-    const auto storage = std::make_unique_for_overwrite<char[]>(static_cast<std::size_t>(capacity));
-    qint64 wanted = 0;
-    qint64 count = 0;
-    do {
+    const auto capacity = static_cast<std::size_t>(std::clamp<qint64>(expected, 4096, largestPiece));
+    const bool isLarge = expected >= worthAThread;
+    const auto storage = std::make_unique_for_overwrite<char[]>(isLarge ? 2 * capacity : capacity);
+    std::span<char> piece(storage.get(), capacity);
+    std::span<char> next(storage.get() + (isLarge ? capacity : 0), capacity);
+    std::optional<PieceAhead> ahead;
+    if (isLarge) ahead.emplace(*this);
+    const auto wanted = [&] { return next.first(static_cast<std::size_t>(std::min<qint64>(bytes, std::ssize(next)))); };
+
+    if (ahead) ahead->begin(offset, wanted());
+    for (bool isLast = false; !isLast;) {
         check();
-        wanted = std::min(bytes, capacity);
-        count = readAt(offset, std::span(storage.get(), static_cast<std::size_t>(wanted)));
-        if (count > 0) take(QByteArrayView(storage.get(), count));
+        const qint64 count = ahead ? ahead->finish() : readAt(offset, wanted());
+        isLast = count < std::ssize(wanted()) || count == bytes;
         offset += count;
         bytes -= count;
-    } while (count == wanted && bytes > 0);
+        std::swap(piece, next);
+        if (ahead && !isLast) ahead->begin(offset, wanted());
+        if (count > 0) take(QByteArrayView(piece.data(), count));
+    }
     check();
 }
 

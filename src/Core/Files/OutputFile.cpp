@@ -6,6 +6,7 @@
 #include "Core/Files/Posix.h"
 
 #include <cstdio>
+#include <fcntl.h>
 #include <unistd.h>
 
 OutputFile::OutputFile(const QString& path, Existing existing, Storage storage)
@@ -17,6 +18,11 @@ OutputFile::OutputFile(const QString& path, Existing existing, Storage storage)
 
 OutputFile::~OutputFile() {
     if (!partialPath_.isEmpty()) ::unlink(Posix::native(partialPath_).constData());
+}
+
+void OutputFile::reserve(qint64 byteSize) {
+    // Not every file system can. If the disk is full, writing says so.
+    if (byteSize > 0) ::fallocate(descriptor(), FALLOC_FL_KEEP_SIZE, ::lseek(descriptor(), 0, SEEK_CUR), byteSize);
 }
 
 void OutputFile::write(QByteArrayView bytes) {

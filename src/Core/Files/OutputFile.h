@@ -31,6 +31,8 @@ class OutputFile {
     /// For libraries that write by themselves.
     int descriptor() const { return descriptor_.number(); }
 
+    /// Takes the room on the disk for so many bytes that will follow, which is faster than piece by piece.
+    void reserve(qint64 byteSize);
     void write(QByteArrayView bytes);
     /// Replaces bytes that were written before.
     void overwrite(qint64 offset, QByteArrayView bytes);

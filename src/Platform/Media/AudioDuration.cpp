@@ -14,3 +14,11 @@ std::optional<std::chrono::microseconds> audioDuration(const QString& path) {
     if (ffmpeg().av_read_frame(file.get(), packet.get()) == AVERROR_EOF) return std::chrono::microseconds(0);
     return std::nullopt;
 }
+
+std::optional<std::chrono::microseconds> audioDuration(const InputFile& file, qint64 offset, qint64 byteSize) {
+    // By its descriptor, so that it is the checked file that is read.
+    return audioDuration(QStringLiteral("subfile,,start,%1,end,%2,,:/proc/self/fd/%3")
+                             .arg(offset)
+                             .arg(offset + byteSize)
+                             .arg(file.descriptor()));
+}

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "Core/Files/InputFile.h"
 
 #include <chrono>
 #include <optional>
@@ -9,3 +9,5 @@
 ///
 /// Throws AudioFileError when there is no sound in it that could be played.
 std::optional<std::chrono::microseconds> audioDuration(const QString& path);
+/// The same for a sound file that is a part of another file, such as an archive.
+std::optional<std::chrono::microseconds> audioDuration(const InputFile& file, qint64 offset, qint64 byteSize);

@@ -53,6 +53,7 @@ LibAv::Owned<AVFormatContext> LibAv::openSound(const QString& path) {
     const auto freeOptions = qScopeGuard([&options] { ffmpeg().av_dict_free(&options); });
     // Other formats, such as play lists, would make the library open the files that they name.
     ffmpeg().av_dict_set(&options, "format_whitelist", "aac,ac3,aiff,amr,caf,flac,matroska,mov,mp3,ogg,wav", 0);
+    ffmpeg().av_dict_set(&options, "protocol_whitelist", "file,subfile", 0);
 
     AVFormatContext* opened = nullptr;
     checked(ffmpeg().avformat_open_input(&opened, QFile::encodeName(path).constData(), nullptr, &options));

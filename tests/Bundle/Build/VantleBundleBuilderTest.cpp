@@ -283,8 +283,28 @@ TEST_F(VantleBundleBuilderTest, LeavesNothingOnAFullDisk) {
     const auto failureWithout = [&](int call) {
         return failureOf([&] { withFailingCall(call, ENOSPC, [&] { build(request); }); }).toStdString();
     };
-    EXPECT_EQ(failureWithout(SYS_renameat2), "“每周报销 差旅的录音.m4a” could not be saved: the disk is full.");
+    EXPECT_EQ(failureWithout(SYS_renameat2), "“START_HERE.md” could not be saved: the disk is full.");
     EXPECT_THAT(failureWithout(SYS_pwrite64), StartsWith("zip failed with status 28: "));
+}
+
+TEST_F(VantleBundleBuilderTest, PacksNothingThatWasWrittenToOnceItWasHashed) {
+    const VantleBundleBuildRequest request = expenseReport(folder);
+    const BundleAssetSource& asset = request.assets.front();
+    bool isWritten = false;
+    const SteppingClock clock([&] {
+        const QStringList staging = QDir(temporary).entryList({u"Brivanta-Staging-*"_s});
+        const bool areHashed = !staging.isEmpty() && QFile::exists(temporary + u'/' + staging[0] + u"/START_HERE.md"_s);
+        if (isWritten || !areHashed) return;
+        isWritten = true;
+        QFile file(asset.sourcePath);
+        ASSERT_TRUE(file.open(QFile::Append));
+        file.write("more");
+    });
+    const VantleBundleBuilder builder(clock, temporary,
+                                      {.archiveTimeoutSeconds = forever, .buildTimeoutSeconds = forever});
+    EXPECT_THAT(failureTextOf([&] { builder.build(request, folder.path(u"out")); }).toStdString(),
+                StartsWith("Invalid work bundle: A file was changed while it was packed: assets/"));
+    EXPECT_TRUE(QDir(folder.path(u"out")).isEmpty());
 }
 
 TEST_F(VantleBundleBuilderTest, ReplacesNoFile) {

@@ -79,8 +79,9 @@ TEST(InputFile, HashesContentOfAnyLength) {
     const TemporaryFolder folder;
     EXPECT_EQ(VantleFileHash::hexDigest(folder.write("abc", "abc")),
               QStringLiteral("ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad"));
-    for (const int size : {0, 1, (1 << 20) - 1, 1 << 20, (1 << 20) + 1, 3 << 20}) {
+    for (const int size : {0, 1, (1 << 20) - 1, 1 << 20, (1 << 20) + 1, 3 << 20, (65 << 20) + 1}) {
         QByteArray content(size, 'x');
+        for (int piece = 0; piece < size; piece += 1 << 20) content[piece] = static_cast<char>(piece >> 20);
         if (size > 0) content.back() = 'y';
         const auto expected = QCryptographicHash::hash(content, QCryptographicHash::Sha256).toHex();
         EXPECT_EQ(VantleFileHash::hexDigest(folder.write("a", content)), QString::fromLatin1(expected)) << size;
