@@ -18,7 +18,7 @@ std::optional<OpenTab> OpenTabs::tabAt(QPoint place, const AccessibleElement& fo
     if (!row || facts_.role(*row) != ATSPI_ROLE_PAGE_TAB_LIST) return std::nullopt;
     const QRect frame = window_.frameOf(*tab).value_or(QRect());
     const bool isAtEnd = *tab != found || std::min(place.x() - frame.left(), frame.right() - place.x()) < widestButton;
-    return OpenTab{*row, facts_.childCount(*row), facts_.name(*tab).value_or(ForeignText()), isAtEnd};
+    return OpenTab{*row, facts_.childCount(*row), window_.nameOf(*tab).value_or(ForeignText()), isAtEnd};
 }
 
 /// Nor is it a button on the page of a tab: that has a part around it, or is wider.
