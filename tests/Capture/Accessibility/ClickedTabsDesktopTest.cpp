@@ -19,26 +19,28 @@ import QtQuick
 Window {
     title: "Plans"
     visible: true
-    width: 600
+    width: 800
     height: 50
     Item {
-        width: 600
+        width: 800
         height: 50
         Accessible.role: Accessible.PageTabList
         Repeater {
             model: ListModel {
                 id: tabs
-                ListElement { name: "Offers"; told: 200 }
-                ListElement { name: "Minutes"; told: 150 }
-                ListElement { name: "Costs"; told: 200 }
+                ListElement { name: "Offers"; begin: 0; told: 200 }
+                ListElement { name: "Minutes"; begin: 0; told: 150 }
+                ListElement { name: "Notes"; begin: 70; told: 50 }
+                ListElement { name: "Costs"; begin: 0; told: 200 }
             }
             Item {
-                x: 200 * index
+                x: 200 * index + begin
                 width: told
                 height: 50
                 Accessible.role: Accessible.PageTab
                 Accessible.name: name
                 MouseArea {
+                    x: -begin
                     width: 200
                     height: 50
                     acceptedButtons: Qt.LeftButton | Qt.MiddleButton
@@ -70,5 +72,6 @@ Window {
     EXPECT_FALSE(click(100, u"Offers"_s).isClosedTab) << "only chosen";
     EXPECT_EQ(click(185, u"Offers"_s), closed(u"Offers"_s));
     EXPECT_EQ(click(165, u"Minutes"_s), closed(u"Minutes"_s));
+    EXPECT_EQ(click(185, u"Notes"_s), closed(u"Notes"_s));
     EXPECT_EQ(click(100, u"Costs"_s, ObservedInputEvent::middleButton), closed(u"Costs"_s));
 }

@@ -12,7 +12,7 @@ std::optional<OpenTab> OpenTabs::tabAt(QPoint place, const AccessibleElement& fo
     const AtspiRole role = facts_.role(found);
     const auto tab = role == ATSPI_ROLE_PAGE_TAB        ? std::optional(found)
                      : role == ATSPI_ROLE_PUSH_BUTTON   ? tabWith(found)
-                     : role == ATSPI_ROLE_PAGE_TAB_LIST ? tabBefore(place, found)
+                     : role == ATSPI_ROLE_PAGE_TAB_LIST ? tabNear(place, found)
                                                         : std::nullopt;
     const auto row = tab ? facts_.parent(*tab) : std::nullopt;
     if (!row || facts_.role(*row) != ATSPI_ROLE_PAGE_TAB_LIST) return std::nullopt;
@@ -28,15 +28,20 @@ std::optional<AccessibleElement> OpenTabs::tabWith(const AccessibleElement& butt
     return around && facts_.role(*around) == ATSPI_ROLE_PAGE_TAB ? around : std::nullopt;
 }
 
-/// The one whose name ends there.
-std::optional<AccessibleElement> OpenTabs::tabBefore(QPoint place, const AccessibleElement& row) {
+/// The one whose name ends there, or else has its middle nearest: tabs that share all of the width are equally wide.
+std::optional<AccessibleElement> OpenTabs::tabNear(QPoint place, const AccessibleElement& row) {
     constexpr qint64 most = 200;
-    const std::vector<AccessibleElement> tabs = window_.childrenOf(row, most);
-    const auto tab = std::ranges::find_if(tabs, [&](const AccessibleElement& one) {
-        const QRect name = window_.frameOf(one).value_or(QRect());
-        return QRect(name.topRight(), QSize(widestButton, name.height())).contains(place) && !window_.isHidden(one);
+    std::vector<AccessibleElement> tabs = window_.childrenOf(row, most);
+    std::erase_if(tabs, [this](const AccessibleElement& one) {
+        return facts_.role(one) != ATSPI_ROLE_PAGE_TAB || window_.isHidden(one) || !window_.frameOf(one);
     });
-    return tab == tabs.end() ? std::nullopt : std::optional(*tab);
+    const auto distance = [&](const AccessibleElement& tab) {
+        const QRect name = *window_.frameOf(tab);
+        const bool endsThere = QRect(name.topRight(), QSize(widestButton, name.height())).contains(place);
+        return endsThere ? 0 : (name.center() - place).manhattanLength();
+    };
+    const auto nearest = std::ranges::min_element(tabs, {}, distance);
+    return nearest == tabs.end() ? std::nullopt : std::optional(*nearest);
 }
 
 bool OpenTabs::isClosed(const OpenTab& tab) {

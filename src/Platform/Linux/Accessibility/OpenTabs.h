@@ -13,7 +13,7 @@ class OpenTabs {
 
   private:
     std::optional<AccessibleElement> tabWith(const AccessibleElement& button);
-    std::optional<AccessibleElement> tabBefore(QPoint place, const AccessibleElement& row);
+    std::optional<AccessibleElement> tabNear(QPoint place, const AccessibleElement& row);
 
     WindowDescription& window_;
     ElementFacts& facts_;
