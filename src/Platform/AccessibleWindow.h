@@ -4,6 +4,7 @@
 #include "Platform/AccessibilityError.h"
 #include "Platform/AccessibleElement.h"
 #include "Platform/DesktopWindow.h"
+#include "Platform/OpenTab.h"
 
 #include <QDeadlineTimer>
 #include <QRect>
@@ -49,6 +50,9 @@ class AccessibleWindow {
     /// The menu or list that the last click, at `clicked`, has opened, if this is it or holds it. Only in programs that
     /// tell when something has come.
     virtual std::optional<AccessibleElement> listIn(const AccessibleElement& part, QPoint clicked) = 0;
+    /// The tab at this place, where this element was found.
+    virtual std::optional<OpenTab> tabAt(QPoint place, const AccessibleElement& found) = 0;
+    virtual bool isClosed(const OpenTab& tab) = 0;
     /// What people take for the field, when its program tells of a part of it.
     virtual AccessibleElement wholeField(const AccessibleElement& part) = 0;
     /// Where the user types: the field that has the keyboard, or else the one that lies lowest.

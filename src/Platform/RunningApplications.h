@@ -9,6 +9,7 @@
 #include <QTimer>
 
 #include <memory>
+#include <set>
 #include <vector>
 
 class ApplicationIdentities;
@@ -46,6 +47,7 @@ class RunningApplications final : public QObject {
     std::vector<DesktopWindow> windows() const;
     /// Those of them in which the user can work: no menus, and nothing that is only seen while a program starts.
     std::vector<DesktopWindow> usableWindows() const;
+    std::set<quint32> dialogsOf(quint32 window) const;
     /// Whether the window is a part of the desktop such as the task bar.
     bool isPanel(quint32 window) const;
     RunningApplication ownerOf(const DesktopWindow& window) const;

@@ -848,6 +848,18 @@ TEST(AccessibleWindow, NamesTheButtonsOfAMessageWithoutATitle) {
     EXPECT_EQ(labelIn(shown), u"OK");
 }
 
+TEST(AccessibleWindow, FindsTheTextBelowAPartThatSaysNothingOfItself) {
+    constexpr int filler = 20;
+    const DescribedWindow editor({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Qt"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, QJsonObject{{u"inside"_s, u"text"_s}}},
+        {u"text"_s, QJsonObject{{u"role"_s, text}, {u"inside"_s, u"part"_s}}},
+        {u"part"_s, QJsonObject{{u"role"_s, filler}}},
+    });
+    const auto contents = open(editor.shown());
+    EXPECT_EQ(contents->roleOf(contents->elementAt({100, 100}).value()), u"text");
+}
+
 TEST(AccessibleWindow, FindsTheFileInAViewThatLooksForPlacesInItself) {
     const auto file = [](const QString& name, int top) {
         return QJsonObject{{u"role"_s, 56}, {u"name"_s, name}, {u"frame"_s, QJsonArray{50, top, 100, 30}}};
@@ -1087,10 +1099,11 @@ TEST(AccessibleWindow, TakesNoPageForTheDialogAboveItThatChromiumDoesNotDescribe
     DesktopWindow window = browser.shown();
     window.isManaged = true;
     window.title = u"Just renamed"_s;
-    window.frame = QRect(10, 10, 500, 500);
+    window.frame = QRect(30, 20, 460, 450);  // without its shadow
+    window.paintedArea = QRect(10, 10, 500, 500);
     EXPECT_EQ(labelIn(window), u"Delete customer");
     window.title = u"Open File"_s;
-    window.frame = QRect(50, 50, 400, 300);
+    window.paintedArea = QRect(50, 50, 400, 300);
     EXPECT_THROW(open(window), AccessibilityError);
 }
 
@@ -1135,6 +1148,18 @@ TEST(AccessibleWindow, FindsTheItemWhoseWordsChromiumDoesNotFind) {
         });
         EXPECT_EQ(labelIn(browser.shown()), isCovered ? std::nullopt : std::optional(u"Rename"_s));
     }
+}
+
+TEST(AccessibleWindow, FindsTheTabWhoseTitleChromiumCallsHiddenAndNamesItByThat) {
+    constexpr int tab = 37;
+    const DescribedWindow browser({
+        {u"root"_s, QJsonObject{{u"toolkit"_s, u"Chromium"_s}, {u"children"_s, QJsonArray{u"window"_s}}}},
+        {u"window"_s, QJsonObject{{u"children"_s, QJsonArray{u"tab"_s}}, {u"inside"_s, u"title"_s}}},
+        {u"tab"_s, QJsonObject{{u"role"_s, tab}, {u"name"_s, u"Offers - 22 MB"_s}, {u"inside"_s, u"title"_s}}},
+        {u"title"_s,
+         QJsonObject{{u"role"_s, staticText}, {u"name"_s, u"Offers"_s}, {u"parent"_s, u"tab"_s}, {u"hidden"_s, true}}},
+    });
+    EXPECT_EQ(labelIn(browser.shown()), u"Offers");
 }
 
 /// What is offered where somebody types may be what was typed.

@@ -130,8 +130,8 @@ bool pressesButton(const StepAction& action) {
 /// it is each column, with how far it was filled. Each undoing takes back another step, and buttons and other shortcuts
 /// may do more each time, too: it is told how often.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
-    const bool isCounted = pressesButton(action) || action.kind == u"undo" || action.kind == u"redo" ||
-                           action.kind == SemanticAction::pressShortcut;
+    const bool isCounted = pressesButton(action) || action.kind == SemanticAction::closeTab || action.kind == u"undo" ||
+                           action.kind == u"redo" || action.kind == SemanticAction::pressShortcut;
     if (isCounted) return !told.empty() && told.back().counts(action);
     const auto isMove = [](const StepAction& one) {
         return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn ||

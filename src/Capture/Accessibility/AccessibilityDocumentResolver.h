@@ -21,7 +21,8 @@ struct Metadata {
 /// The address of an element that is a page of the web or of this computer.
 inline std::optional<QString> documentIn(const Metadata& element) {
     if (!element.isWebArea || element.isExcluded || !element.urlString) return std::nullopt;
-    return FileUrl::path(*element.urlString) ? element.urlString : Text::webAddress(*element.urlString);
+    const QString file = element.urlString->section(u'#', 0, 0);  // and not the place at which it is open
+    return FileUrl::path(file) ? std::optional(file) : Text::webAddress(*element.urlString);
 }
 
 /// The one address that the pages below `root` have. Nothing when there are several, and nothing when the tree is

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "Platform/OpenTab.h"
+
 #include <QString>
 
 #include <optional>
@@ -29,9 +31,10 @@ struct AccessibilityNodeSnapshot {
     std::optional<AccessibilityFrameSnapshot> frame;
     std::vector<QString> actions;
     std::vector<AccessibilityNodeSnapshot> children;
-    bool isSecure = false;      ///< a password field: no title, no children
-    bool isBesideMenu = false;  ///< a click there only closes a menu that lies over the window; never kept
-    bool isGreyedOut = false;   ///< a click there does nothing; never kept
+    bool isSecure = false;            ///< a password field: no title, no children
+    bool isBesideMenu = false;        ///< a click there only closes a menu that lies over the window; never kept
+    bool isGreyedOut = false;         ///< a click there does nothing; never kept
+    std::optional<OpenTab> tab = {};  ///< on which it lies; never kept
 
     /// What the program calls the element, in front of people.
     const std::optional<QString>& label() const { return title ? title : description; }

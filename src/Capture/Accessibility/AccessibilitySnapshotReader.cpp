@@ -59,6 +59,11 @@ Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshot
     });
 }
 
+Async<bool> AccessibilitySnapshotReader::isClosed(DesktopWindow window, OpenTab tab) {
+    co_return co_await ask(
+        [=, policy = policy_, deadline = deadline()] { return isClosedBlocking(window, tab, policy, deadline); });
+}
+
 Async<bool> AccessibilitySnapshotReader::isOpenedList(DesktopWindow window, AccessibleElement part, QPoint clicked) {
     co_return co_await ask([=, policy = policy_, deadline = deadline()] {
         return isOpenedListBlocking(window, part, clicked, policy, deadline);

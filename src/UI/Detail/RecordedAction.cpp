@@ -21,6 +21,7 @@ constexpr Word actions[] = {
     {u"ctrl-click", u"按住 Ctrl 点击", u"Ctrl-click"},
     {u"shift-click", u"按住 Shift 点击", u"Shift-click"},
     {u"close", u"关闭窗口", u"Close the window"},
+    {u"close-tab", u"关闭标签页", u"Close the tab"},
     {u"input.click", u"点击", u"Click"},
     {u"input.scroll", u"滚动", u"Scroll"},
     {u"clipboard.changed", u"复制", u"Copy"},

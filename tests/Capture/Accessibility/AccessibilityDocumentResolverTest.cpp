@@ -48,6 +48,7 @@ TEST(AccessibilityDocumentResolver, AnswersOnlyWhenItIsSure) {
     } cases[] = {
         {"one page", {pageA}, a},
         {"a local page", {page(file)}, file},
+        {"a place in it", {page(file + u"#page=3"_s)}, file},
         {"one page twice", {pageA, nested(3, pageA)}, a},
         {"two pages", {pageA, page(u"https://example.com/b"_s)}, std::nullopt},
         {"a page behind another", {pageA, page(u"https://example.com/b"_s, true), hidden}, a},

@@ -25,6 +25,8 @@ struct SemanticAction {
     static inline const QString selectText = QStringLiteral("select-text");
     /// The kind of dragging the pointer over the cells of a sheet, which marks them, from the element to `dropName`.
     static inline const QString selectCells = QStringLiteral("select-cells");
+    /// The kind of a click that has closed a tab, or made its program ask first.
+    static inline const QString closeTab = QStringLiteral("close-tab");
     /// The kind of moving a window, or of making it larger or smaller. It only tells that its press was no click.
     static inline const QString moveWindow = QStringLiteral("move-window");
     /// The kind of Return alone. What was typed before it is nowhere but in its pictures.

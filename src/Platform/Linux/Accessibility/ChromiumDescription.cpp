@@ -16,9 +16,10 @@ ChromiumDescription::ChromiumDescription(const FoundWindow& window, const KnownP
     : BrowserDescription(window, program, std::move(facts)) {
     const DesktopWindow& shown = window.shown;
     if (!shown.isManaged || this->facts().name(root()) == shown.title) return;
-    // The title of a page may have changed just now.
+    // The title of a page may have changed just now, and the browser adds to it that there is sound, or no network.
     constexpr int border = 20;
-    const QSize difference = this->facts().frame(root()).value_or(shown.frame).size() - shown.frame.size();
+    const QRect area = shown.paintedArea;
+    const QSize difference = this->facts().frame(root()).value_or(area).size() - area.size();
     const bool isOther = std::abs(difference.width()) > border || std::abs(difference.height()) > border;
     if (isOther) throw AccessibilityError(AccessibilityError::Kind::nothingThere);
 }
@@ -47,6 +48,14 @@ bool ChromiumDescription::hasLooked(QPoint place) {
 
 void ChromiumDescription::letLook() { QThread::msleep(50); }
 
+/// On the title of a tab it finds a text that it calls hidden and does not list.
+std::optional<AccessibleElement> ChromiumDescription::partAt(QPoint place, const AccessibleElement& element) {
+    auto part = BrowserDescription::partAt(place, element);
+    if (!part || !Roles::isText(facts().role(*part)) || !isHidden(*part)) return part;
+    const auto around = facts().parent(*part);
+    return around && facts().role(*around) == ATSPI_ROLE_PAGE_TAB ? around : part;
+}
+
 /// The list of a box lies in a window of its own and does not tell where its items are. What is chosen there is told
 /// by the browser itself.
 std::optional<AccessibleElement> ChromiumDescription::itemAt(QPoint place) {
@@ -63,7 +72,16 @@ std::optional<AccessibleElement> ChromiumDescription::itemAt(QPoint place) {
 std::optional<ForeignText> ChromiumDescription::labelOf(const AccessibleElement& element) {
     const bool isNamedByPage = facts().role(element) == ATSPI_ROLE_COMBO_BOX &&
                                facts().attribute(element, u"explicit-name"_s) == u"true" && !isEditable(element);
-    return isNamedByPage ? facts().name(element) : BrowserDescription::labelOf(element);
+    if (isNamedByPage) return facts().name(element);
+    const auto label = BrowserDescription::labelOf(element);
+    return label && facts().role(element) == ATSPI_ROLE_PAGE_TAB ? titleOf(element, *label) : label;
+}
+
+/// Tabs are also called by how much memory their pages take just now, but not in what is written on them.
+ForeignText ChromiumDescription::titleOf(const AccessibleElement& tab, const ForeignText& label) {
+    const auto written = facts().elementAt(facts().frame(tab).value_or(QRect()).center(), tab);
+    const auto title = written && Roles::isText(facts().role(*written)) ? facts().name(*written) : std::nullopt;
+    return title && label.asWritten().startsWith(title->asWritten()) ? *title : label;
 }
 
 std::optional<QString> ChromiumDescription::addressOf(const AccessibleElement& page) {

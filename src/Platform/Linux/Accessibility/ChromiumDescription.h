@@ -15,10 +15,12 @@ class ChromiumDescription final : public BrowserDescription {
     std::optional<QString> addressOf(const AccessibleElement& page) override;
 
   protected:
+    std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     std::optional<AccessibleElement> itemAt(QPoint place) override;
     std::optional<ForeignText> labelOf(const AccessibleElement& element) override;
 
   private:
+    ForeignText titleOf(const AccessibleElement& tab, const ForeignText& label);
     bool hasLooked(QPoint place);
     std::optional<AccessibleElement> wordsAt(QPoint place, const AccessibleElement& area);
     void letLook();

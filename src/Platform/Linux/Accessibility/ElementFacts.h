@@ -61,7 +61,8 @@ class ElementFacts {
     std::optional<AccessibleElement> parent(const AccessibleElement& element);
     /// For who found an element in another one: some programs don't lead back there.
     void noteParent(const AccessibleElement& element, const AccessibleElement& parent);
-    bool hasChildren(const AccessibleElement& element) { return told(element, Fact::childCount).toInt() > 0; }
+    int childCount(const AccessibleElement& element) { return told(element, Fact::childCount).toInt(); }
+    bool hasChildren(const AccessibleElement& element) { return childCount(element) > 0; }
     /// The first ones, at most `limit`.
     std::vector<AccessibleElement> children(const AccessibleElement& element, qint64 limit);
     /// The same with a gap for each one that is there but not described.

@@ -40,6 +40,13 @@ std::optional<AccessibleElement> QtDescription::cellAt(QPoint place, const Acces
     return cell && isThere(*cell) ? cell : std::nullopt;
 }
 
+/// Some texts have a part above them that says nothing of itself.
+std::optional<AccessibleElement> QtDescription::meantAt(QPoint place, const AccessibleElement& found) {
+    const auto around = facts().role(found) == ATSPI_ROLE_FILLER ? facts().parent(found) : std::nullopt;
+    const bool isOverText = around && facts().role(*around) == ATSPI_ROLE_TEXT;
+    return WindowDescription::meantAt(place, isOverText ? *around : found);
+}
+
 std::optional<AccessibleElement> QtDescription::itemAt(QPoint place) {
     if (auto item = OpenedList(*this).itemBelowMenuBar(place)) return item;
     UnlistedMenus menus(facts(), root().program);

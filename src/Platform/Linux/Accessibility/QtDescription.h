@@ -18,6 +18,7 @@ class QtDescription : public WindowDescription {
     AccessibleElement find(QPoint place) override;
     std::optional<AccessibleElement> partAt(QPoint place, const AccessibleElement& element) override;
     bool findsParts(const AccessibleElement&) override { return true; }
+    std::optional<AccessibleElement> meantAt(QPoint place, const AccessibleElement& found) override;
     std::optional<AccessibleElement> itemAt(QPoint place) override;
     /// Of a table that looks for where the place lies in it.
     std::optional<AccessibleElement> cellAt(QPoint place, const AccessibleElement& table);

@@ -17,6 +17,8 @@ class WindowDescription : public AccessibleWindow {
     std::optional<AccessibleElement> keyboardAt(std::optional<QPoint>, const QString&) override { return std::nullopt; }
     std::optional<AccessibleElement> fieldWithKeyboard() override { return std::nullopt; }
     std::optional<AccessibleElement> listIn(const AccessibleElement&, QPoint) override { return std::nullopt; }
+    std::optional<OpenTab> tabAt(QPoint place, const AccessibleElement& found) override;
+    bool isClosed(const OpenTab& tab) override;
     AccessibleElement wholeField(const AccessibleElement& part) override { return part; }
     std::optional<QRect> inputField() override;
     std::optional<AccessibleElement> document() override { return std::nullopt; }
