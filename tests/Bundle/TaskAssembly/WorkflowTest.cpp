@@ -578,7 +578,7 @@ TEST(Workflow, TakesTheTitleOfAListForNothingThatLiesInIt) {
     EXPECT_THAT(step.tellingPictureRefs.value(), ElementsAre(u"task"_s));
 }
 
-TEST(Workflow, TellsHowOftenSomethingWasUndoneOrAnotherShortcutPressed) {
+TEST(Workflow, TellsHowOftenSomethingWasUndoneOrClosedOrAnotherShortcutPressed) {
     std::vector<BundleSemanticAction> actions;
     const auto press = [&](const QString& kind, const JSONValue::Object& attributes = {}) {
         actions.push_back(action(kind, std::ssize(actions), u"letter"_s, kind));
@@ -588,9 +588,11 @@ TEST(Workflow, TellsHowOftenSomethingWasUndoneOrAnotherShortcutPressed) {
     for (const QString& keys : {u"Ctrl+-"_s, u"Ctrl+-"_s, u"Ctrl+-"_s, u"Ctrl+P"_s, u"Ctrl+-"_s}) {
         press(u"press-shortcut"_s, {{u"elementName"_s, keys}});
     }
+    for (int tab = 0; tab < 2; ++tab) press(u"close-tab"_s, element(u"page tab"_s, u"New Tab"_s));
     EXPECT_THAT(TaskAssembler::makeWorkflow(actions, {}).at(0).actionsInWords(),
                 ElementsAre(u"undo, 2 times"_s, u"redo"_s, u"save"_s, uR"(press-shortcut "Ctrl+-", 3 times)"_s,
-                            uR"(press-shortcut "Ctrl+P")"_s, uR"(press-shortcut "Ctrl+-")"_s));
+                            uR"(press-shortcut "Ctrl+P")"_s, uR"(press-shortcut "Ctrl+-")"_s,
+                            uR"(close-tab "New Tab" (page tab), 2 times)"_s));
 }
 
 TEST(Workflow, TellsATripleClickOnlyInATextWhereItMarksAParagraph) {
