@@ -19,6 +19,7 @@
 #include <future>
 #include <gmock/gmock.h>
 #include <mutex>
+#include <thread>
 
 using namespace std::chrono_literals;
 using testing::Each;
@@ -238,9 +239,10 @@ TEST_F(InputTapTest, TellsWhetherDraggingTookSomethingAlongOrMarkedAText) {
         EXPECT_EQ(seen.events().back().hasCarried, isCarrying);
     }
     const auto before = tap->lastMarking();
-    xcb_set_selection_owner(source, window, XCB_ATOM_PRIMARY, XCB_CURRENT_TIME);
-    xcb_flush(source);
-    waitUntil([&] { return tap->lastMarking() > before; });
+    waitUntil([&] {  // the terminal may have marked its text in the same millisecond
+        source.check(xcb_set_selection_owner_checked(source, window, XCB_ATOM_PRIMARY, XCB_CURRENT_TIME));
+        return tap->lastMarking() > before;
+    });
 }
 
 /// A window as that of an input method.
@@ -645,6 +647,28 @@ TEST_F(InputTapTest, KnowsWhichWindowAClickHasClosedOrOpened) {
     EXPECT_THAT(changes.closedSince(press, beside), IsEmpty());
     EXPECT_THAT(changes.closedSince(before, inside), IsEmpty()) << "it was not there yet";
     EXPECT_THAT(changes.closedSince(now(), inside), IsEmpty());
+}
+
+TEST_F(InputTapTest, KnowsWhatWasBeforeAPressHoweverLateItHearsOfBoth) {
+    constexpr xcb_keycode_t p = 33;
+    const X11Connection desktop;
+    desktop.check(xcb_grab_key_checked(desktop, false, desktop.root(), XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1, p,
+                                       XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC));
+    constexpr QPoint inside(1300, 600), insideClosed(1600, 600);
+    std::optional<Target> closed(std::in_place, 1500);
+    X11WindowChanges changes;  // hears nothing until this thread turns its event loop
+    const Target opened(1200);
+    closed.reset();
+    while (applications.windowAt(insideClosed)) std::this_thread::yield();
+    const quint32 window = applications.windowAt(inside).value().topLevelID;
+    act(QStringLiteral("mousemove 140 120 click 1 key ctrl+p ctrl+alt+p ctrl+p"));
+    waitUntil([&] { return seen.events().size() == 4; });
+    const auto events = seen.events();
+    EXPECT_FALSE(changes.hasOpenedSince(events[0].time, window));
+    EXPECT_THAT(changes.closedSince(events[0].time, insideClosed), IsEmpty());
+    EXPECT_FALSE(changes.wasShortcut(events[1].time));
+    EXPECT_TRUE(changes.wasShortcut(events[2].time));
+    EXPECT_FALSE(changes.wasShortcut(events[3].time));
 }
 
 TEST_F(InputTapTest, TellsThatAWindowWasMovedAndNothingDragged) {

@@ -1,6 +1,7 @@
 #include "Platform/EscapeKeyMonitor.h"
 #include "Platform/Linux/X11/X11EventSource.h"
 #include "Platform/Linux/X11/X11KeyGrab.h"
+#include "Platform/Linux/X11/X11Presses.h"
 
 #include <QGuiApplication>
 #include <QKeyEvent>
@@ -8,7 +9,6 @@
 #include <X11/keysym.h>
 #include <algorithm>
 #include <xcb/xcb_keysyms.h>
-#include <xcb/xinput.h>
 
 namespace {
 
@@ -22,17 +22,6 @@ std::vector<xcb_keycode_t> escapeKeys(const X11Connection& x) {
     return result;
 }
 
-/// Asks for every key press on the desktop, without taking it from the program that it is meant for.
-void watchKeys(const X11Connection& x) {
-    // From this version on, also those that arrive while a program holds the keyboard
-    x.reply(xcb_input_xi_query_version_reply, xcb_input_xi_query_version(x, 2, 2));
-    const struct {
-        xcb_input_event_mask_t head{.deviceid = XCB_INPUT_DEVICE_ALL_MASTER, .mask_len = 1};
-        quint32 mask = XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS;
-    } request;
-    x.check(xcb_input_xi_select_events_checked(x, x.root(), 1, &request.head));
-}
-
 }  // namespace
 
 EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress, OtherPrograms others) : onPress_(std::move(onPress)) {
@@ -42,12 +31,11 @@ EscapeKeyMonitor::EscapeKeyMonitor(std::function<void()> onPress, OtherPrograms 
     if (others == OtherPrograms::DoNotGetIt) grab_ = new X11KeyGrab(keys, [this] { onPress_(); });
     // Also with a grab: while a program holds the whole keyboard, as it does with an open menu, no grab gets a key.
     const auto notice = [this, keys](const xcb_generic_event_t& event) {
-        if (eventType(event) != XCB_GE_GENERIC || QGuiApplication::focusWindow()) return;
-        const auto& press = reinterpret_cast<const xcb_input_raw_key_press_event_t&>(event);
-        if (std::ranges::count(keys, press.detail)) onPress_();
+        const auto* const press = X11Presses::in(event);
+        if (press && !QGuiApplication::focusWindow() && std::ranges::count(keys, press->detail)) onPress_();
     };
     otherPrograms_ = std::make_unique<X11EventSource>(notice);
-    watchKeys(otherPrograms_->connection());
+    X11Presses::follow(otherPrograms_->connection(), XCB_INPUT_XI_EVENT_MASK_RAW_KEY_PRESS);
 }
 
 EscapeKeyMonitor::~EscapeKeyMonitor() {

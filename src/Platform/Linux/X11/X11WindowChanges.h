@@ -7,11 +7,13 @@
 #include <QRegion>
 
 #include <chrono>
+#include <deque>
 #include <functional>
 #include <map>
 #include <vector>
 
 /// Knows which windows have come to the desktop or left it of late, and when the compositor itself had the keyboard.
+/// Whether that was before or after a press is right also when this computer is busy and hears of both late.
 ///
 /// Lives on the event loop of the thread that made it, and answers there.
 class X11WindowChanges {
@@ -30,8 +32,7 @@ class X11WindowChanges {
     };
     /// The menus and lists that were open then; none if the place lies in one of them.
     std::vector<Menu> menusBeside(std::chrono::nanoseconds press, QPoint place);
-    /// Whether a key or button that was pressed then, and was not asked about yet, went to the compositor and to no
-    /// window.
+    /// Whether a key or button that was pressed then went to the compositor and to no window.
     bool wentToCompositor(std::chrono::nanoseconds press);
     /// The same for a key that belongs to the whole desktop, such as one that changes to another workspace.
     bool wasShortcut(std::chrono::nanoseconds press);
@@ -49,16 +50,31 @@ class X11WindowChanges {
         bool takesPointer = false;
     };
 
+    /// The last times that somebody had something.
+    class Turns {
+      public:
+        void note(bool hasIt, std::chrono::nanoseconds since);
+        void placeBefore(std::chrono::nanoseconds press);
+        bool include(std::chrono::nanoseconds moment) const;
+
+      private:
+        struct Turn {
+            std::chrono::nanoseconds begin, end;
+        };
+        std::deque<Turn> turns_;
+    };
+
     void findWindows();
     void follow(const xcb_generic_event_t& event, std::chrono::nanoseconds now);
+    void placeBefore(std::chrono::nanoseconds press);
     void findOutSoonWhetherItIsMenu(xcb_window_t opened);
 
     const std::function<void(xcb_window_t)> moved_;
     X11EventSource events_;
     X11CanvasKeyboard keyboard_;
     const X11Grabs grabs_;
-    std::chrono::nanoseconds keyboardReturned_{};
-    bool isShortcutHeld_ = false;
-    std::chrono::nanoseconds shortcutReleased_{};
+    Turns compositor_;  ///< had the keyboard
+    Turns shortcuts_;   ///< from their press on
+    std::chrono::nanoseconds lastPress_{};
     std::map<xcb_window_t, Window> windows_;  ///< what lies on the desktop itself, or did a moment ago
 };
