@@ -42,6 +42,13 @@ std::vector<const BundleSemanticAction*> actionsToSee(const std::vector<BundleSe
     return toSee;
 }
 
+/// Whether a document surely shows the same afterwards.
+bool onlyReads(const BundleSemanticAction& action) {
+    return action.kind == SemanticAction::opened || action.kind == SemanticAction::navigation ||
+           action.kind == SemanticAction::copy || action.kind == SemanticAction::selectText ||
+           action.kind == SemanticAction::selectCells || action.kind == SemanticAction::moveWindow;
+}
+
 }  // namespace
 
 void LastLooks::add(std::vector<Step>& steps, const std::vector<SessionEvent>& events) {
@@ -81,10 +88,18 @@ void LastLooks::name(std::vector<Step>& steps, const VantleBundleBuildRequest& r
             return left && left->has(action->contextRef) &&
                    documentIn(event.contextRef) == documentIn(action->contextRef);
         });
-        const std::vector<QString> look =
-            lastLook == recording.events.end() ? action->evidenceAssetRefs : FormerPictures::of(*lastLook);
         std::vector<QString>& pictures = *step->tellingPictureRefs;
-        pictures.insert(pictures.end(), look.begin(), look.end());
+        const auto add = [&](const std::vector<QString>& look) {
+            pictures.insert(pictures.end(), look.begin(), look.end());
+        };
+        const bool wasLeft = lastLook != recording.events.end();
+        const bool isChanged = wasLeft && std::ranges::any_of(actions, [&](const BundleSemanticAction& later) {
+                                   return later.occurredAtMs > action->occurredAtMs &&
+                                          later.occurredAtMs <= lastLook->offsetMs && !onlyReads(later) &&
+                                          LeftWindow::of(*lastLook)->has(later.contextRef);
+                               });
+        if (!wasLeft || (isChanged && action->kind == SemanticAction::opened)) add(action->evidenceAssetRefs);
+        if (wasLeft) add(FormerPictures::of(*lastLook));
         pictures = Text::withoutRepeats(pictures);
     }
 }

@@ -12,7 +12,8 @@ namespace LastLooks {
 void add(std::vector<BundleTaskDocument::WorkflowStep>& steps, const std::vector<SessionEvent>& events);
 
 /// Has the steps name those that show an opened document, or a text into which something was pasted, as long as the
-/// window still showed the same document then.
+/// window still showed the same document then. Where a document was worked on meanwhile, its first look comes before:
+/// the last one, as of a cropped photo, shows the result and not what was opened.
 void name(std::vector<BundleTaskDocument::WorkflowStep>& steps, const VantleBundleBuildRequest& recording,
           const std::vector<BundleSemanticAction>& actions);
 

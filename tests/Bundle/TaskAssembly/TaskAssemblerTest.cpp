@@ -1,5 +1,7 @@
 #include "Bundle/TaskAssembly/TaskAssembler.h"
 #include "Core/Models/Session/KnownGaps.h"
+#include "Core/Models/Session/LeftWindow.h"
+#include "Core/Models/Session/SemanticAction.h"
 #include "Core/Models/Transcription/TranscriptionFailures.h"
 #include "Core/Uuid.h"
 #include "Support/Printing.h"
@@ -188,6 +190,23 @@ TEST(TaskAssembler, NamesThePictureOfWhatWasReadAndOfWhereSomethingWasPasted) {
     for (const auto& step : task.workflow) pictures.push_back(step.tellingPictureRefs.value());
     EXPECT_THAT(pictures, ElementsAre(ElementsAre(u"first scan picture"_s), ElementsAre(u"scan picture"_s), IsEmpty(),
                                       ElementsAre(u"letter picture"_s), IsEmpty()));
+}
+
+TEST(TaskAssembler, NamesWhatWasOpenedAndNotOnlyWhatCameOfIt) {
+    const auto picturesAfter = [](const QString& kind) {
+        const auto action = [](const QString& name, qint64 occurredAtMs) {
+            return BundleSemanticAction{.id = name, .kind = name, .occurredAtMs = occurredAtMs, .contextRef = u"x"_s};
+        };
+        BundleSemanticAction opened = action(SemanticAction::opened, 1000);
+        opened.evidenceAssetRefs = {u"whole photo"_s};
+        const SessionEvent left{
+            .type = LeftWindow::eventType, .offsetMs = 3000, .contextRef = u"x"_s, .assetRefs = {u"last look"_s}};
+        return assemble({.events = {left}}, {.semanticActions = {opened, action(kind, 2000)}})
+            .workflow.at(0)
+            .tellingPictureRefs.value();
+    };
+    EXPECT_THAT(picturesAfter(SemanticAction::pressShortcut), ElementsAre(u"whole photo"_s, u"last look"_s));
+    EXPECT_THAT(picturesAfter(SemanticAction::navigation), ElementsAre(u"last look"_s)) << "it was only read";
 }
 
 TEST(TaskAssembler, NamesPicturesInTheOrderOfTime) {

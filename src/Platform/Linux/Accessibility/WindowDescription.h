@@ -86,6 +86,7 @@ class WindowDescription : public AccessibleWindow {
     std::vector<AccessibleElement> openBubbles();
     std::vector<AccessibleElement> wayTo(QPoint place, std::vector<AccessibleElement> way);
     bool isShownAt(QPoint place, const AccessibleElement& element);
+    bool isCalledLikeAnyMenu(const AccessibleElement& element, const ForeignText& name);
     bool isNamedAsDocument(const AccessibleElement& element, const QString& name);
     bool isContent(const AccessibleElement& element, const QString& name);
 
