@@ -1,9 +1,9 @@
 #include "Platform/AccessibleWindow.h"
 
-#include "Platform/Linux/Accessibility/BrowserDescription.h"
 #include "Platform/Linux/Accessibility/BrowserDialogs.h"
 #include "Platform/Linux/Accessibility/ChromiumDescription.h"
 #include "Platform/Linux/Accessibility/FileManagerDescription.h"
+#include "Platform/Linux/Accessibility/FirefoxDescription.h"
 #include "Platform/Linux/Accessibility/Gtk4Description.h"
 #include "Platform/Linux/Accessibility/MailDescription.h"
 #include "Platform/Linux/Accessibility/OfficeDescription.h"
@@ -30,7 +30,7 @@ std::unique_ptr<AccessibleWindow> AccessibleWindow::open(const DesktopWindow& wi
         case ProgramKind::gtk4:
             return std::make_unique<Gtk4Description>(found, program, std::move(facts));
         case ProgramKind::browser:
-            return std::make_unique<BrowserDescription>(found, program, std::move(facts));
+            return std::make_unique<FirefoxDescription>(found, program, std::move(facts));
         case ProgramKind::chromium:
             return std::make_unique<ChromiumDescription>(found, program, std::move(facts));
         case ProgramKind::qt:
