@@ -475,6 +475,22 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
 }
 
+TEST(Workflow, TellsEachItemThatWasDraggedOutOfAListThatNamesNone) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& picture : {u"region"_s, u"quarter"_s}) {
+        addClick(actions, u"x"_s, element(u"list item"_s));
+        actions.push_back(action(u"drag"_s, 2, u"x"_s, u"drag"_s));
+        actions.back().attributes = actions[actions.size() - 2].attributes;
+        actions.back().attributes.merge(
+            JSONValue::Object{{u"dropRole"_s, u"list"_s}, {u"dropName"_s, u"Row Fields:"_s}});
+        actions.back().evidenceAssetRefs = {picture};
+    }
+    const auto step = TaskAssembler::makeWorkflow(actions, {}).at(0);
+    const QString words = uR"(drag list item (see its picture) to "Row Fields:" (list))"_s;
+    EXPECT_THAT(step.actionsInWords(), ElementsAre(words, words));
+    EXPECT_THAT(step.tellingPictureRefs.value(), ElementsAre(u"region"_s, u"quarter"_s));
+}
+
 TEST(Workflow, TellsClicksWithoutNamesOneByOneWithTheirPictures) {
     std::vector<BundleSemanticAction> actions;
     const auto click = [&](JSONValue::Object on, const QString& picture, int count = 1) {
