@@ -251,6 +251,7 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     type(u"filled in"_s);
     click(element(u"push button"_s, u"Save"_s), u"filled in"_s);
     click(element(u"AXWebArea"_s, u"Orders"_s), u"page"_s);
+    click(element(u"drawing area"_s, u"Address blocks"_s), u"block"_s);
     click(element(u"paragraph"_s), u"cursor"_s);
     click(element(u"icon"_s), u"icon"_s);
     click(element(u"window"_s, u"Scans"_s), u"somewhere in the window"_s);
@@ -265,14 +266,15 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     actions.back().evidenceAssetRefs = {u"copied"_s};
 
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
-    EXPECT_THAT(steps.at(0).actionsInWords(),
-                ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
-                            uR"(activate "Orders" (web page))"_s, u"activate paragraph"_s,
-                            u"activate icon (see its picture)"_s, u"activate (see its picture)"_s,
-                            u"activate (see its picture)"_s, u"keyboard-input"_s, u"press-return"_s));
     EXPECT_THAT(
-        steps[0].tellingPictureRefs.value(),
-        ElementsAre(u"filled in"_s, u"page"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s));
+        steps.at(0).actionsInWords(),
+        ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
+                    uR"(activate "Orders" (web page))"_s, uR"(activate "Address blocks" (drawing area))"_s,
+                    u"activate paragraph"_s, u"activate icon (see its picture)"_s, u"activate (see its picture)"_s,
+                    u"activate (see its picture)"_s, u"keyboard-input"_s, u"press-return"_s));
+    EXPECT_THAT(steps[0].tellingPictureRefs.value(),
+                ElementsAre(u"filled in"_s, u"page"_s, u"block"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s,
+                            u"deleted"_s));
     EXPECT_EQ(steps.at(1).tellingPictureRefs, std::vector<QString>());
 }
 
