@@ -349,6 +349,37 @@ TEST(AccessibleWindow, ListsNotAllCellsOfASheetThatHasANumberOnlySinceTheSearchF
     EXPECT_TRUE(open(program.shown())->elementAt({100, 100})) << "the program has ended";
 }
 
+/// As for each key by which cells are sorted.
+TEST(AccessibleWindow, TellsPartsOfDialogsApartByTheNumberedTitleAboveThem) {
+    constexpr int radioButton = 44, comboBox = 11;
+    for (const auto& [toolkit, name] : {std::pair(u"gtk"_s, u"soffice"_s), std::pair(u"Qt"_s, u"soffice.bin"_s)}) {
+        const auto labelOf = [&](int role, const QString& words, const QString& title) {
+            const QJsonArray all{0, 0, 500, 500};
+            const auto around = [&](const QString& part) {
+                return QJsonObject{{u"role"_s, panel}, {u"frame"_s, all}, {u"children"_s, QJsonArray{part}}};
+            };
+            QJsonObject group = around(u"row"_s);
+            group[u"name"_s] = title;
+            const DescribedWindow program({
+                {u"root"_s,
+                 QJsonObject{{u"toolkit"_s, toolkit}, {u"name"_s, name}, {u"children"_s, QJsonArray{u"window"_s}}}},
+                {u"window"_s, QJsonObject{{u"role"_s, 16}, {u"frame"_s, all}, {u"children"_s, QJsonArray{u"group"_s}}}},
+                {u"group"_s, group},
+                {u"row"_s, around(u"part"_s)},
+                {u"part"_s, QJsonObject{{u"role"_s, role},
+                                        {u"frame"_s, all},
+                                        {u"name"_s, words},
+                                        {u"description"_s, u"The primary sort key"_s}}},
+            });
+            return labelIn(program.shown());
+        };
+        SCOPED_TRACE(qPrintable(toolkit));
+        EXPECT_EQ(labelOf(radioButton, u"Descending"_s, u"Sort Key 2"_s), u"Sort Key 2: Descending");
+        EXPECT_EQ(labelOf(comboBox, {}, u"Sort Key 2"_s), u"Sort Key 2") << "all have the same description";
+        EXPECT_EQ(labelOf(radioButton, u"All pages"_s, u"Range"_s), u"All pages");
+    }
+}
+
 /// Such items tell where they are in the menu bar's menu.
 TEST(AccessibleWindow, FindsItemsOfAnUnlistedMenuThatAreInTheMenuBarToo) {
     const auto item = [](const QString& name, QRect frame) {

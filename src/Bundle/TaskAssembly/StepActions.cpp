@@ -32,12 +32,14 @@ QString kindOf(const BundleSemanticAction& action) {
     return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
 }
 
-/// Such as a click on a mail in a list that tells nothing of its rows, what was chosen in the menu of such a mail, and
-/// how far cells were marked.
+/// Such as a click on a mail in a list that tells nothing of its rows, what was chosen in the menu of such a mail, what
+/// was dragged out of such a list, and how far cells were marked.
 bool isOnlyPictured(const BundleSemanticAction& action) {
     if (action.evidenceAssetRefs.empty()) return false;
     if (action.kind == SemanticAction::selectCells) return !SemanticActions::dropTargetOf(action.attributes).name;
-    const auto [role, name] = SemanticActions::elementOf(action.attributes);
+    const auto element = SemanticActions::elementOf(action.attributes);
+    const auto& [role, name] = element;
+    if (action.kind == SemanticAction::drag) return !name && element.isItem();  // each time it may be another one
     const bool isClick =
         action.kind == SemanticAction::activate && valueIn(action.attributes, SemanticAction::inputEvent).string();
     const bool isNameless = !name && !(role && SemanticAction::onlyMovesCursor(*role));

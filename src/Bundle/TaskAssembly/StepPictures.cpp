@@ -14,10 +14,13 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-/// A page says nothing of what was clicked on it, and a sign like "⋮" or "✕" may stand in each row of a list.
+/// A page or a drawing says nothing of what was clicked on it, and a sign like "⋮" or "✕" may stand in each row of a
+/// list.
 bool tellsWhich(const SemanticActions::Element& element) {
+    static const std::set<QString> surfaces{u"web page"_s, u"drawing area"_s, u"panel"_s};
     const QString name = element.name.value_or(QString());
-    return element.role != u"web page" && std::ranges::any_of(name, [](QChar sign) { return sign.isLetterOrNumber(); });
+    return !surfaces.contains(element.role.value_or(QString())) &&
+           std::ranges::any_of(name, [](QChar sign) { return sign.isLetterOrNumber(); });
 }
 
 /// What was typed, and on what something without a telling name was done, is seen in pictures alone.

@@ -251,6 +251,7 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     type(u"filled in"_s);
     click(element(u"push button"_s, u"Save"_s), u"filled in"_s);
     click(element(u"AXWebArea"_s, u"Orders"_s), u"page"_s);
+    click(element(u"drawing area"_s, u"Address blocks"_s), u"block"_s);
     click(element(u"paragraph"_s), u"cursor"_s);
     click(element(u"icon"_s), u"icon"_s);
     click(element(u"window"_s, u"Scans"_s), u"somewhere in the window"_s);
@@ -265,14 +266,15 @@ TEST(Workflow, NamesThePicturesOfWhatNoWordTells) {
     actions.back().evidenceAssetRefs = {u"copied"_s};
 
     const auto steps = TaskAssembler::makeWorkflow(actions, {});
-    EXPECT_THAT(steps.at(0).actionsInWords(),
-                ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
-                            uR"(activate "Orders" (web page))"_s, u"activate paragraph"_s,
-                            u"activate icon (see its picture)"_s, u"activate (see its picture)"_s,
-                            u"activate (see its picture)"_s, u"keyboard-input"_s, u"press-return"_s));
     EXPECT_THAT(
-        steps[0].tellingPictureRefs.value(),
-        ElementsAre(u"filled in"_s, u"page"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s, u"deleted"_s));
+        steps.at(0).actionsInWords(),
+        ElementsAre(uR"(activate "Name" (entry))"_s, u"keyboard-input"_s, uR"(activate "Save" (push button))"_s,
+                    uR"(activate "Orders" (web page))"_s, uR"(activate "Address blocks" (drawing area))"_s,
+                    u"activate paragraph"_s, u"activate icon (see its picture)"_s, u"activate (see its picture)"_s,
+                    u"activate (see its picture)"_s, u"keyboard-input"_s, u"press-return"_s));
+    EXPECT_THAT(steps[0].tellingPictureRefs.value(),
+                ElementsAre(u"filled in"_s, u"page"_s, u"block"_s, u"icon"_s, u"somewhere in the window"_s, u"chosen"_s,
+                            u"deleted"_s));
     EXPECT_EQ(steps.at(1).tellingPictureRefs, std::vector<QString>());
 }
 
@@ -488,6 +490,22 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     JSONValue::Object mail = empty;
     mail[u"changesView"_s] = true;
     EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
+}
+
+TEST(Workflow, TellsEachItemThatWasDraggedOutOfAListThatNamesNone) {
+    std::vector<BundleSemanticAction> actions;
+    for (const QString& picture : {u"region"_s, u"quarter"_s}) {
+        addClick(actions, u"x"_s, element(u"list item"_s));
+        actions.push_back(action(u"drag"_s, 2, u"x"_s, u"drag"_s));
+        actions.back().attributes = actions[actions.size() - 2].attributes;
+        actions.back().attributes.merge(
+            JSONValue::Object{{u"dropRole"_s, u"list"_s}, {u"dropName"_s, u"Row Fields:"_s}});
+        actions.back().evidenceAssetRefs = {picture};
+    }
+    const auto step = TaskAssembler::makeWorkflow(actions, {}).at(0);
+    const QString words = uR"(drag list item (see its picture) to "Row Fields:" (list))"_s;
+    EXPECT_THAT(step.actionsInWords(), ElementsAre(words, words));
+    EXPECT_THAT(step.tellingPictureRefs.value(), ElementsAre(u"region"_s, u"quarter"_s));
 }
 
 TEST(Workflow, TellsClicksWithoutNamesOneByOneWithTheirPictures) {

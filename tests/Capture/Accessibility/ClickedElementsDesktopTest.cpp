@@ -1,3 +1,4 @@
+#include "Capture/Accessibility/AccessibilitySnapshotReader.h"
 #include "Capture/Accessibility/ClickedElements.h"
 #include "Core/Files/OutputFile.h"
 #include "Support/DescribedTable.h"
@@ -301,6 +302,48 @@ TEST_F(ClickedElementsTest, AreKnownAlsoWhereSomethingWasDropped) {
     EXPECT_EQ(dragTo(FormWindow::button, 500ms, u"Send"_s), (ClickedElement{window, u"Send"_s})) << "it has opened";
     EXPECT_EQ(dragTo(FormWindow::button, 1500ms, u"March"_s), (ClickedElement{window, u"March"_s}))
         << "a folder would have opened";
+}
+
+/// LibreOffice under KDE bears no question while the button is held.
+TEST_F(ClickedElementsTest, AreListsOfDialogsOntoWhichSomethingWasDroppedWhereNobodyIsAskedMeanwhile) {
+    const QJsonArray all{0, 0, 4000, 4000};
+    const DescribedWindow office(
+        {{u"root"_s, QJsonObject{{u"children"_s, QJsonArray{u"window"_s}},
+                                 {u"toolkit"_s, u"Qt"_s},
+                                 {u"name"_s, u"soffice.bin"_s},
+                                 {u"shown"_s, u"Layout"_s}}},
+         {u"window"_s,
+          QJsonObject{
+              {u"role"_s, 16}, {u"name"_s, u"Layout"_s}, {u"frame"_s, all}, {u"children"_s, QJsonArray{u"list"_s}}}},
+         {u"list"_s, QJsonObject{{u"role"_s, 31}, {u"name"_s, u"Row Fields:"_s}, {u"frame"_s, all}}}});
+    std::optional<DesktopWindow> window;
+    const auto findWindow = [&] {
+        window = applications->frontmostWindow();
+        return window && window->title.asWritten() == u"Layout";
+    };
+    waitUntil(findWindow);
+    ObservedInputEvent event{.kind = ObservedInputKind::pointerDown,
+                             .location = window->frame.center(),
+                             .target = applications->ownerOf(*window),
+                             .topLevelID = window->topLevelID,
+                             .windowID = window->id};
+    const auto drop = [&](bool hasCarried) {
+        event.time = clock.monotonic();
+        event.hasCarried = hasCarried;
+        return runAsync(elements->underDrop(event));
+    };
+    const auto isKnown = [&] {
+        AccessibilitySnapshotReader reader(clock, *applications, AccessibilityReadPolicy::click,
+                                           std::make_shared<QuestionTime>(clock));
+        return std::holds_alternative<AccessibilityNodeSnapshot>(runAsync(reader.readElement(*window, event.location)));
+    };
+    waitUntil(isKnown);
+    EXPECT_EQ(drop(true), ClickedElement()) << "in a document, the drop may have changed it";
+    run(u"xprop"_s, {u"-id"_s, QString::number(window->id), u"-f"_s, u"WM_TRANSIENT_FOR"_s, u"32x"_s, u"-set"_s,
+                     u"WM_TRANSIENT_FOR"_s, u"1"_s});
+    waitUntil([&] { return findWindow() && window->dialogOf != 0; });
+    EXPECT_EQ(drop(true), (ClickedElement{u"list"_s, u"Row Fields:"_s}));
+    EXPECT_EQ(drop(false), ClickedElement()) << "only the list was scrolled";
 }
 
 TEST_F(ClickedElementsTest, AreBoxesAlsoWhenTheirListCoversThem) {

@@ -2,6 +2,7 @@
 
 #include "Platform/Linux/Accessibility/CellLists.h"
 #include "Platform/Linux/Accessibility/DocumentCells.h"
+#include "Platform/Linux/Accessibility/NumberedGroup.h"
 
 #include <algorithm>
 
@@ -72,7 +73,8 @@ std::optional<AccessibleElement> OfficeDescription::meantAt(QPoint place, const 
 }
 
 std::optional<ForeignText> OfficeDescription::nameOf(const AccessibleElement& element) {
-    return DocumentCells(*this).isCoveredBy(element) ? std::nullopt : WindowDescription::nameOf(element);
+    if (DocumentCells(*this).isCoveredBy(element)) return std::nullopt;
+    return NumberedGroup(*this).complete(element, WindowDescription::nameOf(element));
 }
 
 std::optional<ForeignText> OfficeDescription::descriptionOf(const AccessibleElement& element) {

@@ -2,6 +2,7 @@
 
 #include "Platform/Linux/Accessibility/CellLists.h"
 #include "Platform/Linux/Accessibility/DocumentCells.h"
+#include "Platform/Linux/Accessibility/NumberedGroup.h"
 
 #include <algorithm>
 
@@ -97,7 +98,8 @@ bool OfficeUnderKde::isOneOfSeveral(const AccessibleElement& item) {
 bool OfficeUnderKde::mayHaveList(const AccessibleElement& cell) { return facts().role(cell) == ATSPI_ROLE_TABLE_CELL; }
 
 std::optional<ForeignText> OfficeUnderKde::nameOf(const AccessibleElement& element) {
-    return DocumentCells(*this).isCoveredBy(element) ? std::nullopt : QtDescription::nameOf(element);
+    if (DocumentCells(*this).isCoveredBy(element)) return std::nullopt;
+    return NumberedGroup(*this).complete(element, QtDescription::nameOf(element));
 }
 
 std::optional<ForeignText> OfficeUnderKde::descriptionOf(const AccessibleElement& element) {
