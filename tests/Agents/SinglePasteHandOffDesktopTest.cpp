@@ -5,6 +5,7 @@
 #include "Support/Demonstration.h"
 #include "Support/FailureText.h"
 #include "Support/LibraryTasks.h"
+#include "Support/Programs.h"
 #include "Support/RunAsync.h"
 
 #include <gtest/gtest.h>
@@ -30,6 +31,15 @@ class SinglePasteHandOffTest : public testing::Test {
                           .documentPath = u"/home/ada/Stock.ods"_s});
         recording.press(u"paste"_s);
         return recording.finish();
+    }
+    /// The same with every file compressed, so that the recording must be unpacked to measure it.
+    QUuid recordCompressedTask(const QString& narration) {
+        const VantleBundleResult bundle = VantleBundleBuilder(clock, folder.path()).build(recording(narration));
+        const QString compressed = folder.path("compressed.zip");
+        run(u"bsdtar"_s, {u"--create"_s, u"--format"_s, u"zip"_s, u"--file"_s, compressed, u'@' + bundle.zipPath});
+        QFile::remove(bundle.zipPath);
+        QFile::rename(compressed, bundle.zipPath);
+        return save(bundle);
     }
     QUuid save(const VantleBundleResult& bundle) {
         return runAsync(library.saveBuiltBundle(bundle, u"Stock"_s, VantleTaskTitleOrigin::userProvided, {})).id;
@@ -63,7 +73,7 @@ class SinglePasteHandOffTest : public testing::Test {
 }  // namespace
 
 TEST_F(SinglePasteHandOffTest, PutsTheRequestForAQualifiedTaskOnTheClipboard) {
-    const QUuid task = recordTask(narration);
+    const QUuid task = recordCompressedTask(narration);
     const auto qualification = qualificationOf(task);
     ASSERT_EQ(qualification.kind, Kind::eligible) << qualification.detail.toStdString();
     const auto& archive = qualification.archive.value();
@@ -79,7 +89,7 @@ TEST_F(SinglePasteHandOffTest, PutsTheRequestForAQualifiedTaskOnTheClipboard) {
     QDir(temporary).removeRecursively();
     folder.write(u"temporary"_s, {});
     EXPECT_EQ(qualificationOf(task), qualification);
-    EXPECT_EQ(qualificationOf(recordTask(narration + u" Thanks."_s)).kind, Kind::invalid);
+    EXPECT_EQ(qualificationOf(recordCompressedTask(narration + u" Thanks."_s)).kind, Kind::invalid);
 }
 
 TEST_F(SinglePasteHandOffTest, TellsWhatIsWrongWithATask) {

@@ -19,18 +19,18 @@ using Requirement = VantleBundleEvidenceRequirement;
 
 Duration unavailable(const QString& reason) { return {.kind = Duration::Kind::unavailable, .reason = reason}; }
 
-/// Of a recording in the archive, once it is clear that it is undamaged.
+/// Of a recording in the archive, once it is clear that it is undamaged. Only a compressed one needs the folder.
 std::optional<std::chrono::microseconds> durationIn(const VantleArchiveIO& archive, const AssetRecord& recording,
-                                                    const QString& temporaryFolder, const StopCheck& check) {
+                                                    const std::optional<ScratchFolder>& folder,
+                                                    const StopCheck& check) {
     const QString& name = recording.relativePath;
     const qint64 byteSize = std::max<qint64>(recording.byteSize, 0);
-    if (const auto offset = archive.offsetOfContent(name)) {
+    if (!folder) {
         qint64 count = 0;
         archive.readPieces(name, byteSize, [&count](QByteArrayView piece) { count += piece.size(); }, check);
-        return audioDuration(archive.file(), *offset, count);
+        return audioDuration(archive.file(), archive.offsetOfContent(name).value(), count);
     }
-    const ScratchFolder folder(temporaryFolder + u"/Brivanta-AudioProbe-"_s + uuidText(QUuid::createUuid()));
-    const QString copy = folder.path() + u"/recording"_s;
+    const QString copy = folder->path() + u"/recording"_s;
     archive.extractEntry(name, copy, byteSize, check);
     return audioDuration(copy);
 }
@@ -40,8 +40,12 @@ Duration measure(const AssetRecord& recording, const VantleArchiveIO& archive, c
     if (recording.status != AssetRecord::Status::present || !archive.contains(recording.relativePath)) {
         return unavailable(u"Audio bytes are not present in this archive."_s);
     }
+    std::optional<ScratchFolder> folder;
+    if (!archive.offsetOfContent(recording.relativePath)) {
+        folder.emplace(temporaryFolder + u"/Brivanta-AudioProbe-"_s + uuidText(QUuid::createUuid()));
+    }
     try {
-        const auto duration = durationIn(archive, recording, temporaryFolder, check);
+        const auto duration = durationIn(archive, recording, folder, check);
         if (!duration) return unavailable(u"The audio duration is not finite."_s);
         return {.kind = Duration::Kind::measured, .milliseconds = (duration->count() + 500) / 1000};
     } catch (const FileError& error) {
