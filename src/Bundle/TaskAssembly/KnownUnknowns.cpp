@@ -19,12 +19,38 @@ bool isRemovalByUser(const BundleEvidenceGap& gap) { return gap.reason.contains(
 
 QString referenceTo(const BundleEvidenceGap& gap) { return u"context.json#evidence-gap:"_s + gap.id; }
 
-/// Makes one known unknown of all gaps with these reasons, which are told in words of their own.
-void tellOfGaps(const QStringList& reasons, Task::KnownUnknown unknown, std::vector<Task::KnownUnknown>& unknowns,
+/// What agents read of gaps with these reasons. Their details are told as they are.
+struct GapWords {
+    QStringList reasons;
+    QString id;
+    QString handling;
+
+    bool areFor(const BundleEvidenceGap& gap) const { return reasons.contains(gap.reason); }
+};
+
+const std::vector<GapWords>& gapsWithOwnWords() {
+    static const std::vector<GapWords> all{
+        {{KnownGaps::moreFilesCopied},
+         u"copied-files-left-out"_s,
+         u"Don't stop at the files that are listed: find the others where the user copied them, and handle all that "
+         u"the task is about."_s},
+        {{KnownGaps::sessionLocked},
+         u"screen-was-locked"_s,
+         u"Nobody worked on the screen meanwhile: no step is missing."_s},
+        {{KnownGaps::silentBrowser, KnownGaps::accessibilityEnded},
+         u"clicks-without-names"_s,
+         u"Find out by the pictures of these steps and by the narration what was clicked."_s},
+    };
+    return all;
+}
+
+/// Makes one known unknown of all gaps for which the words are.
+void tellOfGaps(const GapWords& words, std::vector<Task::KnownUnknown>& unknowns,
                 const std::vector<BundleEvidenceGap>& gaps) {
+    Task::KnownUnknown unknown{.id = words.id, .handling = words.handling};
     QStringList details;
     for (const BundleEvidenceGap& gap : gaps) {
-        if (!reasons.contains(gap.reason)) continue;
+        if (!words.areFor(gap)) continue;
         details << gap.detail.value_or(QString());
         unknown.evidenceRefs.push_back(referenceTo(gap));
     }
@@ -73,23 +99,10 @@ void tellWhatIsMissing(Task& task, const std::vector<BundleEvidenceGap>& gaps) {
             u"current application; do not claim an observed click or submission."_s,
             visibleStateSteps);
     }
-    tellOfGaps({KnownGaps::moreFilesCopied},
-               {.id = u"copied-files-left-out"_s,
-                .handling = u"Don't stop at the files that are listed: find the others where the user copied them, and "
-                            u"handle all that the task is about."_s},
-               unknowns, gaps);
-    tellOfGaps(
-        {KnownGaps::sessionLocked},
-        {.id = u"screen-was-locked"_s, .handling = u"Nobody worked on the screen meanwhile: no step is missing."_s},
-        unknowns, gaps);
-    tellOfGaps({KnownGaps::silentBrowser, KnownGaps::accessibilityEnded},
-               {.id = u"clicks-without-names"_s,
-                .handling = u"Find out by the pictures of these steps and by the narration what was clicked."_s},
-               unknowns, gaps);
+    for (const GapWords& words : gapsWithOwnWords()) tellOfGaps(words, unknowns, gaps);
     const auto isToldAlready = [](const BundleEvidenceGap& gap) {
-        const QStringList told{KnownGaps::moreFilesCopied, KnownGaps::sessionLocked, KnownGaps::silentBrowser,
-                               KnownGaps::accessibilityEnded};
-        return isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || told.contains(gap.reason);
+        const auto isMeant = [&gap](const GapWords& words) { return words.areFor(gap); };
+        return isRemovalByUser(gap) || SpokenIntent::isAbout(gap) || std::ranges::any_of(gapsWithOwnWords(), isMeant);
     };
     if (!std::ranges::all_of(gaps, isToldAlready)) {
         // All of them: so many does START_HERE.md count, and so many stand in context.json.

@@ -4,6 +4,7 @@
 
 using namespace Qt::StringLiterals;
 using namespace SystemAccessibilitySnapshotBackend;
+using Policy = AccessibilityReadPolicy;
 
 AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const RunningApplications& applications,
                                                          AccessibilityReadPolicy policy,
@@ -14,14 +15,16 @@ AccessibilitySnapshotReader::AccessibilitySnapshotReader(Clock& clock, const Run
       executor_(clock, policy_.operationTimeoutMs) {}
 
 /// When no answer comes in time, the result says so, or is nothing.
-template <typename Function, typename Result>
-Async<Result> AccessibilitySnapshotReader::ask(Function function) {
+template <typename Read, typename Result>
+Async<Result> AccessibilitySnapshotReader::ask(Read read) {
     Result late{};
     if constexpr (std::is_constructible_v<Result, AccessibilityReadFailure>) {
         late = AccessibilityReadFailure::deadlineExceeded();
     }
     if (!mayAsk()) co_return late;
-    co_return co_await executor_.run(std::move(function), std::move(late));
+    const QDeadlineTimer deadline(policy_.operationTimeoutMs);
+    co_return co_await executor_.run(
+        [read = std::move(read), policy = policy_, deadline] { return read(policy, deadline); }, std::move(late));
 }
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(
@@ -36,50 +39,52 @@ Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotR
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readElement(DesktopWindow window,
                                                                                                    QPoint place) {
-    co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] { return readElementBlocking(window, place, policy, deadline); });
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
+        return readElementBlocking(window, place, policy, deadline);
+    });
 }
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readPressedItem(
     DesktopWindow window, QPoint place) {
-    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
         return readPressedItemBlocking(window, place, policy, deadline);
     });
 }
 
 Async<std::optional<QString>> AccessibilitySnapshotReader::readPressedFile(DesktopWindow window) {
-    co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] { return readPressedFileBlocking(window, policy, deadline); });
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
+        return readPressedFileBlocking(window, policy, deadline);
+    });
 }
 
 Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readField(
     DesktopWindow window, AccessibleElement element, std::optional<AccessibleElement> box) {
-    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
         return readFieldBlocking(window, element, box, policy, deadline);
     });
 }
 
 Async<bool> AccessibilitySnapshotReader::isClosed(DesktopWindow window, OpenTab tab) {
-    co_return co_await ask(
-        [=, policy = policy_, deadline = deadline()] { return isClosedBlocking(window, tab, policy, deadline); });
+    return ask(
+        [=](const Policy& policy, QDeadlineTimer deadline) { return isClosedBlocking(window, tab, policy, deadline); });
 }
 
 Async<bool> AccessibilitySnapshotReader::isOpenedList(DesktopWindow window, AccessibleElement part, QPoint clicked) {
-    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
         return isOpenedListBlocking(window, part, clicked, policy, deadline);
     });
 }
 
 Async<AccessibilityReadResult<AccessibilityFieldSnapshot>> AccessibilitySnapshotReader::readFieldWithKeyboard(
     DesktopWindow window) {
-    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
         return readFieldWithKeyboardBlocking(window, policy, deadline);
     });
 }
 
 Async<AccessibilityReadResult<AccessibilityNodeSnapshot>> AccessibilitySnapshotReader::readCursor(
     DesktopWindow window, std::optional<QPoint> clicked, QString near) {
-    co_return co_await ask([=, policy = policy_, deadline = deadline()] {
+    return ask([=](const Policy& policy, QDeadlineTimer deadline) {
         return readCursorBlocking(window, clicked, near, policy, deadline);
     });
 }
@@ -95,7 +100,7 @@ Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapsho
 
 Async<AccessibilityReadResult<AccessibilityWindowSnapshot>> AccessibilitySnapshotReader::readWindow(
     DesktopWindow window) {
-    co_return co_await ask([=, documents = documents_, policy = policy_, deadline = deadline()] {
+    return ask([=, documents = documents_](const Policy& policy, QDeadlineTimer deadline) {
         return readFocusedWindowBlocking(window, *documents, policy, deadline);
     });
 }
