@@ -166,11 +166,14 @@ void VantleArchiveIO::extractArchive(const std::vector<QString>& names, const QS
 
 void VantleArchiveIO::createArchive(const QString& folder, const std::vector<QString>& names,
                                     const QString& archivePath, const StopCheck& check, Storage storage,
-                                    std::optional<Date> date) {
+                                    std::optional<Date> date, const std::function<void(const QString& name)>& packed) {
     const StopCheck limitedCheck = withTimeLimit(check, creation);
     OutputFile archive(archivePath, OutputFile::Existing::refused, storage);
     ZIPWriter writer(archive, date);
-    for (const QString& name : names) writer.add(name, folder + u'/' + name, limitedCheck);
+    for (const QString& name : names) {
+        writer.add(name, folder + u'/' + name, limitedCheck);
+        if (packed) packed(name);
+    }
     writer.finish();
     archive.finish();
 }

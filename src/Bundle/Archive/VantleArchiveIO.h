@@ -42,10 +42,11 @@ class VantleArchiveIO {
 
     /// Packs files of a folder, named by their paths from there, in this order. The archive must not exist yet; it is
     /// there whole or not at all. Check it with BundleArchivePreflight::validate. In it, all files have the date given,
-    /// or each its own.
+    /// or each its own. `packed` is told of each file once it is in.
     static void createArchive(const QString& folder, const std::vector<QString>& names, const QString& archivePath,
                               const StopCheck& check = {}, Storage storage = Storage::lasting,
-                              std::optional<Date> date = {});
+                              std::optional<Date> date = {},
+                              const std::function<void(const QString& name)>& packed = {});
 
   private:
     using Entry = ZIPCentralDirectoryParser::Entry;

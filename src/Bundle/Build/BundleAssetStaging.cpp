@@ -138,11 +138,12 @@ StagedAssets BundleAssetStaging::stageAssets(const std::vector<BundleAssetSource
     return staged;
 }
 
-void BundleAssetStaging::requireUnwritten(const std::map<QString, FileIdentity>& hashedFiles, const QString& folder) {
-    for (const auto& [path, hashed] : hashedFiles) {
-        const auto packed = Files::identity(folder + u'/' + path);
-        if (!packed || !packed->hasSameContent(hashed)) {
-            throw VantleBundleError::invalidBundle(u"A file was changed while it was packed: "_s + path);
-        }
+void BundleAssetStaging::requireUnwritten(const QString& relativePath, const QString& folder,
+                                          const std::map<QString, FileIdentity>& hashedFiles) {
+    const auto hashed = hashedFiles.find(relativePath);
+    if (hashed == hashedFiles.end()) return;
+    const auto packed = Files::identity(folder + u'/' + relativePath);
+    if (!packed || !packed->hasSameContent(hashed->second)) {
+        throw VantleBundleError::invalidBundle(u"A file was changed while it was packed: "_s + relativePath);
     }
 }

@@ -39,8 +39,9 @@ using Digests = std::map<QString, QString, Text::Less>;
 StagedAssets stageAssets(const std::vector<BundleAssetSource>& assets, const AgentVisualEvidencePlan& plan,
                          const QString& folder, const StopCheck& check, const Digests& movable = {});
 
-/// Call it once the files are packed: under their first names, somebody may have written to them since they were
-/// hashed. That is a VantleBundleError with `invalidBundle`.
-void requireUnwritten(const std::map<QString, FileIdentity>& hashedFiles, const QString& folder);
+/// Call it once the file is packed: under its first name, somebody may have written to it since it was hashed. That is
+/// a VantleBundleError with `invalidBundle`.
+void requireUnwritten(const QString& relativePath, const QString& folder,
+                      const std::map<QString, FileIdentity>& hashedFiles);
 
 }  // namespace BundleAssetStaging

@@ -65,19 +65,24 @@ std::vector<QString> entryNames(const BundleContents& bundle) {
     return names;
 }
 
-/// Packs the files of the folder, checks the ZIP and returns its size. After a failure there is no ZIP.
+/// Packs the files of the folder, which is empty then, checks the ZIP and returns its size. After a failure there is no
+/// ZIP.
 qint64 pack(const BundleContents& bundle, const std::map<QString, FileIdentity>& hashedFiles, const QString& folder,
             const QString& zipPath, const VantleBundleBuilder::Limits& limits, const BundleBuildDeadline& deadline) {
     const std::vector<QString> names = entryNames(bundle);
+    // One by one, so that a large bundle needs no more room than once, neither on the disk nor in memory.
+    const auto release = [&](const QString& name) {
+        BundleAssetStaging::requireUnwritten(name, folder, hashedFiles);
+        Files::remove(folder + u'/' + name);
+    };
     try {
         VantleArchiveIO::createArchive(folder, names, zipPath, deadline.forArchive(limits.archiveTimeoutSeconds),
-                                       Storage::temporary, bundle.createdAt());
+                                       Storage::temporary, bundle.createdAt(), release);
     } catch (const FileError& error) {
         if (error.kind() == FileError::Kind::exists) throw VantleBundleError::outputAlreadyExists(zipPath);
         throw VantleBundleError::zipFailed(error.code(), error.message());
     }
     auto removeArchive = qScopeGuard([&zipPath] { ignoringErrors([&] { Files::remove(zipPath); }); });
-    BundleAssetStaging::requireUnwritten(hashedFiles, folder);
     limits.archivePreflight.validate(zipPath, names, deadline);
     const qint64 byteSize = InputFile(zipPath).size();
     deadline();
