@@ -613,6 +613,25 @@ TEST(Workflow, TellsHowOftenSomethingWasUndoneOrClosedOrAnotherShortcutPressed) 
                             uR"(close-tab "New Tab" (page tab), 2 times)"_s));
 }
 
+TEST(Workflow, TellsThatAClickWithCtrlTookSomethingOutOfTheSelectionAgain) {
+    const auto wordsOf = [](const std::vector<std::pair<QString, int>>& clicks) {
+        std::vector<BundleSemanticAction> actions;
+        for (const auto& [key, count] : clicks) {
+            JSONValue::Object file = element(u"icon"_s, u"Scan.pdf"_s);
+            if (!key.isEmpty()) file[u"modifiers"_s] = std::vector{key};
+            if (count > 1) file[u"clickCount"_s] = count;
+            addClick(actions, u"files"_s, file, std::ssize(actions));
+        }
+        return wordsOfSteps(actions).at(0);
+    };
+    const QString ctrl = u"control"_s, twice = uR"(ctrl-click "Scan.pdf" (icon), 2 times)"_s;
+    EXPECT_THAT(wordsOf({{ctrl, 1}, {ctrl, 1}}), ElementsAre(twice));
+    EXPECT_THAT(wordsOf({{ctrl, 1}, {ctrl, 2}}), ElementsAre(twice)) << "as fast as a double click";
+    EXPECT_THAT(wordsOf({{QString(), 1}, {ctrl, 2}}),
+                ElementsAre(uR"(activate "Scan.pdf" (icon))"_s, uR"(ctrl-click "Scan.pdf" (icon))"_s));
+    EXPECT_THAT(wordsOf({{QString(), 1}, {QString(), 2}}), ElementsAre(uR"(double-click "Scan.pdf" (icon))"_s));
+}
+
 TEST(Workflow, TellsATripleClickOnlyInATextWhereItMarksAParagraph) {
     std::vector<BundleSemanticAction> actions;
     for (const QString& role : {u"paragraph"_s, u"push button"_s}) {
