@@ -75,14 +75,27 @@ bool isUsedBy(const Action& next) {
            SemanticAction::isCopying(next.kind);
 }
 
+/// Whether this is what the user had in front before, only that the window was moved.
+bool isMoved(ContextSnapshot now, const ContextSnapshot& before) {
+    if (!now.windowFrame || !before.windowFrame) return false;
+    const bool hasSameSize =
+        now.windowFrame->width == before.windowFrame->width && now.windowFrame->height == before.windowFrame->height;
+    now.id = before.id;
+    now.offsetMs = before.offsetMs;
+    now.windowFrame = before.windowFrame;
+    return hasSameSize && now == before;
+}
+
 /// Whether the click did something all the same: another page or window came up, or the next action used it. There is
 /// none after the last click.
 bool hadEffect(const Action& click, const Action* next, const std::vector<ContextSnapshot>& contexts) {
     if (is(click, SemanticAction::changesView) || StepActions::isToldAsClosing(click)) return true;
     if (next && next->contextRef == click.contextRef && isUsedBy(*next)) return true;
+    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
     return std::ranges::any_of(contexts, [&](const ContextSnapshot& context) {
         return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
-               (!next || context.offsetMs < next->occurredAtMs);
+               (!next || context.offsetMs < next->occurredAtMs) &&
+               (clicked == contexts.end() || !isMoved(context, *clicked));
     });
 }
 

@@ -492,6 +492,21 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
 }
 
+TEST(Workflow, TakesAMovedWindowForNoEffectOfTheClickBefore) {
+    const ContextSnapshot before{.id = u"before"_s, .windowTitle = u"Order"_s, .windowFrame = {{10, 20, 300, 200, 1}}};
+    const auto stepWhen = [&](const QString& title, const ScreenRect& frame) {
+        std::vector actions{action(u"save"_s, 600, u"before"_s, u"save"_s)};
+        addClick(actions, u"before"_s, element(u"panel"_s), 1000);
+        const ContextSnapshot after{.id = u"after"_s, .offsetMs = 1500, .windowTitle = title, .windowFrame = frame};
+        actions.push_back(action(u"copy"_s, 3000, u"after"_s, u"copy"_s));
+        return wordsOfSteps(actions, {before, after}).front();
+    };
+    EXPECT_THAT(stepWhen(u"Order"_s, {900, 20, 300, 200, 2}), ElementsAre(u"save"_s));
+    EXPECT_THAT(stepWhen(u"Sent"_s, {900, 20, 300, 200, 2}), ElementsAre(u"save"_s, u"activate"_s));
+    EXPECT_THAT(stepWhen(u"Order"_s, {10, 20, 90, 50, 1}), ElementsAre(u"save"_s, u"activate"_s))
+        << "it may be a dialog that is called like its window";
+}
+
 TEST(Workflow, TellsEachItemThatWasDraggedOutOfAListThatNamesNone) {
     std::vector<BundleSemanticAction> actions;
     for (const QString& picture : {u"region"_s, u"quarter"_s}) {
