@@ -410,6 +410,24 @@ TEST(Workflow, LeavesOutWhatDidNothing) {
                     ElementsAre(u"dismiss-or-cancel"_s), ElementsAre(u"activate"_s), ElementsAre(u"activate"_s)));
 }
 
+TEST(Workflow, LeavesOutAButtonOfWhichOnlyAMenuCameThatWasClosedAgain) {
+    const auto countAfter = [](const QString& role, bool closesMenu, const QString& between = {}) {
+        std::vector<BundleSemanticAction> actions;
+        addClick(actions, u"files"_s, element(role, u"Main Menu"_s));
+        if (!between.isEmpty()) actions.push_back(action(between, 2, u"files"_s, between));
+        actions.push_back(action(u"escape"_s, 3, u"files"_s, u"dismiss-or-cancel"_s));
+        if (closesMenu) actions.back().attributes = {{u"closesMenu"_s, true}};
+        actions.push_back(action(u"copy"_s, 4, u"files"_s, u"copy"_s));
+        return wordsOfSteps(actions).at(0).size();
+    };
+    for (const QString& role : {u"push button"_s, u"toggle button"_s, u"push button menu"_s}) {
+        EXPECT_EQ(countAfter(role, true), 1) << qPrintable(role);
+    }
+    EXPECT_EQ(countAfter(u"push button"_s, false), 3) << "it may have done something, and Escape as well";
+    EXPECT_EQ(countAfter(u"entry"_s, true), 3) << "the keyboard stays there";
+    EXPECT_EQ(countAfter(u"push button"_s, true, u"keyboard-input"_s), 4);
+}
+
 TEST(Workflow, LeavesOutKeysThatSurelyCopiedNothing) {
     const auto wordsOf = [](const std::vector<QString>& done, qint64 pauseMs = 1) {
         std::vector<BundleSemanticAction> actions;
