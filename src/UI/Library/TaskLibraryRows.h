@@ -63,6 +63,7 @@ class TaskLibraryRows : public RowList {
 
     void refresh();
     void followSelection();
+    BackgroundJobRow rowOf(const BackgroundWorkJob& job, bool hasResultInLibrary) const;
     /// Makes no row anew: people hold down the keys that lead through thousands of tasks.
     void showSelection();
     /// Among the `next` rows, also when it is not there itself; -1 when there is none.
