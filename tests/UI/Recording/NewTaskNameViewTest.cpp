@@ -34,7 +34,7 @@ TEST_F(NewTaskNameViewTest, TypingANameAndReturnMakesTheTask) {
 
 TEST_F(NewTaskNameViewTest, TypingGoesOnInTheNameWhenTheRecordingIsKept) {
     window->type(QStringLiteral("Weekly"));
-    for (const QString button : {QStringLiteral("Discard"), QStringLiteral("Record Again")}) {
+    for (const QString& button : {QStringLiteral("Discard"), QStringLiteral("Record Again")}) {
         for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
             moveTo(button);
             window->press(Qt::Key_Return);
