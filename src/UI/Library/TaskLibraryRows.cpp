@@ -101,8 +101,11 @@ void TaskLibraryRows::refresh() {
         rows.push_back({task.id, QVariant::fromValue(row)});
     }
     const int place = placeOfCurrent(rows);
+    const QUuid newTask = taskInPlaceOfRecording(taskIDs);
     show(rows);
-    if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
+    if (currentIndex() < 0 && !newTask.isNull()) {
+        current_ = newTask;
+    } else if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
         current_ = this->rows()[std::size_t(std::clamp(place, firstTask_, rowCount() - 1))].id;
     }
     endChange(currentBefore);
@@ -122,6 +125,13 @@ int TaskLibraryRows::placeOfCurrent(const std::vector<Row>& next) const {
     // Several above it may go as well.
     return place - int(std::count_if(rows().begin(), rows().begin() + std::max(place, 0),
                                      [&](const Row& row) { return !ids.contains(row.id); }));
+}
+
+QUuid TaskLibraryRows::taskInPlaceOfRecording(const std::set<QUuid>& taskIDs) const {
+    for (const BackgroundWorkJob& job : app_->jobs()->all()) {
+        if (job.resultID && taskIDs.contains(*job.resultID) && indexOf(job.id) >= 0) return *job.resultID;
+    }
+    return {};
 }
 
 void TaskLibraryRows::endChange(const QUuid& currentBefore) {

@@ -68,6 +68,8 @@ class TaskLibraryRows : public RowList {
     void showSelection();
     /// Among the `next` rows, also when it is not there itself; -1 when there is none.
     int placeOfCurrent(const std::vector<Row>& next) const;
+    /// That a recording has become whose row is still there; null when there is none.
+    QUuid taskInPlaceOfRecording(const std::set<QUuid>& taskIDs) const;
     void endChange(const QUuid& currentBefore);
     Group groupOf(int index) const;
 
