@@ -37,6 +37,7 @@ QString kindOf(const BundleSemanticAction& action) {
 bool isOnlyPictured(const BundleSemanticAction& action) {
     if (action.evidenceAssetRefs.empty()) return false;
     if (action.kind == SemanticAction::selectCells) return !SemanticActions::dropTargetOf(action.attributes).name;
+    if (action.kind == SemanticAction::selectFiles) return true;
     const auto element = SemanticActions::elementOf(action.attributes);
     const auto& [role, name] = element;
     if (action.kind == SemanticAction::drag) return !name && element.isItem();  // each time it may be another one

@@ -36,6 +36,7 @@ constexpr Word actions[] = {
     {u"drag", u"拖动", u"Drag"},
     {u"select-text", u"选中文字", u"Select text"},
     {u"select-cells", u"选中单元格", u"Select cells"},
+    {u"select-files", u"框选文件", u"Select files with a frame"},
     {u"go-to", u"转到", u"Go to"},
     {u"keyboard-input", u"输入或删除", u"Type or delete"},
     {u"undo", u"撤销", u"Undo"},

@@ -52,6 +52,7 @@ TEST(RecordedAction, IsToldInTheUsersWords) {
          {{Action::elementName, u"F5"_s}, {Action::dropRole, u"table cell"_s}, {Action::dropName, u"F7"_s}},
          u"Select “F5” to “F7”"_s},
         {Action::selectCells, {{Action::elementName, u"F5"_s}}, u"Select cells from “F5” on"_s},
+        {Action::selectFiles, {}, u"Select files with a frame"_s},
         {Action::savedAs, {{Action::elementName, u"Payments.ods"_s}}, u"Saved as “Payments.ods”"_s},
         {u"focus.point"_s, {{Action::elementName, u"A\u2028 2. B"_s}}, u"Mark “A 2. B”"_s},
         {u"crop"_s, {}, u"crop"_s},
