@@ -19,9 +19,16 @@ bool marksParagraph(const BundleSemanticAction& action) {
            SemanticAction::onlyMovesCursor(role);
 }
 
+/// Each click with the middle button does its work alone, however quickly they follow each other.
+bool isMiddleClick(const BundleSemanticAction& action) {
+    return action.kind == SemanticAction::activate &&
+           valueIn(action.attributes, SemanticAction::isMiddleClick) == JSONValue(true);
+}
+
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::selectText) return action.kind;
+    if (isMiddleClick(action)) return u"middle-click"_s;
     if (marksParagraph(action)) return u"triple-click"_s;
     if (SemanticActions::isRepeatedClick(action)) return u"double-click"_s;
     const auto isHeld = [&](const QString& key) {

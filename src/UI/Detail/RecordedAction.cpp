@@ -19,6 +19,7 @@ constexpr Word actions[] = {
     {u"double-click", u"双击", u"Double-click"},
     {u"triple-click", u"三击", u"Triple-click"},
     {u"ctrl-click", u"按住 Ctrl 点击", u"Ctrl-click"},
+    {u"middle-click", u"中键点击", u"Middle-click"},
     {u"shift-click", u"按住 Shift 点击", u"Shift-click"},
     {u"close", u"关闭窗口", u"Close the window"},
     {u"close-tab", u"关闭标签页", u"Close the tab"},

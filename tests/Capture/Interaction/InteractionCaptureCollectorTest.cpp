@@ -267,6 +267,12 @@ TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
               JSONValue(JSONValue::Object{{u"inputEventRef"_s, uuidText(pressed.id)}, {u"point"_s, point}}));
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s));
     EXPECT_EQ(observations.at(0).trigger, u"weak.pointer-click"_s);
+
+    for (const int button : {ObservedInputEvent::middleButton, ObservedInputEvent::leftButton}) {
+        send({.kind = ObservedInputKind::pointerDown, .buttonNumber = button, .clickCount = 1});
+        EXPECT_EQ(value(events().back(), u"attributes"_s).member(SemanticAction::isMiddleClick) != nullptr,
+                  button == ObservedInputEvent::middleButton);
+    }
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhichPictureIsTheFirstToShowWhatWasTyped) {

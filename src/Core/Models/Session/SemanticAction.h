@@ -78,6 +78,8 @@ struct SemanticAction {
 
     /// The attribute that names the keys which were held, such as "shift" and "control".
     static inline const QString modifiers = QStringLiteral("modifiers");
+    /// The attribute that is true for a click with the middle button, which opens links and folders in a new tab.
+    static inline const QString isMiddleClick = QStringLiteral("middleClick");
     /// The attribute that is 2 for the second click of a double click, and so on.
     static inline const QString clickCount = QStringLiteral("clickCount");
 
