@@ -63,6 +63,8 @@ struct Programs {
                      "[Desktop Entry]\nType=Application\nName=Sheets\nExec=sh\nCategories=Office;Spreadsheet;\n");
         folder.write("applications/shapes.desktop",
                      "[Desktop Entry]\nType=Application\nName=Shapes\nExec=sh\nCategories=Office;VectorGraphics;\n");
+        folder.write("applications/pages.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Pages\nExec=sh\nCategories=Viewer;VectorGraphics;\n");
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
     }
     const TemporaryFolder folder;
@@ -459,7 +461,6 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
         {u"section"_s, false, false, SemanticAction::drag},
         {u"section"_s, false, true, SemanticAction::drag},
         {u"table cell"_s, true, false, SemanticAction::drag},
-        {u"page"_s, false, false, SemanticAction::selectText},
     };
     for (const auto& [role, isMarked, hasCarried, kind] : cases) {
         SCOPED_TRACE(qPrintable(role));
@@ -500,6 +501,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatCellsOfASheetWereMarkedAndNotDr
     EXPECT_EQ(kindOf(cell, u"letters"_s), u"select-text"_s) << "in a table of a text or page";
     EXPECT_EQ(kindOf({u"image"_s, std::nullopt}, u"shapes"_s), u"drag"_s) << "a shape was drawn";
     EXPECT_EQ(kindOf({u"paragraph"_s, std::nullopt}, u"shapes"_s), u"select-text"_s);
+    EXPECT_EQ(kindOf({u"page"_s, std::nullopt}, u"pages"_s), u"select-text"_s) << "nothing can be drawn there";
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsOntoWhatSomethingWasDraggedOnlyIfItWasMoved) {
@@ -515,6 +517,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsOntoWhatSomethingWasDraggedOnlyIfIt
         {files, {u"list item"_s, u"d.txt"_s}, true, u"drag d.txt to c.txt"_s},
         {files, {u"list item"_s, u"d.txt"_s}, false, u"select-files"_s},
         {files, {u"scroll pane"_s, std::nullopt}, false, u"select-files"_s},
+        {files, {u"table"_s, std::nullopt}, false, u"select-files"_s},
         {files, {u"column header"_s, u"Size"_s}, false, u"drag Size"_s},
         {player, {u"list item"_s, u"Song"_s}, true, u"drag Song to c.txt"_s},
         {player, {u"slider"_s, u"Volume"_s}, false, u"drag Volume"_s},
