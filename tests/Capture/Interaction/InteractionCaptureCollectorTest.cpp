@@ -518,6 +518,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsOntoWhatSomethingWasDraggedOnlyIfIt
         {files, {u"list item"_s, u"d.txt"_s}, false, u"select-files"_s},
         {files, {u"scroll pane"_s, std::nullopt}, false, u"select-files"_s},
         {files, {u"table"_s, std::nullopt}, false, u"select-files"_s},
+        {files, {u"layered pane"_s, u"Icon View"_s}, false, u"select-files"_s},
         {files, {u"column header"_s, u"Size"_s}, false, u"drag Size"_s},
         {player, {u"list item"_s, u"Song"_s}, true, u"drag Song to c.txt"_s},
         {player, {u"slider"_s, u"Volume"_s}, false, u"drag Volume"_s},
