@@ -56,7 +56,8 @@ std::optional<QString> documentOf(const ContextSnapshot& context) {
 bool onlyReads(const BundleSemanticAction& action) {
     return action.kind == SemanticAction::opened || action.kind == SemanticAction::navigation ||
            action.kind == SemanticAction::copy || action.kind == SemanticAction::selectText ||
-           action.kind == SemanticAction::selectCells || action.kind == SemanticAction::moveWindow;
+           action.kind == SemanticAction::selectCells || action.kind == SemanticAction::selectFiles ||
+           action.kind == SemanticAction::moveWindow;
 }
 
 }  // namespace

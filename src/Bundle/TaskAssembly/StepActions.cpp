@@ -32,9 +32,16 @@ bool isOfDoubleClick(const BundleSemanticAction& action) {
     return SemanticActions::isRepeatedClick(action) && !selectsByItself;
 }
 
+/// Each click with the middle button does its work alone, however quickly they follow each other.
+bool isMiddleClick(const BundleSemanticAction& action) {
+    return action.kind == SemanticAction::activate &&
+           valueIn(action.attributes, SemanticAction::isMiddleClick) == JSONValue(true);
+}
+
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::selectText) return action.kind;
+    if (isMiddleClick(action)) return u"middle-click"_s;
     if (marksParagraph(action)) return u"triple-click"_s;
     if (isOfDoubleClick(action)) return u"double-click"_s;
     if (action.kind != SemanticAction::activate) return action.kind;
@@ -46,6 +53,7 @@ QString kindOf(const BundleSemanticAction& action) {
 bool isOnlyPictured(const BundleSemanticAction& action) {
     if (action.evidenceAssetRefs.empty()) return false;
     if (action.kind == SemanticAction::selectCells) return !SemanticActions::dropTargetOf(action.attributes).name;
+    if (action.kind == SemanticAction::selectFiles) return true;
     const auto element = SemanticActions::elementOf(action.attributes);
     const auto& [role, name] = element;
     if (action.kind == SemanticAction::drag) return !name && element.isItem();  // each time it may be another one

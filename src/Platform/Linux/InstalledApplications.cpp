@@ -111,7 +111,8 @@ bool isSpreadsheetProgram(const std::optional<QString>& identifier) {
 
 bool isDrawingProgram(const std::optional<QString>& identifier) {
     const QStringList categories = categoriesOf(identifier);
-    return categories.contains(u"VectorGraphics") || categories.contains(u"Presentation");
+    const bool onlyShows = categories.contains(u"Viewer");  // as those for PDFs, in which texts are marked
+    return !onlyShows && (categories.contains(u"VectorGraphics") || categories.contains(u"Presentation"));
 }
 
 bool isBrowser(const std::optional<QString>& identifier) { return categoriesOf(identifier).contains(u"WebBrowser"); }

@@ -582,10 +582,14 @@ TEST(Workflow, TellsHowFarCellsWereMarkedOrThatAPictureShowsIt) {
         actions.back().attributes[u"dropRole"_s] = u"table cell"_s;
         actions.back().attributes[u"dropName"_s] = last;
     }
+    actions.push_back(action(u"mark"_s, 1, u"x"_s, u"select-files"_s));
+    actions.back().attributes[u"inputEventRef"_s] = u"press"_s;
+    actions.back().evidenceAssetRefs = {u"marked files"_s};
     const auto step = TaskAssembler::makeWorkflow(actions, {}).at(0);
     EXPECT_THAT(step.actionsInWords(), ElementsAre(uR"(select-cells "F5" (table cell) to "F7" (table cell))"_s,
-                                                   uR"(select-cells from "F5" (table cell) (see its picture))"_s));
-    EXPECT_EQ(step.tellingPictureRefs, std::vector{u"marked to "_s});
+                                                   uR"(select-cells from "F5" (table cell) (see its picture))"_s,
+                                                   u"select-files (see its picture)"_s));
+    EXPECT_EQ(step.tellingPictureRefs, (std::vector{u"marked to "_s, u"marked files"_s}));
 }
 
 TEST(Workflow, ShowsWhatWasChosenAmongPartsWithoutNames) {

@@ -57,10 +57,14 @@ struct Programs {
     Programs() {
         folder.write("applications/letters.desktop",
                      "[Desktop Entry]\nType=Application\nName=Letters\nExec=sh\nCategories=Office;WordProcessor;\n");
+        folder.write("applications/browser.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Browser\nExec=sh\nCategories=Network;WebBrowser;\n");
         folder.write("applications/sheets.desktop",
                      "[Desktop Entry]\nType=Application\nName=Sheets\nExec=sh\nCategories=Office;Spreadsheet;\n");
         folder.write("applications/shapes.desktop",
                      "[Desktop Entry]\nType=Application\nName=Shapes\nExec=sh\nCategories=Office;VectorGraphics;\n");
+        folder.write("applications/pages.desktop",
+                     "[Desktop Entry]\nType=Application\nName=Pages\nExec=sh\nCategories=Viewer;VectorGraphics;\n");
         qputenv("XDG_DATA_HOME", folder.path().toUtf8());
     }
     const TemporaryFolder folder;
@@ -265,6 +269,12 @@ TEST_F(InteractionCaptureCollectorTest, RecordsAClickWithItsPicture) {
               JSONValue(JSONValue::Object{{u"inputEventRef"_s, uuidText(pressed.id)}, {u"point"_s, point}}));
     EXPECT_THAT(pictures, ElementsAre(u"pointer.click"_s));
     EXPECT_EQ(observations.at(0).trigger, u"weak.pointer-click"_s);
+
+    for (const int button : {ObservedInputEvent::middleButton, ObservedInputEvent::leftButton}) {
+        send({.kind = ObservedInputKind::pointerDown, .buttonNumber = button, .clickCount = 1});
+        EXPECT_EQ(value(events().back(), u"attributes"_s).member(SemanticAction::isMiddleClick) != nullptr,
+                  button == ObservedInputEvent::middleButton);
+    }
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsWhichPictureIsTheFirstToShowWhatWasTyped) {
@@ -332,7 +342,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhereItWasPastedOrDropped) {
         click();
         runPendingEvents();
         underPointer->element = target;
-        send({.kind = ObservedInputKind::pointerUp});
+        send({.kind = ObservedInputKind::pointerUp, .hasCarried = true});
         waitUntil([&] { return value(events().back(), u"kind"_s) == JSONValue(SemanticAction::drag); });
         EXPECT_EQ(told(SemanticAction::dropName), JSONValue(u"/home/a/Done"_s)) << "where it lies now";
     }
@@ -382,7 +392,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     lookAt(u"folder"_s);
     test.latestWindow = 8;
     underPointer->element = {u"icon"_s, u"Invoices"_s};
-    send({.kind = ObservedInputKind::pointerUp, .windowID = 8});
+    send({.kind = ObservedInputKind::pointerUp, .hasCarried = true, .windowID = 8});
     const auto recorded = events();
     ASSERT_EQ(recorded.size(), 3u);
     EXPECT_EQ(value(recorded[2], u"kind"_s), JSONValue(u"drag"_s));
@@ -404,7 +414,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
         click();
         runPendingEvents();
         underPointer->element = {ClickedElement::window.toString(), folder};
-        send({.kind = ObservedInputKind::pointerUp, .windowID = 8});
+        send({.kind = ObservedInputKind::pointerUp, .hasCarried = true, .windowID = 8});
         const JSONValue drop = attributesOfDrag();
         const JSONValue* const told = drop.member(u"dropWindow"_s);
         EXPECT_EQ(told ? std::optional(*told->string()) : std::nullopt, folder)
@@ -413,7 +423,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsWhatWasDraggedWhere) {
     }
 
     click();
-    send({.kind = ObservedInputKind::pointerUp});
+    send({.kind = ObservedInputKind::pointerUp, .hasCarried = true});
     EXPECT_EQ(attributesOfDrag().member(u"dropName"_s), nullptr) << "it was only moved about";
 
     click();
@@ -449,6 +459,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
         {u"password text"_s, false, false, SemanticAction::selectText},
         {u"section"_s, true, false, SemanticAction::selectText},
         {u"section"_s, false, false, SemanticAction::drag},
+        {u"section"_s, false, true, SemanticAction::drag},
         {u"table cell"_s, true, false, SemanticAction::drag},
     };
     for (const auto& [role, isMarked, hasCarried, kind] : cases) {
@@ -463,7 +474,7 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatATextWasMarkedAndNotDragged) {
         EXPECT_EQ(value(action, u"kind"_s), JSONValue(kind));
         const JSONValue& attributes = value(action, u"attributes"_s);
         EXPECT_EQ(*attributes.member(SemanticAction::elementRole), JSONValue(role));
-        EXPECT_EQ(attributes.member(SemanticAction::dropRole) != nullptr, kind == SemanticAction::drag);
+        EXPECT_EQ(attributes.member(SemanticAction::dropRole) != nullptr, hasCarried);
     }
 }
 
@@ -488,8 +499,48 @@ TEST_F(InteractionCaptureCollectorTest, TellsThatCellsOfASheetWereMarkedAndNotDr
         << "that may have filled them";
     EXPECT_EQ(kindOf({u"column header"_s, u"F"_s}, u"sheets"_s), u"drag to F7"_s);
     EXPECT_EQ(kindOf(cell, u"letters"_s), u"select-text"_s) << "in a table of a text or page";
-    EXPECT_EQ(kindOf({u"image"_s, std::nullopt}, u"shapes"_s), u"drag to F7"_s) << "a shape was drawn";
+    EXPECT_EQ(kindOf({u"image"_s, std::nullopt}, u"shapes"_s), u"drag"_s) << "a shape was drawn";
     EXPECT_EQ(kindOf({u"paragraph"_s, std::nullopt}, u"shapes"_s), u"select-text"_s);
+    EXPECT_EQ(kindOf({u"page"_s, std::nullopt}, u"pages"_s), u"select-text"_s) << "nothing can be drawn there";
+}
+
+TEST_F(InteractionCaptureCollectorTest, TellsOntoWhatSomethingWasDraggedOnlyIfItWasMoved) {
+    const RunningApplication files{.processIdentifier = 42, .bundleIdentifier = u"files"_s, .isFileManager = true},
+        browser{.processIdentifier = 42, .bundleIdentifier = u"browser"_s},
+        player{.processIdentifier = 42, .bundleIdentifier = u"player"_s};
+    const struct {
+        RunningApplication program;
+        ClickedElement begin;
+        bool hasCarried;
+        QString told;
+    } cases[] = {
+        {files, {u"list item"_s, u"d.txt"_s}, true, u"drag d.txt to c.txt"_s},
+        {files, {u"list item"_s, u"d.txt"_s}, false, u"select-files"_s},
+        {files, {u"scroll pane"_s, std::nullopt}, false, u"select-files"_s},
+        {files, {u"table"_s, std::nullopt}, false, u"select-files"_s},
+        {files, {u"layered pane"_s, u"Icon View"_s}, false, u"select-files"_s},
+        {files, {u"column header"_s, u"Size"_s}, false, u"drag Size"_s},
+        {player, {u"list item"_s, u"Song"_s}, true, u"drag Song to c.txt"_s},
+        {player, {u"slider"_s, u"Volume"_s}, false, u"drag Volume"_s},
+        {browser, {u"list item"_s, u"Card"_s}, false, u"drag Card to c.txt"_s},
+        {browser, {u"section"_s, std::nullopt}, false, u"drag"_s},
+    };
+    for (const auto& [program, begin, hasCarried, told] : cases) {
+        underPointer->element = begin;
+        send({.kind = ObservedInputKind::pointerDown, .clickCount = 1, .target = program});
+        clock.advance(1ms);
+        underPointer->element = {u"list item"_s, u"c.txt"_s};
+        send({.kind = ObservedInputKind::pointerUp, .hasCarried = hasCarried, .target = program});
+        clock.advance(1s);
+        const SessionEvent action = events().back();
+        const auto nameIn = [&](const QString& before, const QString& key) {
+            const JSONValue* const name = value(action, u"attributes"_s).member(key);
+            return name ? before + *name->string() : QString();
+        };
+        EXPECT_EQ(*value(action, u"kind"_s).string() + nameIn(u" "_s, SemanticAction::elementName) +
+                      nameIn(u" to "_s, SemanticAction::dropName),
+                  told);
+    }
 }
 
 TEST_F(InteractionCaptureCollectorTest, TellsOnWhatTheMenuWasOpenedFromWhichSomethingWasChosen) {

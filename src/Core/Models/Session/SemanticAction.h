@@ -25,6 +25,8 @@ struct SemanticAction {
     static inline const QString selectText = QStringLiteral("select-text");
     /// The kind of dragging the pointer over the cells of a sheet, which marks them, from the element to `dropName`.
     static inline const QString selectCells = QStringLiteral("select-cells");
+    /// The kind of dragging a frame around files, which marks them. Which ones, only pictures tell.
+    static inline const QString selectFiles = QStringLiteral("select-files");
     /// The kind of a click that has closed a tab, or made its program ask first.
     static inline const QString closeTab = QStringLiteral("close-tab");
     /// The kind of moving a window, or of making it larger or smaller. It only tells that its press was no click.
@@ -79,6 +81,8 @@ struct SemanticAction {
 
     /// The attribute that names the keys which were held, such as "shift" and "control".
     static inline const QString modifiers = QStringLiteral("modifiers");
+    /// The attribute that is true for a click with the middle button, which opens links and folders in a new tab.
+    static inline const QString isMiddleClick = QStringLiteral("middleClick");
     /// The attribute that is 2 for the second click of a double click, and so on.
     static inline const QString clickCount = QStringLiteral("clickCount");
 
@@ -104,7 +108,8 @@ struct SemanticAction {
 
     /// Whether the press that it began with was no click.
     static bool isDragging(QStringView action) {
-        return action == drag || action == selectText || action == selectCells || action == moveWindow;
+        return action == drag || action == selectText || action == selectCells || action == selectFiles ||
+               action == moveWindow;
     }
 
     /// Whether it is a kind of copying or cutting.
