@@ -12,7 +12,7 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
-const QString ctrlClick = u"ctrl-click"_s;
+const QString ctrlClick = u"ctrl-click"_s, middleClick = u"middle-click"_s;
 
 /// In a text, where a double click marks only a word.
 bool marksParagraph(const BundleSemanticAction& action) {
@@ -26,22 +26,22 @@ bool isHeld(const QString& key, const BundleSemanticAction& action) {
     return std::ranges::count(keys, JSONValue(key)) > 0;
 }
 
-/// With Ctrl held, each click takes something into the selection, or out of it again, however soon it follows.
-bool isOfDoubleClick(const BundleSemanticAction& action) {
-    const bool selectsByItself = action.kind == SemanticAction::activate && isHeld(u"control"_s, action);
-    return SemanticActions::isRepeatedClick(action) && !selectsByItself;
-}
-
-/// Each click with the middle button does its work alone, however quickly they follow each other.
 bool isMiddleClick(const BundleSemanticAction& action) {
     return action.kind == SemanticAction::activate &&
            valueIn(action.attributes, SemanticAction::isMiddleClick) == JSONValue(true);
 }
 
+/// With Ctrl held, each click takes something into the selection, or out of it again, and each one with the middle
+/// button opens something, however soon they follow each other.
+bool isOfDoubleClick(const BundleSemanticAction& action) {
+    const bool selectsByItself = action.kind == SemanticAction::activate && isHeld(u"control"_s, action);
+    return SemanticActions::isRepeatedClick(action) && !selectsByItself && !isMiddleClick(action);
+}
+
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
 QString kindOf(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::selectText) return action.kind;
-    if (isMiddleClick(action)) return u"middle-click"_s;
+    if (isMiddleClick(action)) return middleClick;
     if (marksParagraph(action)) return u"triple-click"_s;
     if (isOfDoubleClick(action)) return u"double-click"_s;
     if (action.kind != SemanticAction::activate) return action.kind;
@@ -149,8 +149,8 @@ bool pressesButton(const StepAction& action) {
 /// it is each column, with how far it was filled. Each undoing takes back another step, and buttons and other shortcuts
 /// may do more each time, too, and a second click with Ctrl takes back the first: it is told how often.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
-    static const QStringList counted{SemanticAction::closeTab, SemanticAction::pressShortcut, u"undo"_s, u"redo"_s,
-                                     ctrlClick};
+    static const QStringList counted{
+        SemanticAction::closeTab, SemanticAction::pressShortcut, u"undo"_s, u"redo"_s, ctrlClick, middleClick};
     const bool isCounted = pressesButton(action) || counted.contains(action.kind);
     if (isCounted) return !told.empty() && told.back().counts(action);
     const auto isMove = [](const StepAction& one) {
