@@ -70,6 +70,7 @@ struct ObservedInputEvent {
     QPoint scrollDelta;                        ///< in lines; positive is up and left
     bool hasCarried = false;                   ///< dragging took something along, such as a file
     bool isBesideMenu = false;                 ///< it has only closed the one that was open, or changed to another
+    bool closesOpenedMenu = false;             ///< Escape, while a menu was open that had come after the last click
     std::optional<RunningApplication> target;  ///< who gets it; nothing on the bare desktop
     /// Of the window that was clicked, or in which dragging ended; 0 when that is not certain, as when another one has
     /// opened over it meanwhile.

@@ -124,6 +124,33 @@ TEST_F(AppModelTest, TellsWhatIsThereOfARecordingWhoseResumePointCannotBeSaved) 
     EXPECT_TRUE(told(lost).startsWith(u"The Files of This Recording Are Missing: "_s));
 }
 
+TEST_F(AppModelTest, KeepsNoRecordingThatBrokeOffBeforeAnythingWasSaved) {
+    const auto brokenOff = [this](const QByteArray& sound, bool hasPictures) {
+        CaptureSessionResult recording = app.narrated();
+        recording.stopReason = CaptureStopReason::coreCollectorFailure;
+        recording.failureReasons = {u"microphone: The disk is full."_s};
+        Files::write(*recording.audioPath, sound);
+        if (!hasPictures) {
+            std::erase_if(recording.assets, [&](const auto& asset) { return asset.sourcePath != recording.audioPath; });
+        }
+        app.model->naming()->handleCompletedCapture(recording);
+        return recording;
+    };
+    brokenOff({}, false);
+    EXPECT_EQ(app.model->activity()->state().recording, RecordingPhase::idle);
+    EXPECT_EQ(app.model->notices()->title(), u"Nothing Was Recorded");
+    EXPECT_EQ(app.model->notices()->message(), u"The recording ended early: The disk is full.");
+    EXPECT_THAT(sessions(), testing::IsEmpty());
+
+    for (const auto& [sound, hasPictures] : {std::pair("", true), {"s", false}}) {
+        const CaptureSessionResult recording = brokenOff(sound, hasPictures);
+        EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
+        EXPECT_TRUE(QFile::exists(recording.workingDirectory));
+        app.model->naming()->abandon();
+        app.waitForRest();
+    }
+}
+
 TEST_F(AppModelTest, KeepsANameWhenTheDesktopMayEndAndGoesOnIfItDoesNot) {
     app.model->naming()->handleCompletedCapture(app.recorded());
     app.model->naming()->setNewTaskNameDraft(u"Weekly"_s);

@@ -759,6 +759,29 @@ TEST_F(InputTapTest, TellsWhichClicksOnlyCloseAMenu) {
     expectPassedClicks();
 }
 
+TEST_F(InputTapTest, TellsThatEscapeHasClosedAMenuWhichCameAfterTheLastClick) {
+    const auto closesMenu = [&] {
+        const std::size_t before = seen.events().size();
+        act(QStringLiteral("key Escape"));
+        waitUntil([&] { return seen.events().size() > before; });
+        return seen.events().back().closesOpenedMenu;
+    };
+    const auto click = [&] {
+        const std::size_t before = seen.events().size();
+        act(QStringLiteral("mousemove 140 120 click 1"));
+        waitUntil([&] { return seen.events().size() > before; });
+    };
+    click();
+    EXPECT_FALSE(closesMenu());
+    {
+        const PopUp menu("_NET_WM_WINDOW_TYPE_MENU", true);
+        waitUntil(closesMenu);
+        click();
+        EXPECT_FALSE(closesMenu()) << "it was there before";
+    }
+    EXPECT_FALSE(closesMenu());
+}
+
 TEST_F(InputTapTest, CannotTakeWhatAnotherProgramHas) {
     const X11Connection other;
     other.check(xcb_grab_button_checked(other, false, other.root(), XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_ASYNC,

@@ -421,6 +421,8 @@ TEST_F(WorkbenchDesktopTest, AMessageStaysWhenItTakesThePlaceOfAnother) {
 }
 
 TEST_F(WorkbenchDesktopTest, AsksBeforeALanguageModelLeavesOutTheUsersTexts) {
+    const QString waiting = u"Waiting for your permission"_s;
+    const QString organizingText = u"AI is organizing the task and steps…"_s;
     ModelProvider provider;
     provider.choose(app.settings(), app.apiKeys);
     app.model->languageModel()->refreshLLMConfigurationStatus();
@@ -428,6 +430,8 @@ TEST_F(WorkbenchDesktopTest, AsksBeforeALanguageModelLeavesOutTheUsersTexts) {
     app.model->naming()->setNewTaskNameDraft(u"Lists"_s);
     app.model->naming()->confirmNewTaskName();
     waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    waitFor(waiting);
+    EXPECT_FALSE(find(window->contentItem(), organizingText)) << "nothing has been sent yet";
     app.model->aiDataSharingConsent()->answer(false);
     app.waitForRest();
     const VantleTaskRecord recorded = app.model->tasks().records()[0];
@@ -456,6 +460,8 @@ TEST_F(WorkbenchDesktopTest, AsksBeforeALanguageModelLeavesOutTheUsersTexts) {
     press(u"Tab"_s);
     press(u"Return"_s);
     waitUntil([this] { return app.model->aiDataSharingConsent()->isAsking(); });
+    waitFor(waiting);
+    EXPECT_FALSE(find(window->contentItem(), organizingText)) << "nothing has been sent yet";
     app.model->aiDataSharingConsent()->answer(false);
     app.waitForRest();
 }

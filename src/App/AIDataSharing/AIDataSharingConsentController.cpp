@@ -132,6 +132,10 @@ void AIDataSharingConsentController::revokeAll() {
     }
 }
 
+QString AIDataSharingConsentController::waitingMessage() const {
+    return isAsking() ? AppText::bilingual(u"等待你的许可", u"Waiting for your permission") : QString();
+}
+
 QVariantMap AIDataSharingConsentController::askedRecipient() const {
     return questions_.empty() ? QVariantMap() : forQml(questions_.front().recipient);
 }

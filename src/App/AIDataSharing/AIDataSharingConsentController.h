@@ -36,6 +36,8 @@ class AIDataSharingConsentController final : public QObject {
     QML_UNCREATABLE("AppModel has it.")
     /// Whether the user is asked now.
     Q_PROPERTY(bool isAsking READ isAsking NOTIFY questionChanged)
+    /// What is said of the work that waits for the answer; empty when the user isn't asked.
+    Q_PROPERTY(QString waitingMessage READ waitingMessage NOTIFY questionChanged)
     /// The one that the question is about: an object with `description`, `host` and `address`.
     Q_PROPERTY(QVariantMap askedRecipient READ askedRecipient NOTIFY questionChanged)
     /// Those who may receive text: a list of such objects.
@@ -56,6 +58,7 @@ class AIDataSharingConsentController final : public QObject {
 
     const std::vector<AIDataSharingRecipient>& authorizedRecipients() const { return authorizedRecipients_; }
     bool isAsking() const { return !questions_.empty(); }
+    QString waitingMessage() const;
     QVariantMap askedRecipient() const;
     QVariantList recipients() const;
 

@@ -4,6 +4,7 @@
 #include "Core/Async/Background.h"
 #include "Core/Files/FileError.h"
 #include "Core/Files/FileStatus.h"
+#include "Core/Files/Folders.h"
 #include "Core/Models/Session/KnownGaps.h"
 #include "Core/Text/AppText.h"
 
@@ -63,8 +64,15 @@ NamingFlow::NamingFlow(Activity& activity, Notices& mainNotices, UnfinishedRecor
       clock_(clock) {}
 
 void NamingFlow::handleCompletedCapture(const CaptureSessionResult& capture) {
+    if (RecordingLosses::leftNothing(capture)) return dropEmpty(capture);
     awaitName(capture, {}, capture.stopReason == CaptureStopReason::user);
     saving_.start(storeResumePoint());
+}
+
+void NamingFlow::dropEmpty(const CaptureSessionResult& capture) {
+    ignoringErrors([&] { Files::removeFolder(capture.workingDirectory, captureRootDirectory_); });
+    leave();
+    mainNotices_.post(AppText::bilingual(u"没有录下任何内容", u"Nothing Was Recorded"), whyItEnded(capture), true);
 }
 
 void NamingFlow::resumePendingTranscription(const QUuid& id) {

@@ -69,6 +69,7 @@ class NamingFlow : public QObject {
 
   private:
     std::optional<QUuid> recoveryEntryID(const QUuid& recordingID) const;
+    void dropEmpty(const CaptureSessionResult& capture);
     void awaitName(const CaptureSessionResult& capture, const QString& draft, bool isCalled = true);
     void showDraft(const QString& draft);
     Async<> storeResumePoint();

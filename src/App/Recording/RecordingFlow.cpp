@@ -1,6 +1,7 @@
 #include "App/Recording/RecordingFlow.h"
 
 #include "App/Setup/PreferredSpeechLocale.h"
+#include "Capture/Session/SessionFolder.h"
 #include "Core/Async/NextSignal.h"
 #include "Core/Files/FileError.h"
 #include "Core/Text/AppText.h"
@@ -65,17 +66,31 @@ void RecordingFlow::startSessionAfterUpdateReminder() {
     start_.start(prepareSession());
 }
 
+/// The recording itself needs its room at once.
+bool RecordingFlow::canKeepRecording() {
+    try {
+        SessionFolder::tryOut(captureService_.captureRootDirectory());
+    } catch (const std::exception&) {
+        tellNotStarted(messageAboutRecording(std::current_exception()));
+        return false;
+    }
+    return true;
+}
+
 /// Nobody shall learn only after a demonstration that no task can come of it. A full disk may have room again by then.
 bool RecordingFlow::canKeepTasks() {
     try {
         tryOutLibrary_();
     } catch (const std::exception&) {
         if (lacksRoom(std::current_exception())) return true;
-        notices_.post(AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"),
-                      messageAboutPart(AppText::bilingual(u"工作包", u"A work bundle"), std::current_exception()));
+        tellNotStarted(messageAboutPart(AppText::bilingual(u"工作包", u"A work bundle"), std::current_exception()));
         return false;
     }
     return true;
+}
+
+void RecordingFlow::tellNotStarted(const QString& reason) {
+    notices_.post(AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"), reason);
 }
 
 Async<> RecordingFlow::prepareSession() {
@@ -87,7 +102,7 @@ Async<> RecordingFlow::prepareSession() {
         permissions_.setShowingOnboarding(true);
         co_return;
     }
-    if (!canKeepTasks()) co_return;
+    if (!canKeepRecording() || !canKeepTasks()) co_return;
     setPhase(RecordingPhase::countingDown);
     AsyncScope untilItRecords;
     untilItRecords.start(keepMicrophoneAwake_());
@@ -98,8 +113,7 @@ Async<> RecordingFlow::prepareSession() {
     } catch (const std::exception&) {
         const QString missing = permissions_.missing();  // since the countdown began
         // The names of its files say nothing to the user.
-        notices_.post(AppText::bilingual(u"无法开始栖递", u"Could Not Start Vantle"),
-                      !missing.isEmpty() ? missing : messageAboutRecording(std::current_exception()));
+        tellNotStarted(!missing.isEmpty() ? missing : messageAboutRecording(std::current_exception()));
         co_return;
     }
     wasAskedToStop_ = false;

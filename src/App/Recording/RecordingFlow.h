@@ -58,7 +58,9 @@ class RecordingFlow final : public QObject {
     bool canStart() const;
     void showUpdateReminder(bool isShown);
     Async<> prepareSession();
+    bool canKeepRecording();
     bool canKeepTasks();
+    void tellNotStarted(const QString& reason);
     Async<> followSession();
     Async<> saveRegularly();
     void handOn();

@@ -47,6 +47,15 @@ QString RecordingLosses::message(const CaptureSessionResult& recording) {
                               {lost});
 }
 
+bool RecordingLosses::leftNothing(const CaptureSessionResult& recording) {
+    if (recording.stopReason != CaptureStopReason::coreCollectorFailure || !recording.audioPath) return false;
+    // A file that is gone may come back with its disk.
+    const std::optional<FileIdentity> sound = Files::identity(*recording.audioPath);
+    return sound && sound->byteSize == 0 && std::ranges::all_of(recording.assets, [&](const CapturedAsset& asset) {
+               return asset.sourcePath == *recording.audioPath;
+           });
+}
+
 CaptureSessionResult RecordingLosses::withoutRecord(const QUuid& id, const QString& folder,
                                                     const QString& speechLocale) {
     CaptureSessionResult recording{.descriptor = {.id = id, .localeIdentifier = speechLocale},

@@ -14,6 +14,10 @@ QString record();
 /// Tells the user; empty when nothing is lost.
 QString message(const CaptureSessionResult& recording);
 
+/// Whether it broke off before anything was saved of it: no picture or other file, and not a byte of sound. No task can
+/// come of it.
+bool leftNothing(const CaptureSessionResult& recording);
+
 /// A recording of which only the files are left: with its narration and its pictures, at the times when they were
 /// written.
 CaptureSessionResult withoutRecord(const QUuid& id, const QString& folder, const QString& speechLocale);

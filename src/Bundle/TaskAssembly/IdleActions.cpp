@@ -75,14 +75,36 @@ bool isUsedBy(const Action& next) {
            SemanticAction::isCopying(next.kind);
 }
 
+/// Whether Escape has only closed the menu that the click before it had opened. Of a click into a field, the keyboard
+/// stays there, whatever list has come with it.
+bool closesMenuOf(const Action& click, const Action& escape) {
+    static const QStringList buttons{u"push button"_s, u"toggle button"_s, u"push button menu"_s};
+    const QString role = SemanticActions::elementOf(click.attributes).role.value_or(QString());
+    const bool hasOpened = role == u"menu" || (buttons.contains(role) && is(escape, SemanticAction::closesMenu));
+    return escape.kind == SemanticAction::dismiss && click.contextRef == escape.contextRef && hasOpened;
+}
+
+/// Whether this is what the user had in front before, only that the window was moved.
+bool isMoved(ContextSnapshot now, const ContextSnapshot& before) {
+    if (!now.windowFrame || !before.windowFrame) return false;
+    const bool hasSameSize =
+        now.windowFrame->width == before.windowFrame->width && now.windowFrame->height == before.windowFrame->height;
+    now.id = before.id;
+    now.offsetMs = before.offsetMs;
+    now.windowFrame = before.windowFrame;
+    return hasSameSize && now == before;
+}
+
 /// Whether the click did something all the same: another page or window came up, or the next action used it. There is
 /// none after the last click.
 bool hadEffect(const Action& click, const Action* next, const std::vector<ContextSnapshot>& contexts) {
     if (is(click, SemanticAction::changesView) || StepActions::isToldAsClosing(click)) return true;
     if (next && next->contextRef == click.contextRef && isUsedBy(*next)) return true;
+    const auto clicked = std::ranges::find(contexts, click.contextRef, &ContextSnapshot::id);
     return std::ranges::any_of(contexts, [&](const ContextSnapshot& context) {
         return context.id != click.contextRef && context.offsetMs > click.occurredAtMs &&
-               (!next || context.offsetMs < next->occurredAtMs);
+               (!next || context.offsetMs < next->occurredAtMs) &&
+               (clicked == contexts.end() || !isMoved(context, *clicked));
     });
 }
 
@@ -98,7 +120,7 @@ std::vector<Action> IdleActions::leaveOut(const std::vector<Action>& actions,
     }
     const std::vector<const Action*> vain = vainCopies(actions);
     std::set<const Action*> idle(vain.begin(), vain.end());
-    const Action* openMenu = nullptr;
+    const Action* before = nullptr;  // if that was a click
     const Action* lastClick = nullptr;
     for (const Action& action : actions) {
         if (explained.contains(action.sourceEventID)) continue;
@@ -108,10 +130,8 @@ std::vector<Action> IdleActions::leaveOut(const std::vector<Action>& actions,
         if (action.kind == SemanticAction::moveWindow) idle.insert(&action);
         const StepAction::Element element = SemanticActions::elementOf(action.attributes);
         if (isClick && !action.contextRef && !element.role && !element.name) idle.insert(&action);
-        if (action.kind == SemanticAction::dismiss && openMenu && openMenu->contextRef == action.contextRef) {
-            idle.insert({openMenu, &action});
-        }
-        openMenu = isClick && element.role == u"menu" ? &action : nullptr;
+        if (before && closesMenuOf(*before, action)) idle.insert({before, &action});
+        before = isClick ? &action : nullptr;
         if (action.kind == VisibleStates::actionKind) continue;
         if (lastClick && isOnButtonOf(action.contextRef, *lastClick, contexts)) idle.insert(lastClick);
         lastClick = isClick ? &action : nullptr;

@@ -6,6 +6,8 @@
 #include "Core/Models/Session/SemanticAction.h"
 #include "Core/Text/Canonical.h"
 
+#include <QRegularExpression>
+
 #include <algorithm>
 #include <set>
 
@@ -40,6 +42,14 @@ std::vector<const BundleSemanticAction*> actionsToSee(const std::vector<BundleSe
         isPlaceNamed = isClick && SemanticActions::elementOf(action.attributes).name;
     }
     return toSee;
+}
+
+/// What tells it from others in the same window. Many programs only tell a title, in which signs of unsaved changes
+/// and, at the start, the number of unread messages come and go. Behind a name, a number counts new documents.
+std::optional<QString> documentOf(const ContextSnapshot& context) {
+    if (context.documentPath || !context.windowTitle) return context.documentPath;
+    static const QRegularExpression marks(u"^\\(\\d+\\)|[*\u2022\u25CF\u25CB]"_s);
+    return QString(*context.windowTitle).remove(marks).simplified();
 }
 
 /// Whether a document surely shows the same afterwards.
@@ -78,7 +88,7 @@ void LastLooks::name(std::vector<Step>& steps, const VantleBundleBuildRequest& r
                      const std::vector<BundleSemanticAction>& actions) {
     const auto documentIn = [&](const std::optional<QString>& contextRef) {
         const auto context = std::ranges::find(recording.contexts, contextRef, &ContextSnapshot::id);
-        return context == recording.contexts.end() ? std::nullopt : context->documentPath;
+        return context == recording.contexts.end() ? std::nullopt : documentOf(*context);
     };
     for (const BundleSemanticAction* action : actionsToSee(actions)) {
         const auto step = std::ranges::find_if(

@@ -12,6 +12,8 @@ using namespace Qt::StringLiterals;
 
 namespace {
 
+const QString ctrlClick = u"ctrl-click"_s;
+
 /// In a text, where a double click marks only a word.
 bool marksParagraph(const BundleSemanticAction& action) {
     const QString role = SemanticActions::elementOf(action.attributes).role.value_or(QString());
@@ -19,10 +21,22 @@ bool marksParagraph(const BundleSemanticAction& action) {
            SemanticAction::onlyMovesCursor(role);
 }
 
-/// Each click with the middle button does its work alone, however quickly they follow each other.
 bool isMiddleClick(const BundleSemanticAction& action) {
     return action.kind == SemanticAction::activate &&
            valueIn(action.attributes, SemanticAction::isMiddleClick) == JSONValue(true);
+}
+
+bool isHeld(const QString& key, const BundleSemanticAction& action) {
+    const auto& keys = valueIn(action.attributes, SemanticAction::modifiers).elements();
+    return std::ranges::count(keys, JSONValue(key)) > 0;
+}
+
+/// With Ctrl held, each click takes something into the selection, or out of it again, however soon it follows. With the
+/// middle button, each one opens something.
+bool isOfDoubleClick(const BundleSemanticAction& action) {
+    const bool countsAlone =
+        isMiddleClick(action) || (action.kind == SemanticAction::activate && isHeld(u"control"_s, action));
+    return SemanticActions::isRepeatedClick(action) && !countsAlone;
 }
 
 /// With one of these keys held, a click selects something in addition to what is selected already, or all up to there.
@@ -30,13 +44,9 @@ QString kindOf(const BundleSemanticAction& action) {
     if (action.kind == SemanticAction::selectText) return action.kind;
     if (isMiddleClick(action)) return u"middle-click"_s;
     if (marksParagraph(action)) return u"triple-click"_s;
-    if (SemanticActions::isRepeatedClick(action)) return u"double-click"_s;
-    const auto isHeld = [&](const QString& key) {
-        const auto& keys = valueIn(action.attributes, SemanticAction::modifiers).elements();
-        return std::ranges::count(keys, JSONValue(key)) > 0;
-    };
+    if (isOfDoubleClick(action)) return u"double-click"_s;
     if (action.kind != SemanticAction::activate) return action.kind;
-    return isHeld(u"shift"_s) ? u"shift-click"_s : isHeld(u"control"_s) ? u"ctrl-click"_s : action.kind;
+    return isHeld(u"shift"_s, action) ? u"shift-click"_s : isHeld(u"control"_s, action) ? ctrlClick : action.kind;
 }
 
 /// Such as a click on a mail in a list that tells nothing of its rows, what was chosen in the menu of such a mail, what
@@ -138,10 +148,11 @@ bool pressesButton(const StepAction& action) {
 
 /// Typing, moving about and pressing Return in turn are told once, and so is each field that is filled in. Of a table
 /// it is each column, with how far it was filled. Each undoing takes back another step, and buttons and other shortcuts
-/// may do more each time, too: it is told how often.
+/// may do more each time, too, and a second click with Ctrl takes back the first: it is told how often.
 bool isTold(const StepAction& action, std::vector<StepAction>& told) {
-    const bool isCounted = pressesButton(action) || action.kind == SemanticAction::closeTab || action.kind == u"undo" ||
-                           action.kind == u"redo" || action.kind == SemanticAction::pressShortcut;
+    static const QStringList counted{SemanticAction::closeTab, SemanticAction::pressShortcut, u"undo"_s, u"redo"_s,
+                                     ctrlClick};
+    const bool isCounted = pressesButton(action) || counted.contains(action.kind);
     if (isCounted) return !told.empty() && told.back().counts(action);
     const auto isMove = [](const StepAction& one) {
         return one.kind == SemanticAction::navigation || one.kind == SemanticAction::pressReturn ||
@@ -167,7 +178,7 @@ bool areKeysForCopying(const StepAction& action) {
 void StepActions::tell(const BundleSemanticAction& action, std::vector<StepAction>& told) {
     StepAction value = valueOf(action, kindOf(action));
     const bool isSecond = isSecondClick(action, told);
-    const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !SemanticActions::isRepeatedClick(action));
+    const bool mayBeElsewhere = value.isOnlyPictured == true && (isSecond || !isOfDoubleClick(action));
     if (isSecond || (!told.empty() && isBeforeMarking(told.back(), value))) told.pop_back();
     if (isChosenByKeyboard(action)) tellListOnce(told);
     if (mayBeElsewhere || !isTold(value, told)) told.push_back(std::move(value));
@@ -179,7 +190,7 @@ void StepActions::tellWhatKeysCopied(const BundleSemanticAction& change, std::ve
 }
 
 bool StepActions::isSecondClick(const BundleSemanticAction& action, const std::vector<StepAction>& told) {
-    if (!SemanticActions::isRepeatedClick(action) || told.empty()) return false;
+    if (!isOfDoubleClick(action) || told.empty()) return false;
     const bool isMarking = action.kind == SemanticAction::selectText;
     const QString before = isMarking                ? SemanticAction::activate
                            : marksParagraph(action) ? u"double-click"_s

@@ -2,6 +2,8 @@
 
 #include "Core/Files/FileError.h"
 #include "Core/Files/Folders.h"
+#include "Core/Files/OutputFile.h"
+#include "Core/Files/Paths.h"
 #include "Core/Models/Capture/CaptureSessionError.h"
 #include "Core/Uuid.h"
 
@@ -13,6 +15,15 @@ SessionFolder::SessionFolder(const QString& captureRoot)
     } catch (const FileError& error) {
         throw CaptureSessionError::unableToCreateWorkingDirectory(error.message());
     }
+}
+
+void SessionFolder::tryOut(const QString& captureRoot) {
+    // A full disk still takes names and a few bytes. This is the first picture of a large screen and some sound.
+    constexpr qsizetype beginning = 4 << 20;
+    Files::ensurePrivateFolder(captureRoot);
+    const QString file = Paths::unfinished(captureRoot + QStringLiteral("/trial"));
+    const auto remove = qScopeGuard([&] { ignoringErrors([&] { Files::remove(file); }); });
+    Files::writeNew(file, QByteArray(beginning, 'x'), Storage::temporary);
 }
 
 SessionFolder::~SessionFolder() {

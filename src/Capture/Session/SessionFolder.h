@@ -9,6 +9,8 @@ class SessionFolder {
     /// Makes a new folder in `captureRoot`, and that one too when it is missing, both for the user alone. Throws a
     /// CaptureSessionError.
     explicit SessionFolder(const QString& captureRoot);
+    /// Throws FileError when `captureRoot` can't take even the beginning of a recording.
+    static void tryOut(const QString& captureRoot);
     SessionFolder(const SessionFolder&) = delete;
     SessionFolder& operator=(const SessionFolder&) = delete;
     ~SessionFolder();

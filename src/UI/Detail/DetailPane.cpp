@@ -18,6 +18,8 @@ void DetailPane::setApp(AppModel* app) {
     connect(app->selection(), &WorkbenchSelection::changed, this, &DetailPane::refresh);
     connect(app->jobs(), &BackgroundJobs::changed, this, &DetailPane::refreshPackaging);
     connect(app->processing(), &CaptureProcessing::progressChanged, this, &DetailPane::refreshPackaging);
+    connect(app->aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged, this,
+            &DetailPane::refreshPackaging);
     connect(app->activity(), &Activity::changed, this, &DetailPane::tellPage);
     connect(app->organizing(), &SemanticRevisionFlow::changed, this, &DetailPane::tellPage);
     // With a new name. What is changed on the page comes with save().
@@ -184,8 +186,11 @@ void DetailPane::refreshPackaging() {
     if (kind_ != Kind::Packaging) return;
     const InitialWorkBundlePreview& recording = *app_->selection()->packagingPreview();
     const CaptureProcessing& processing = *app_->processing();
+    const BackgroundWorkJob* const job = app_->jobs()->find(recording.id);
+    const bool isOrganizing = job && job->phase == BackgroundWorkJob::Phase::organizing;
+    const QString waiting = isOrganizing ? app_->aiDataSharingConsent()->waitingMessage() : QString();
     packaging_ =
-        PackagingStatus::of(recording, app_->jobs()->find(recording.id), processing.message(), processing.progress());
+        PackagingStatus::of(recording, job, waiting.isEmpty() ? processing.message() : waiting, processing.progress());
     Q_EMIT changed();
 }
 

@@ -67,7 +67,8 @@ TintedCard {
             implicitHeight: 16
         }
         Label {
-            text: AppText.bilingual("AI 正在整理任务与步骤…", "AI is organizing the task and steps…")
+            text: card.model.aiDataSharingConsent.waitingMessage
+                  || AppText.bilingual("AI 正在整理任务与步骤…", "AI is organizing the task and steps…")
             font: Theme.callout
         }
     }

@@ -15,11 +15,17 @@ ListView {
     /// The place of the keyboard is marked only while it is used.
     property bool isUsedByKeyboard: false
 
+    /// The row that had it is gone, as that of a recording which has become a task.
+    readonly property bool hasKeyboardAtNoRow: Window.activeFocusItem === list
+
     property real heightBefore: 0
 
     function showCurrent() {
         // What moved away under the pointer would be dragged. Without a height, any row would come to the top.
         if (!mouse.pressed && height > 0) positionViewAtIndex(rows.currentIndex, ListView.Contain)
+    }
+    function goToCurrent() {
+        if (hasKeyboardAtNoRow && currentItem) currentItem.focus = true
     }
     function isInSight(row: var, height: real): bool {
         return row && row.y + row.height > contentY && row.y < contentY + height
@@ -56,6 +62,7 @@ ListView {
         return found >= 0
     }
 
+    onHasKeyboardAtNoRowChanged: Qt.callLater(goToCurrent)
     // Whoever comes back is at the task again, not at a button that they passed
     onActiveFocusChanged: if (!activeFocus && currentItem) currentItem.focus = true
 

@@ -12,6 +12,8 @@ void TaskLibraryRows::setApp(AppModel* app) {
     connect(&app->tasks(), &TaskLibraryStore::recordsChanged, this, &TaskLibraryRows::refresh);
     connect(&app->tasks(), &TaskLibraryStore::layoutChanged, this, &TaskLibraryRows::refresh);
     connect(app->jobs(), &BackgroundJobs::changed, this, &TaskLibraryRows::refresh);
+    connect(app->aiDataSharingConsent(), &AIDataSharingConsentController::questionChanged, this,
+            &TaskLibraryRows::refresh);
     connect(app->selection(), &WorkbenchSelection::changed, this, &TaskLibraryRows::showSelection);
     connect(app->revisions(), &RevisionFlow::newNamesChanged, this, &TaskLibraryRows::refresh);
     connect(app->activity(), &Activity::changed, this, &TaskLibraryRows::obstacleChanged);
@@ -74,7 +76,7 @@ void TaskLibraryRows::refresh() {
     const std::set<QUuid> taskIDs = app_->tasks().taskIDs();
     std::vector<Row> rows;
     for (const BackgroundWorkJob& job : BackgroundJobSidebarPolicy::standaloneJobs(jobs, taskIDs)) {
-        BackgroundJobRow row = BackgroundJobRow::of(job, false);
+        BackgroundJobRow row = rowOf(job, false);
         row.isSelected = selection.isShowingPackagingPreview(job.id);
         if (const auto end = app_->unfinishedRecordings()->keptUntil(job.id); end && row.isFailed) {
             row.keptUntil =
@@ -95,15 +97,25 @@ void TaskLibraryRows::refresh() {
         row.hasUnreadResult = unread.contains(task.id);
         const auto job = latestJobs.find(task.id);
         row.hasJob = job != latestJobs.end() && job->second->phase != BackgroundWorkJob::Phase::completed;
-        if (row.hasJob) row.job = BackgroundJobRow::of(*job->second, app_->jobs()->hasResultInLibrary(*job->second));
+        if (row.hasJob) row.job = rowOf(*job->second, app_->jobs()->hasResultInLibrary(*job->second));
         rows.push_back({task.id, QVariant::fromValue(row)});
     }
     const int place = placeOfCurrent(rows);
+    const QUuid newTask = taskInPlaceOfRecording(taskIDs);
     show(rows);
-    if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
+    if (currentIndex() < 0 && !newTask.isNull()) {
+        current_ = newTask;
+    } else if (place >= 0 && currentIndex() < 0 && taskCount() > 0) {
         current_ = this->rows()[std::size_t(std::clamp(place, firstTask_, rowCount() - 1))].id;
     }
     endChange(currentBefore);
+}
+
+BackgroundJobRow TaskLibraryRows::rowOf(const BackgroundWorkJob& job, bool hasResultInLibrary) const {
+    BackgroundJobRow row = BackgroundJobRow::of(job, hasResultInLibrary);
+    const QString waiting = app_->aiDataSharingConsent()->waitingMessage();
+    if (job.phase == BackgroundWorkJob::Phase::organizing && !waiting.isEmpty()) row.phase = waiting;
+    return row;
 }
 
 int TaskLibraryRows::placeOfCurrent(const std::vector<Row>& next) const {
@@ -113,6 +125,13 @@ int TaskLibraryRows::placeOfCurrent(const std::vector<Row>& next) const {
     // Several above it may go as well.
     return place - int(std::count_if(rows().begin(), rows().begin() + std::max(place, 0),
                                      [&](const Row& row) { return !ids.contains(row.id); }));
+}
+
+QUuid TaskLibraryRows::taskInPlaceOfRecording(const std::set<QUuid>& taskIDs) const {
+    for (const BackgroundWorkJob& job : app_->jobs()->all()) {
+        if (job.resultID && taskIDs.contains(*job.resultID) && indexOf(job.id) >= 0) return *job.resultID;
+    }
+    return {};
 }
 
 void TaskLibraryRows::endChange(const QUuid& currentBefore) {

@@ -63,10 +63,13 @@ class TaskLibraryRows : public RowList {
 
     void refresh();
     void followSelection();
+    BackgroundJobRow rowOf(const BackgroundWorkJob& job, bool hasResultInLibrary) const;
     /// Makes no row anew: people hold down the keys that lead through thousands of tasks.
     void showSelection();
     /// Among the `next` rows, also when it is not there itself; -1 when there is none.
     int placeOfCurrent(const std::vector<Row>& next) const;
+    /// That a recording has become whose row is still there; null when there is none.
+    QUuid taskInPlaceOfRecording(const std::set<QUuid>& taskIDs) const;
     void endChange(const QUuid& currentBefore);
     Group groupOf(int index) const;
 

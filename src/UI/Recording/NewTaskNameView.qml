@@ -172,6 +172,7 @@ ColumnLayout {
                                    [sheet.model.trash.retentionDays])
         keepText: AppText.bilingual("继续命名", "Keep Naming")
         discardText: AppText.bilingual("放弃", "Discard")
+        onClosed: name.focus = true  // what is typed next is the name, not a press of the button behind
         onDiscarded: sheet.naming.abandon()
     }
     DiscardQuestion {
@@ -183,6 +184,7 @@ ColumnLayout {
                                    [sheet.model.trash.retentionDays, CountdownLength.Seconds])
         keepText: AppText.bilingual("继续命名", "Keep Naming")
         discardText: AppText.bilingual("放弃并重录", "Discard and Record Again")
+        onClosed: name.focus = true
         onDiscarded: sheet.naming.rerecord()
     }
     NoticeAlert {

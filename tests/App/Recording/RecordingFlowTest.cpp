@@ -2,6 +2,7 @@
 #include "Core/Files/FileError.h"
 #include "Support/FakeClock.h"
 #include "Support/FakeEquipment.h"
+#include "Support/FullDisk.h"
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
@@ -162,6 +163,21 @@ TEST_F(RecordingFlowTest, SaysBeforeADemonstrationThatNoTaskCouldBeKept) {
     libraryError = ENOSPC;
     start();
     EXPECT_EQ(phase(), RecordingPhase::recording) << "there may be room again when it ends";
+}
+
+TEST_F(RecordingFlowTest, BeginsNoRecordingWithoutRoomForItsBeginning) {
+    // A full disk still takes a few bytes here and there.
+    withFilesLimitedTo(100'000, [this] { start(); });
+    EXPECT_EQ(phase(), RecordingPhase::idle);
+    EXPECT_EQ(notices.title(), u"Could Not Start Vantle");
+    EXPECT_THAT(notices.message().toStdString(), testing::StartsWith("The recording could not be saved: the disk "));
+    EXPECT_THAT(equipment.calls, testing::IsEmpty());
+    EXPECT_THAT(QDir(folder.path()).entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot),
+                testing::IsEmpty());
+
+    countdown = {};
+    start();
+    EXPECT_EQ(phase(), RecordingPhase::recording);
 }
 
 TEST_F(RecordingFlowTest, SaysWhatWasLostDuringTheCountdown) {

@@ -192,6 +192,38 @@ TEST(TaskAssembler, NamesThePictureOfWhatWasReadAndOfWhereSomethingWasPasted) {
                                       ElementsAre(u"letter picture"_s), IsEmpty()));
 }
 
+TEST(TaskAssembler, NamesNoPictureOfAnotherDocumentThatTheWindowShowedWhenItWasLeft) {
+    struct Case {
+        QString titleAtPaste, titleInTheEnd, picture;
+    };
+    const QString pasted = u"pasted"_s, lastLook = u"last look"_s;
+    for (const auto& [titleAtPaste, titleInTheEnd, picture] : std::vector<Case>{
+             {u"Minutes.txt  \u2014 Editor"_s, u"Tasks.txt * \u2014 Editor"_s, pasted},
+             {u"Untitled * \u2014 Editor"_s, u"Untitled (2) * \u2014 Editor"_s, pasted},
+             {u"Minutes.txt  \u2014 Editor"_s, u"Minutes.txt * \u2014 Editor"_s, lastLook},
+             {u"minutes.md - Editor"_s, u"\u25CF minutes.md - Editor"_s, lastLook},
+             {u"(9) Chat with Ann"_s, u"(10) Chat with Ann"_s, lastLook},
+             {u"Chat with Ann"_s, u"(1) Chat with Ann"_s, lastLook},
+         }) {
+        VantleBundleBuildRequest recording;
+        recording.contexts = {{.id = u"paste"_s, .windowTitle = titleAtPaste},
+                              {.id = u"end"_s, .windowTitle = titleInTheEnd}};
+        recording.events = {{.type = LeftWindow::eventType,
+                             .offsetMs = 2000,
+                             .contextRef = u"end"_s,
+                             .assetRefs = {lastLook},
+                             .payload = LeftWindow{{u"paste"_s, u"end"_s}}.payload()}};
+        const BundleSemanticAction paste{.id = u"a"_s,
+                                         .kind = u"paste"_s,
+                                         .occurredAtMs = 1000,
+                                         .contextRef = u"paste"_s,
+                                         .evidenceAssetRefs = {pasted}};
+        EXPECT_THAT(assemble(recording, {.semanticActions = {paste}}).workflow.at(0).tellingPictureRefs.value(),
+                    ElementsAre(picture))
+            << titleAtPaste.toStdString() << " -> " << titleInTheEnd.toStdString();
+    }
+}
+
 TEST(TaskAssembler, NamesWhatWasOpenedAndNotOnlyWhatCameOfIt) {
     const auto picturesAfter = [](const QString& kind) {
         const auto action = [](const QString& name, qint64 occurredAtMs) {

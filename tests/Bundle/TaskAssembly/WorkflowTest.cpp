@@ -410,6 +410,24 @@ TEST(Workflow, LeavesOutWhatDidNothing) {
                     ElementsAre(u"dismiss-or-cancel"_s), ElementsAre(u"activate"_s), ElementsAre(u"activate"_s)));
 }
 
+TEST(Workflow, LeavesOutAButtonOfWhichOnlyAMenuCameThatWasClosedAgain) {
+    const auto countAfter = [](const QString& role, bool closesMenu, const QString& between = {}) {
+        std::vector<BundleSemanticAction> actions;
+        addClick(actions, u"files"_s, element(role, u"Main Menu"_s));
+        if (!between.isEmpty()) actions.push_back(action(between, 2, u"files"_s, between));
+        actions.push_back(action(u"escape"_s, 3, u"files"_s, u"dismiss-or-cancel"_s));
+        if (closesMenu) actions.back().attributes = {{u"closesMenu"_s, true}};
+        actions.push_back(action(u"copy"_s, 4, u"files"_s, u"copy"_s));
+        return wordsOfSteps(actions).at(0).size();
+    };
+    for (const QString& role : {u"push button"_s, u"toggle button"_s, u"push button menu"_s}) {
+        EXPECT_EQ(countAfter(role, true), 1) << qPrintable(role);
+    }
+    EXPECT_EQ(countAfter(u"push button"_s, false), 3) << "it may have done something, and Escape as well";
+    EXPECT_EQ(countAfter(u"entry"_s, true), 3) << "the keyboard stays there";
+    EXPECT_EQ(countAfter(u"push button"_s, true, u"keyboard-input"_s), 4);
+}
+
 TEST(Workflow, LeavesOutKeysThatSurelyCopiedNothing) {
     const auto wordsOf = [](const std::vector<QString>& done, qint64 pauseMs = 1) {
         std::vector<BundleSemanticAction> actions;
@@ -490,6 +508,21 @@ TEST(Workflow, TellsWhatAClickDidOnAPartWithoutAName) {
     JSONValue::Object mail = empty;
     mail[u"changesView"_s] = true;
     EXPECT_THAT(stepAfter(saved, mail, 500, 3000), ElementsAre(u"save"_s, u"activate"_s));
+}
+
+TEST(Workflow, TakesAMovedWindowForNoEffectOfTheClickBefore) {
+    const ContextSnapshot before{.id = u"before"_s, .windowTitle = u"Order"_s, .windowFrame = {{10, 20, 300, 200, 1}}};
+    const auto stepWhen = [&](const QString& title, const ScreenRect& frame) {
+        std::vector actions{action(u"save"_s, 600, u"before"_s, u"save"_s)};
+        addClick(actions, u"before"_s, element(u"panel"_s), 1000);
+        const ContextSnapshot after{.id = u"after"_s, .offsetMs = 1500, .windowTitle = title, .windowFrame = frame};
+        actions.push_back(action(u"copy"_s, 3000, u"after"_s, u"copy"_s));
+        return wordsOfSteps(actions, {before, after}).front();
+    };
+    EXPECT_THAT(stepWhen(u"Order"_s, {900, 20, 300, 200, 2}), ElementsAre(u"save"_s));
+    EXPECT_THAT(stepWhen(u"Sent"_s, {900, 20, 300, 200, 2}), ElementsAre(u"save"_s, u"activate"_s));
+    EXPECT_THAT(stepWhen(u"Order"_s, {10, 20, 90, 50, 1}), ElementsAre(u"save"_s, u"activate"_s))
+        << "it may be a dialog that is called like its window";
 }
 
 TEST(Workflow, TellsEachItemThatWasDraggedOutOfAListThatNamesNone) {
@@ -615,6 +648,25 @@ TEST(Workflow, TellsHowOftenSomethingWasUndoneOrClosedOrAnotherShortcutPressed) 
                 ElementsAre(u"undo, 2 times"_s, u"redo"_s, u"save"_s, uR"(press-shortcut "Ctrl+-", 3 times)"_s,
                             uR"(press-shortcut "Ctrl+P")"_s, uR"(press-shortcut "Ctrl+-")"_s,
                             uR"(close-tab "New Tab" (page tab), 2 times)"_s));
+}
+
+TEST(Workflow, TellsThatAClickWithCtrlTookSomethingOutOfTheSelectionAgain) {
+    const auto wordsOf = [](const std::vector<std::pair<QString, int>>& clicks) {
+        std::vector<BundleSemanticAction> actions;
+        for (const auto& [key, count] : clicks) {
+            JSONValue::Object file = element(u"icon"_s, u"Scan.pdf"_s);
+            if (!key.isEmpty()) file[u"modifiers"_s] = std::vector{key};
+            if (count > 1) file[u"clickCount"_s] = count;
+            addClick(actions, u"files"_s, file, std::ssize(actions));
+        }
+        return wordsOfSteps(actions).at(0);
+    };
+    const QString ctrl = u"control"_s, twice = uR"(ctrl-click "Scan.pdf" (icon), 2 times)"_s;
+    EXPECT_THAT(wordsOf({{ctrl, 1}, {ctrl, 1}}), ElementsAre(twice));
+    EXPECT_THAT(wordsOf({{ctrl, 1}, {ctrl, 2}}), ElementsAre(twice)) << "as fast as a double click";
+    EXPECT_THAT(wordsOf({{QString(), 1}, {ctrl, 2}}),
+                ElementsAre(uR"(activate "Scan.pdf" (icon))"_s, uR"(ctrl-click "Scan.pdf" (icon))"_s));
+    EXPECT_THAT(wordsOf({{QString(), 1}, {QString(), 2}}), ElementsAre(uR"(double-click "Scan.pdf" (icon))"_s));
 }
 
 TEST(Workflow, TellsATripleClickOnlyInATextWhereItMarksAParagraph) {

@@ -5,7 +5,10 @@
 #include "Support/RunAsync.h"
 #include "Support/TemporaryFolder.h"
 
+#include <QTimer>
+
 using namespace Qt::StringLiterals;
+using namespace std::chrono_literals;
 
 TEST(ClickedTabsTest, AreToldAsClosedWhereverTheButtonForItLies) {
     SystemClock clock;
@@ -17,10 +20,27 @@ TEST(ClickedTabsTest, AreToldAsClosedWhereverTheButtonForItLies) {
 import QtQuick
 
 Window {
+    id: plans
     title: "Plans"
     visible: true
     width: 800
     height: 50
+    Component {
+        id: question
+        Window {
+            transientParent: plans
+            flags: Qt.Dialog
+            y: 300
+            width: 100
+            height: 100
+            visible: true
+        }
+    }
+    Timer {
+        id: asking
+        interval: 300
+        onTriggered: question.createObject(plans)
+    }
     Item {
         width: 800
         height: 50
@@ -32,6 +52,7 @@ Window {
                 ListElement { name: "Minutes"; begin: 0; told: 150 }
                 ListElement { name: "Notes"; begin: 70; told: 50 }
                 ListElement { name: "Costs"; begin: 0; told: 200 }
+                ListElement { name: "Unsaved"; begin: 0; told: 200 }
             }
             Item {
                 x: 200 * index + begin
@@ -44,7 +65,11 @@ Window {
                     width: 200
                     height: 50
                     acceptedButtons: Qt.LeftButton | Qt.MiddleButton
-                    onClicked: mouse => { if (mouse.x > 150 || mouse.button === Qt.MiddleButton) tabs.remove(index) }
+                    onClicked: mouse => {
+                        if (mouse.x <= 150 && mouse.button !== Qt.MiddleButton) return
+                        name === "Unsaved" ? asking.start() : tabs.remove(index)
+                    }
+                    onDoubleClicked: asking.start()
                 }
             }
         }
@@ -74,4 +99,32 @@ Window {
     EXPECT_EQ(click(165, u"Minutes"_s), closed(u"Minutes"_s));
     EXPECT_EQ(click(185, u"Notes"_s), closed(u"Notes"_s));
     EXPECT_EQ(click(100, u"Costs"_s, ObservedInputEvent::middleButton), closed(u"Costs"_s));
+    EXPECT_EQ(click(185, u"Unsaved"_s), closed(u"Unsaved"_s)) << "its program asks first";
+
+    const auto elements = ClickedElements::ofDesktop(clock, applications, time, [] { return 0ns; });
+    elements->start();
+    const DesktopWindow window = program.window();
+    ObservedInputEvent press{.kind = ObservedInputKind::pointerDown,
+                             .location = window.frame.bottomLeft() + QPoint(20, -25),
+                             .buttonNumber = ObservedInputEvent::leftButton,
+                             .topLevelID = window.topLevelID,
+                             .windowID = window.id};
+    run(u"xdotool"_s, {u"mousemove"_s, QString::number(press.location.x()), QString::number(press.location.y())});
+    ClickedElement renamed;
+    waitUntil([&] {
+        bool isRepeated = false;
+        run(u"xdotool"_s, {u"mousedown"_s, u"1"_s});
+        press.time = clock.monotonic();
+        auto element = elements->at(press);
+        QTimer::singleShot(150ms, [&] {
+            elements->noteRepeatedPress();
+            run(u"xdotool"_s, {u"mouseup"_s, u"1"_s, u"click"_s, u"1"_s});
+            isRepeated = true;
+        });
+        renamed = runAsync(std::move(element));
+        waitUntil([&] { return isRepeated; });
+        return renamed.role.has_value();
+    });
+    EXPECT_EQ(renamed.name, u"Unsaved"_s);
+    EXPECT_FALSE(renamed.isClosedTab) << "the double click has opened a dialog for a new name";
 }

@@ -604,6 +604,14 @@ TEST_F(InteractionCaptureCollectorTest, TellsNothingOfAClickThatOnlyClosesAMenu)
     EXPECT_EQ(events().size(), before) << "the menu was drawn in its window";
 }
 
+TEST_F(InteractionCaptureCollectorTest, TellsWhenEscapeHasClosedAMenu) {
+    for (const bool closesMenu : {true, false}) {
+        send({.kind = ObservedInputKind::keyDown, .key = ObservedKey::escape, .closesOpenedMenu = closesMenu});
+        const bool isTold = value(events().back(), u"attributes"_s).member(SemanticAction::closesMenu);
+        EXPECT_EQ(isTold, closesMenu);
+    }
+}
+
 TEST_F(InteractionCaptureCollectorTest, TellsWhichWindowAClickHasClosed) {
     test.closedWindow = 1;
     lookAt(u"letter"_s);

@@ -2,6 +2,7 @@
 #include "Support/QmlWindow.h"
 #include "Support/ScreenReaderUser.h"
 #include "Support/TestApplication.h"
+#include "UI/Library/TaskRow.h"
 #include "UI/ListKeys.h"
 
 using namespace Qt::StringLiterals;
@@ -76,6 +77,37 @@ TEST(TaskLibraryList, ShowsTheNewestTasksAfterAStartWhenTheOpenOneIsInSightWithT
     list->setHeight(600);  // the window is laid out later
     runPendingEvents();
     EXPECT_LE(list->property("contentY").toDouble(), 0);
+}
+
+TEST(TaskLibraryList, GivesTheKeyboardToATaskWhenTheRecordingThatHadItHasBecomeOne) {
+    for (const uint selected : {0U, 3U}) {
+        const TemporaryFolder home;
+        TestApplication app(homeWithTasks(home));
+        app.speech.meanwhile = []() -> Async<> {
+            throw CancelledError();
+            co_return;
+        };
+        app.model->naming()->handleCompletedCapture(app.narrated());
+        app.model->naming()->setNewTaskNameDraft(u"Report"_s);
+        app.model->naming()->confirmNewTaskName();
+        app.waitForRest();
+        app.speech.meanwhile = {};
+        app.restart();
+        if (selected) app.model->selection()->selectOnly(taskID(selected));
+        QmlWindow window("TaskLibraryList { objectName: 'list'; anchors.fill: parent; app: window.app; focus: true }",
+                         {{u"app"_s, QVariant::fromValue(app.model.get())}});
+        for (int steps = 0; steps < 10 && window.focused() != u"Resume"; ++steps) window.press(Qt::Key_Tab);
+        ASSERT_EQ(window.focused(), u"Resume");
+        window.press(Qt::Key_Space);
+        waitUntil([&] { return app.model->tasks().records().size() == taskCount + 1 && app.isAtRest(); });
+        runPendingEvents();
+
+        const auto* const row = window.find(u"list"_s)->property("currentItem").value<QQuickItem*>();
+        ASSERT_TRUE(row);
+        EXPECT_TRUE(row->hasActiveFocus());
+        const TaskRow task = row->property("row").value<TaskRow>();
+        EXPECT_EQ(task.title, selected ? u"Task 3"_s : u"Report"_s);
+    }
 }
 
 int main(int argc, char** argv) { return runSpokenWindowTests(argc, argv, ScreenReaderUser::arrives); }

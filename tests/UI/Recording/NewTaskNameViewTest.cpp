@@ -32,16 +32,24 @@ TEST_F(NewTaskNameViewTest, TypingANameAndReturnMakesTheTask) {
     EXPECT_EQ(app.model->tasks().records()[0].title, u"Weekly report");
 }
 
-TEST_F(NewTaskNameViewTest, DiscardsOnlyAfterAQuestion) {
-    window->type(QStringLiteral("Draft"));
-    moveTo(QStringLiteral("Discard"));
-    window->press(Qt::Key_Return);
-    waitUntil([this] { return window->focused() == u"Keep Naming"; });
-    window->press(Qt::Key_Return);
-    waitUntil([this] { return window->focused() == u"Discard"; });
+TEST_F(NewTaskNameViewTest, TypingGoesOnInTheNameWhenTheRecordingIsKept) {
+    window->type(QStringLiteral("Weekly"));
+    for (const QString& button : {QStringLiteral("Discard"), QStringLiteral("Record Again")}) {
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+            moveTo(button);
+            window->press(Qt::Key_Return);
+            waitUntil([this] { return window->focused() == u"Keep Naming"; });
+            window->press(key);
+            waitUntil([this] { return window->focused() == app.model->naming()->newTaskNameDraft(); });
+            window->type(QStringLiteral(" a"));
+        }
+    }
     EXPECT_TRUE(app.model->activity()->isAwaitingTaskName());
-    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Draft");
+    EXPECT_EQ(app.model->naming()->newTaskNameDraft(), u"Weekly a a a a");
+}
 
+TEST_F(NewTaskNameViewTest, DiscardsOnlyAfterAQuestion) {
+    moveTo(QStringLiteral("Discard"));
     window->press(Qt::Key_Return);
     waitUntil([this] { return window->focused() == u"Keep Naming"; });
     window->press(Qt::Key_Tab);

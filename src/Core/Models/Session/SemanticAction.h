@@ -68,6 +68,9 @@ struct SemanticAction {
     /// first.
     static inline const QString closesWindow = QStringLiteral("closesWindow");
 
+    /// The attribute that is true for Escape when it has closed a menu that had come after the last click.
+    static inline const QString closesMenu = QStringLiteral("closesMenu");
+
     /// The attributes that name the folders from which files were copied, and into which they were pasted.
     static inline const QString sourceFolder = QStringLiteral("sourceFolder"), newFolder = QStringLiteral("newFolder");
     /// The attributes that name the first copied files, and tell how many there are.

@@ -32,6 +32,8 @@ class X11WindowChanges {
     };
     /// The menus and lists that were open then; none if the place lies in one of them.
     std::vector<Menu> menusBeside(std::chrono::nanoseconds press, QPoint place);
+    /// Those that were open when a key was pressed, and had not been yet at the click before it.
+    std::vector<Menu> menusOpenedBetween(std::chrono::nanoseconds click, std::chrono::nanoseconds key);
     /// Whether a key or button that was pressed then went to the compositor and to no window.
     bool wentToCompositor(std::chrono::nanoseconds press);
     /// The same for a key that belongs to the whole desktop, such as one that changes to another workspace.
@@ -40,6 +42,7 @@ class X11WindowChanges {
   private:
     struct Window {
         bool covers(QPoint place) const;
+        bool wasOpenMenu(std::chrono::nanoseconds press) const;
 
         QRect frame;
         QRegion clickable;  ///< in there, if it is a menu: some have a shadow around them
